@@ -21,9 +21,10 @@ end
 
 function Need(file)
     local content = require(file)
-    if content ~= true then return content end
+    local kind = type(content)
+    if kind == "table" or kind == "function" then return content end
     package.loaded[file] = nil  -- allows another attempt: a corrected file may be downloaded by then
-    error(file .. " returns nothing", 0)
+    error(file .. " returns " .. (content == true and "nothing" or "a " .. kind), 0)
 end
 
 local unreadable = {}

@@ -4,9 +4,9 @@ ConfigData = {}
 -- Reads the names of the tables.
 local exists
 local function ReadNames()
+    exists = {}  -- before the list is read: a name without quotes in it must be nil, and not the table itself
     Forget "Lua/Config/tables"
-    ConfigData.TableNames = Read "Lua/Config/tables"
-    exists = {}
+    ConfigData.TableNames = Need "Lua/Config/tables"
     local listed, last = 0, 0
     for place, name in pairs(ConfigData.TableNames) do
         exists[name], listed, last = true, listed + 1, math.max(last, tonumber(place) or 0)

@@ -37,8 +37,8 @@ function Connection:FetchServers()
     ServerList.Instance:LoadServerList(ListPath())
 end
 
--- Connects to `server`, a row of the server list. `whenConnected` is called after each successful connection, also
--- after a lost one was made again.
+-- Connects to `server`, a row of the server list. While the login panel is shown, `whenConnected` is called after each
+-- successful connection.
 function Connection:Open(server, whenConnected)
     if not self.listens then
         self.listens = true
@@ -74,7 +74,8 @@ function Connection:Connect()
 end
 
 function Connection:OnResult(connected)
-    if IsUpdating() then return end
+    -- In the other states nobody waits for a connection. An attempt that was made before may still succeed.
+    if IsUpdating() or self.state ~= "connecting" and self.state ~= "connected" then return end
     if not connected then return self:TryLater() end
     if self.state == "connecting" then self.home = Place() end
     if Place() == self.home then EndCrossing() end

@@ -9,8 +9,11 @@ for _, file in ipairs {"Connection", "Login/Await", "Login/LoginPanel", "Login/U
     Need("Lua/" .. file)
 end
 -- An error in Panel.lua stops the start, too. It is only compiled here, because it runs once for each panel.
-local panel = package.searchers[2] "Lua/Panel"
-if type(panel) ~= "function" then error(panel) end
+local function CompilePanel()
+    local panel = package.searchers[2] "Lua/Panel"
+    if type(panel) ~= "function" then error(panel) end
+end
+CompilePanel()
 require "Lua/Common"
 QualityManager = {GetDisplayNum = function() return 10 end}  -- how many other players a map with show_pvp shows
 require "Lua/ConfigData"
@@ -26,8 +29,8 @@ local function Stage(steps)
     local done = 0
     return function()
         if done < #steps then
+            steps[done + 1]()  -- after an error it is repeated
             done = done + 1
-            steps[done]()
         end
         progress = done / #steps
         if done < #steps then return false end
@@ -39,7 +42,10 @@ end
 -- This stage runs again after an update during the game: then the tables have to be read again.
 local again = false
 local loading = {function()
-    if again then ConfigData.Reload() end
+    if again then
+        CompilePanel()
+        ConfigData.Reload()
+    end
     again = true
 end}
 for _, name in pairs(ConfigData.TableNames) do

@@ -23,7 +23,10 @@ engine::Routine ScriptStage::InitProcess() {
     constexpr double kGap = 0.05;  // seconds of work per frame
     double time = 0;
     double lastTime = engine::Clock::RealTime();
-    while (!m_LuaInitCall()) {
+    for (;;) {
+        bool isReady = false;
+        if (!engine::Guard("starting the scripts", [&] { isReady = m_LuaInitCall(); })) co_return InitFailed();
+        if (isReady) break;
         double now = engine::Clock::RealTime();
         time += now - lastTime;
         lastTime = now;
@@ -56,13 +59,14 @@ void LuaInit::ShowProgress(float progress) {
     if (InitUI) InitUI->SetProgress(progress);
 }
 void LuaInit::InitStart() { Bind(); }
+void LuaInit::InitFailed() { Run(LookAgain()); }
 void LuaInit::OnBegin() {
     InitStart();
     Run(CanStart() ? InitProcess() : LookAgain());
 }
 
-// Restarts the update when there are no scripts. This happens after a first installation that couldn't be
-// completed.
+// Restarts the update when there are no scripts, or when they can't start. A corrected version may be published by
+// then.
 engine::Routine LuaInit::LookAgain() {
     engine::LogError("The game can't start without its scripts. The update starts again in 5 seconds");
     co_await engine::Seconds(5);
@@ -70,9 +74,10 @@ engine::Routine LuaInit::LookAgain() {
 }
 
 void LuaInit::InitEnd() {
-    if (m_PlayVideoAtBeginningGameCall) {  // the scripts take over from here
-        m_PlayVideoAtBeginningGameCall();
-    } else {
+    // The scripts take over from here if they show an opening video.
+    const bool showsVideo = m_PlayVideoAtBeginningGameCall &&
+                            engine::Guard("the opening video", [this] { m_PlayVideoAtBeginningGameCall(); });
+    if (!showsVideo) {
         MainPanelMgr::Instance()->Release();
         SettingMgr::Instance()->SetScreenResolution();
         MapMgr::Instance()->EnterLoginScene();

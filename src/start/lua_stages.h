@@ -7,7 +7,8 @@
 // returns true. Meanwhile a bar shows the progress.
 class ScriptStage : public engine::Component {
 public:
-    virtual void InitEnd() = 0;  // called once, after the bar is full
+    virtual void InitEnd() = 0;   // called once, after the bar is full
+    virtual void InitFailed() {}  // called instead after an error in the script function
 
 protected:
     bool CanStart() { return bool(m_LuaInitCall); }
@@ -53,6 +54,7 @@ public:
     void OnBegin() override;
     void InitStart();
     void InitEnd() override;
+    void InitFailed() override;
     static void Describe(engine::Class<LuaInit>& c);
 
 protected:

@@ -69,7 +69,7 @@ TEST_F(FailingScripts, InEveryListenerAndEveryPanel) {
         EXPECT_NE(errors.find(told), errors.npos) << told;
 }
 
-// A line at the top of each file fails, so that only this file's functions are missing.
+// Each of these files fails in one of its first lines. Only what these files define may be missing.
 TEST_F(FailingScripts, InFilesThatCantBeRead) {
     const std::pair<const char*, const char*> kBroken[] = {
         {"Lua/Config/t_guildpos.lua", "return {"},        {"Lua/Play/Shapes.lua", "local events = {}"},

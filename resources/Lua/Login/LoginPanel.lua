@@ -19,13 +19,16 @@ local function Played()
     return "servers of " .. (SDKMgr.Instance.IsSDK and "the channel" or Account())
 end
 
+local function HasPlayedOn(server)
+    return (Prefs.GetText(Played()) .. " "):find(" " .. server.id .. " ", 1, true) ~= nil
+end
+
 -- Seconds until the next login. It doubles with each login that didn't lead to a map, up to 30 seconds.
 local pause = 0
 CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
     pause = 0
-    local servers, server = Prefs.GetText(Played()), ModelManager.Connection.server
-    if not server or (servers .. " "):find(" " .. server.id .. " ", 1, true) then return end
-    Prefs.SetText(Played(), servers .. " " .. server.id)
+    local server = ModelManager.Connection.server
+    if server and not HasPlayedOn(server) then Prefs.SetText(Played(), Prefs.GetText(Played()) .. " " .. server.id) end
 end, false)
 
 -- Chooses the server where the player has a role, even if it is hidden from new players. Otherwise the recommended
@@ -61,7 +64,8 @@ function LoginPanel:Begin()
     pause = pause == 0 and 1 or math.min(pause * 2, 30)
 end
 
-function LoginPanel:OnHide() self.turn = nil end  -- ignores answers that arrive later
+-- From now on, answers and connections that arrive late don't concern this panel.
+function LoginPanel:OnHide() self.turn, ModelManager.Connection.whenConnected = nil, nil end
 
 function LoginPanel:FetchServers()
     Await(self, patience, self.FetchServersAgain)
@@ -72,21 +76,26 @@ end
 function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
 
 function LoginPanel:OnServerList()
-    if not self.chooses then
-        -- Lua/Connection loads the list again when it can't reach the server. A new version may be needed to connect.
-        if not CoreEntry.netMgr:IsNetConnectted() then self:LookForNews() end
-        return
-    end
-    local server = Choose(ServerList.Instance.ServersList)
+    local connection, server = ModelManager.Connection, Choose(ServerList.Instance.ServersList)
+    if not self.chooses then return self:OnNewerList(connection, server) end
     if not server then
         print "The list offers no game server. Trying again in 5 seconds"
         return Await(self, 5, self.FetchServersAgain)
     end
     self.chooses, self.turn = false, nil
-    ModelManager.Connection:Open(server, function()
-        if MapMgr.Instance.CurMapType == MapMgr.MapType.Map_Login then self:LookForNews() end
-    end)
+    connection:Open(server, function() self:LookForNews() end)
     self.ui.ServerName.text = server.name  -- last: a missing label must not prevent the connection
+end
+
+-- Lua/Connection loads the list again while it can't reach the server. A list that arrives at another time is ignored: it
+-- must not replace the panel's own next step.
+function LoginPanel:OnNewerList(connection, server)
+    if connection.state ~= "waiting" and connection.state ~= "connecting" then return end
+    -- Between two attempts, players who have no role on the server can change to another one.
+    if connection.state == "waiting" and server and not HasPlayedOn(connection.server) then
+        connection.server, connection.isListed = server, true
+    end
+    self:LookForNews()  -- a new version may be needed to connect
 end
 
 -- Compares the numbers: "1.0.10" is newer than "1.0.9". An older version is ignored, because a content server may lag
