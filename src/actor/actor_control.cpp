@@ -47,13 +47,13 @@ void CActorObject::OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param) {
 
 // Ends the limit of a buff, maybe before its time. The actor is free at once, unless another limit holds it.
 void CActorObject::EndLimit(const std::shared_ptr<VRN_LimitParam>& limit) {
-    std::erase(actorLimitList, limit);
     limit->iState = 0;
+    if (m_limitParam == limit) m_limitParam = std::make_shared<VRN_LimitParam>();
     if (curActorState() != AS_LIMIT) return;
+    // Two limits can keep the actor in this state: the one that it began with, and the newest one.
     LimitState& state = *State<LimitState>();
-    const auto holds = [](const auto& other) { return other && other->iState != 0 && other->HoldsActor(); };
-    if ((state.Param && state.Param->iState != 0) || std::ranges::any_of(actorLimitList, holds)) return;
-    state.ExitingTimer();
+    const bool goesOn = state.Param && state.Param->iState != 0;
+    if (!goesOn && !(m_limitParam && m_limitParam->HoldsActor())) state.ExitingTimer();
 }
 
 void CActorObject::OnEnterFear(const std::shared_ptr<VRN_FearParam>& param) {

@@ -145,10 +145,10 @@ struct ActorLife {
 
     // Control effects and buffs
     std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
-    std::shared_ptr<VRN_LimitParam> m_limitParam;
+    std::shared_ptr<VRN_LimitParam> m_limitParam;  // the newest limit: it replaces the one before
     std::shared_ptr<VRN_SheepParam> m_SheepParam;
     std::shared_ptr<VRN_FearParam> m_FearParam;
-    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // the limits of all buffs, and those of scripts
+    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // limits that scripts add to it
     bool m_bDisarmState = false;
     bool m_bStealthState = false;
     bool m_bCharmState = false;

@@ -155,25 +155,24 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
             return owner->OnEnterDizzy(stun);
         }
         if (m_type != kStop && (m_type < 4 || m_type > kKnockDown)) return;
-        if (!limit) {  // a renewed buff has one
-            limit = NewParam<VRN_LimitParam>(m_type);
-            limit->bStopActor = m_type == kStop;
-            if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
-            if (m_type == kKnockDown) {
-                limit->originalActor = giver;
-                limit->param = Param("buff_param4") * 0.001f;
-            }
-            owner->actorLimitList.push_back(limit);
+        // A renewed buff keeps its object, because the actor's state refers to it.
+        if (!limit) limit = std::make_shared<VRN_LimitParam>();
+        limit->keepTime = float(ownerBuff->mLife);
+        limit->iState = m_type;
+        limit->bStopActor = m_type == kStop;
+        if (m_type == kSleep) limit->buffid = ownerBuff->mBuffType;
+        if (m_type == kKnockDown) {
+            limit->originalActor = giver;
+            limit->param = Param("buff_param4") * 0.001f;
         }
-        limit->iState = m_type;  // in force again, if it had ended before the renewal
         owner->OnEnterLimit(limit);
     }
     void OnExit() override {
         GiveBack();
         if (!owner || !limit) return;
-        // A throw sets the actor's position in each frame. When the buff is removed early, that must end, too.
-        auto* throws = m_type == kKnockDown ? owner->Get<VRN_HitFlyMotionBase>() : nullptr;
-        if (throws && ownerBuff->BuffLife > 0) throws->Stop();
+        // A throw sets the actor's position in each frame until its own time is over: end it, too.
+        auto* flight = m_type == kKnockDown ? owner->Get<VRN_HitFlyMotionBase>() : nullptr;
+        if (flight) flight->Stop();
         owner->EndLimit(limit);
     }
     void ReplaceBuff() override {

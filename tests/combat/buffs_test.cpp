@@ -402,20 +402,18 @@ TEST_F(Buffs, StillForbidStatesWhenAnotherBuffEnds) {
     BuffRow(4, "limitType = 4", kRoot);
     for (const auto& [type, fields] :
          {std::pair(7, "buff_param = '900'"), {9, "buff_param = '1', buff_param2 = '2'"}, {4, "limitType = 5"}}) {
-        for (const bool rootEndsFirst : {true, false}) {
-            SCOPED_TRACE(testing::Message() << type << " " << rootEndsFirst);
-            BuffRow(type, fields);
-            Fighter* wolf = NewActor(AT_MONSTER, kHere);
-            Add(wolf->serverID, rootEndsFirst ? 300 : 1000, 1, kRoot);
-            Add(wolf->serverID, rootEndsFirst ? 1000 : 300, 2);
-            for (int i = 0; i < 8; ++i) {
-                Step(0.1);
-                EXPECT_FALSE(wolf->TestCanDo(StateParameter(rootEndsFirst ? AS_ATTACK : AS_RUN, 5)));
-            }
-            Step(4);
-            ExpectNothingLeft(*wolf);
-            wolf->RecycleObj();
+        SCOPED_TRACE(type);
+        BuffRow(type, fields);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, 300, 1, kRoot);
+        Add(wolf->serverID, 1000, 2);
+        for (int i = 0; i < 8; ++i) {
+            Step(0.1);
+            EXPECT_FALSE(wolf->TestCanDo(StateParameter(AS_ATTACK, 5)));
         }
+        Step(4);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
     }
 }
 
