@@ -43,14 +43,14 @@ protected:
     std::vector<std::string> mistakes;  // fail the test; each line names its place
 };
 
-// A mistake that somebody makes in the samples, and the only line that the checks should then report.
-struct Mistake {
+// A change of the samples, and the only line that the checks should then report: "" when the change is no mistake.
+struct Change {
     const char *file, *right, *wrong, *report;
-    friend void PrintTo(const Mistake& mistake, std::ostream* out) { *out << mistake.report; }
+    friend void PrintTo(const Change& change, std::ostream* out) { *out << change.report; }
 };
 
 template <class Checks>
-class WithMistake : public Checks, public testing::WithParamInterface<Mistake> {
+class WithChange : public Checks, public testing::WithParamInterface<Change> {
 protected:
     void SetUp() override {
         std::filesystem::copy(kit::ProjectFile("resources"), copy_.Path(),
@@ -65,7 +65,8 @@ protected:
         Checks::SetUp();
     }
     void TearDown() override {
-        EXPECT_EQ(this->Report(), std::string(this->GetParam().report) + "\n");
+        const std::string report = this->GetParam().report;
+        EXPECT_EQ(this->Report(), report.empty() ? "" : report + "\n");
         this->mistakes.clear();
         this->ClearLog();
         Checks::TearDown();

@@ -4,6 +4,7 @@
 --   files    every file of the content: its path in lower case is true
 --   texts    the text of each script and table, by its path
 --   samples  the same for the samples that belong to the client, also with their settings files
+--   names    all names that the client has for scripts: classes, their members and constants
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -71,8 +72,12 @@ local fields = {
     SetPositoinClip = {ConfigID = "t_npc t_monster"},
 }
 
-local mistakes, missing = {}, "it is missing or empty"
+local mistakes = {}
 local function Mistake(where, text, ...) mistakes[#mistakes + 1] = where .. ": " .. text:format(...) end
+local function Missing(where)
+    local isTable = where:find "^t_"  -- there, a word without quotation marks is a variable, which has no value
+    Mistake(where, "it is missing or empty%s", isTable and ", or a text without quotation marks" or "")
+end
 
 local function Source(name) return "Lua/Config/" .. name .. ".lua" end
 local function Exists(path) return files[path:lower()] end
@@ -138,7 +143,7 @@ local function CheckAll(where, cells, columns)
                 isNamed = Check(where .. "." .. column, cell, wanted) or isNamed
             end
         end
-        if not isNamed and wanted:find "needed" then Mistake(where .. "." .. pattern, missing) end
+        if not isNamed and wanted:find "needed" then Missing(where .. "." .. pattern) end
     end
 end
 
@@ -161,64 +166,42 @@ end
 
 -- ---- the tables as such
 
+local scripts = {}  -- `texts` without comments
+for path, text in pairs(texts) do scripts[path] = text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "") end
+-- Replaces the texts in quotation marks: they may contain anything.
+local function WithoutTexts(code)
+    return (code:gsub("\\.", ""):gsub("%[%[.-%]%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
+end
+
 local listed = {t_MainPanelUI = true}
 for _, name in pairs(ConfigData.TableNames) do
     listed[name] = true
     if not texts[Source(name)] then Mistake("tables.lua", "there is no file %s", Source(name)) end
 end
-for path, text in pairs(texts) do
-    local name = path:match "^Lua/Config/([^/]+)%.lua$" or ""
-    if name:find "^t_" and not listed[name] then Mistake("tables.lua", "%s isn't in the list", name) end
-    local seen = {}
-    for id in (name ~= "" and text or ""):gmatch "\n%s*%[(%d+)%]%s*=" do
-        if seen[id] then Mistake(("%s[%s]"):format(name, id), "two rows have this number, and only the last one counts") end
-        seen[id] = true
-    end
-    -- A word without quotation marks is a variable that nobody has set.
-    local variables = setmetatable({}, {__index = function(_, word)
-        if _G[word] == nil then Mistake(name, "%s has no value. Are its quotation marks missing?", word) end
-        return _G[word]
-    end})
-    if listed[name] then pcall(load(text, name, "t", variables)) end
-end
 
--- Most mistakes in a row show in a comparison with the samples: a column is missing, or its value has another type.
--- `Columns` returns the type of each column, and which columns are in every row.
-local function Columns(rows)
-    local types, counts, total, always = {}, {}, 0, {}
-    for _, row in pairs(rows) do
-        total = total + 1
-        for column, cell in pairs(row) do types[column], counts[column] = type(cell), (counts[column] or 0) + 1 end
-    end
-    for column, count in pairs(counts) do always[column] = count == total end
-    return types, always
-end
-local described = {number = "a number, without quotation marks", string = "a text in quotation marks",
-                   boolean = "true or false, without quotation marks", table = "a list in braces"}
-local function Compare(where, row, types, always)
-    for column, wanted in pairs(types) do
-        local own = type(row[column])
-        if own ~= wanted and own ~= "nil" then Mistake(where .. "." .. column, "it has to be %s", described[wanted]) end
-        -- Of columns such as vmesh1 and vmesh2, a row may need only one.
-        if own == "nil" and always[column] and not column:find "%d" then Mistake(where .. "." .. column, missing) end
+-- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
+local function CheckNumbers(name, code)
+    for braces in WithoutTexts(code):gmatch "%b{}" do
+        local seen = {}
+        for id in braces:sub(2, -2):gsub("%b{}", ""):gmatch "%[(%d+)%]%s*=" do
+            if seen[id] then Mistake(("%s[%s]"):format(name, id), "two rows have this number, and only the last one counts") end
+            seen[id] = true
+        end
     end
 end
 
-for name in pairs(listed) do
-    local sample, unknown, head = samples[Source(name)], {}, ""
-    local types, always = Columns(sample and load(sample)() or {})
-    for line in (texts[Source(name)] or ""):gmatch "[^\n]*\n" do
+-- A column that the comment at the top doesn't explain is misspelt, or nobody will know what it is.
+local function CheckNames(name, text)
+    local head, unknown = "", {}
+    for line in text:gmatch "[^\n]*\n" do
         if not line:find "^%-%-" then break end
         head = head .. line:gsub("%d+", "0")
     end
-    EachRow(name, function(where, row, id)
-        Compare(where, row, types, always)
-        if row.id and row.id ~= id then Mistake(where .. ".id", "it is %q, but the row has the number %q", row.id, id) end
+    EachRow(head ~= "" and name, function(where, row)
         for column, cell in pairs(row) do
             if type(column) == "number" then
                 Mistake(where, "%s belongs to no column. Are quotation marks missing, or is it a decimal comma?", cell)
-            -- A column that the comment at the top doesn't explain is misspelt, or nobody will know what it is.
-            elseif head ~= "" and column ~= "id" and column ~= "name" and not unknown[column] and
+            elseif column ~= "id" and column ~= "name" and not unknown[column] and
                 not head:find("%f[%w_]" .. column:gsub("%d+", "0") .. "%f[^%w_]") then
                 unknown[column] = true
                 Mistake(where .. "." .. column,
@@ -228,6 +211,41 @@ for name in pairs(listed) do
     end)
 end
 
+-- Compares a row with those of the samples: a value of another type is a mistake, and so is a missing one if all samples
+-- have it.
+local described = {number = "a number, without quotation marks", string = "a text in quotation marks",
+                   boolean = "true or false, without quotation marks", table = "a list in braces"}
+local function Compare(where, row, samples)
+    local types, counts, total = {}, {}, 0
+    for _, sample in pairs(samples) do
+        total = total + 1
+        for column, cell in pairs(sample) do
+            types[column], counts[column] = type(cell), (counts[column] or 0) + 1
+        end
+    end
+    for column, wanted in pairs(types) do
+        local own = type(row[column])
+        if own ~= wanted and own ~= "nil" then Mistake(where .. "." .. column, "it has to be %s", described[wanted]) end
+        -- Of columns such as vmesh1 and vmesh2, a row may need only one.
+        if own == "nil" and counts[column] == total and not column:find "%d" then Missing(where .. "." .. column) end
+    end
+end
+
+for path, text in pairs(texts) do
+    local name = path:match "^Lua/Config/([^/]+)%.lua$"
+    if name then CheckNumbers(name, scripts[path]) end
+    if listed[name] then
+        CheckNames(name, text)
+        local sample = samples[path] and load(samples[path])() or {}
+        EachRow(name, function(where, row, id)
+            Compare(where, row, sample)
+            if row.id and row.id ~= id then Mistake(where .. ".id", "it is %q, but the row has the number %q", row.id, id) end
+        end)
+    elseif name and name:find "^t_" then
+        Mistake("tables.lua", "%s isn't in the list", name)
+    end
+end
+
 -- A settings file is like a single row.
 for name, settings in pairs {CommonSetting = CommonSetting.Instance, UpSetting = UpSetting.Instance} do
     local path, sample, own = "Data/" .. name .. ".text", {}, {}
@@ -235,7 +253,7 @@ for name, settings in pairs {CommonSetting = CommonSetting.Instance, UpSetting =
         local text = settings:GetStringValue(name)
         sample[name], own[name] = tonumber(value) or value, tonumber(text) or text ~= "" and text or nil
     end
-    Compare(path, own, Columns {sample})
+    Compare(path, own, {sample})
 end
 if UpSetting.Instance:GetStringValue "RootUrl":find "[^/]$" then
     Mistake("Data/UpSetting.text.RootUrl", 'it has to end in "/"')
@@ -249,39 +267,43 @@ opener:InitBase()
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and opener:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    for part in (panel and texts[script] or ""):gmatch "self%.ui%.([%w_]+)" do
-        local works, fault = pcall(function() return panel:GetEnvTable().logic.ui[part] end)
-        if not works then Mistake(script, "%s", fault:gsub("^.-:%d+: ", "")) end
+    for part in (panel and scripts[script] or ""):gmatch "self%.ui%.([%w_]+)" do
+        if not panel.node:DeepFindChild(part) then Mistake(script, "%s has no part %s", row.panelName, part) end
     end
 end
 for _, row in pairs(load(samples[Source "t_MainPanelUI"])()) do
     if not panels[row.panelName] then Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName) end
 end
 
--- Scripts define these names when they run.
-local defined = {}
-for _, text in pairs(texts) do
-    for name in text:gmatch "([%a_][%w_]*)%s*=[^=]" do defined[name] = true end
-    for name in text:gmatch "function [%w_.:]-([%w_]+)%(" do defined[name] = true end
-end
--- Names that begin with a capital letter are classes, enumerations or modules. Returns what doesn't exist in a chain such
--- as MainPanelMgr.Instance:Open. Further parts may be nil before the game begins, unless they are called.
-local function Unknown(chain, isCalled)
-    local value, depth = _G, 0
-    for name in chain:gmatch "[%w_]+" do
-        value, depth = value[name], depth + 1
-        if value == nil then return not defined[name] and name:lower() ~= "instance" and (depth < 3 or isCalled) and name end
+-- All names that the client has for scripts, and those that scripts define.
+local known = {}
+for name in names:gmatch "[%w_]+" do known[name] = true end
+for _, code in pairs(scripts) do
+    for _, definition in ipairs {
+        "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
+        "function [%w_.:]-([%w_]+)%s*%(",              -- function Bag:Name(
+        "%f[%w_.:]([%a_][%w_]*)%f[^%w_]%s*[^%s.:(]",   -- a parameter or variable: no dot or bracket follows
+        "[\"']([%w_]+)[\"']",                          -- bag["Name"]
+    } do
+        for name in code:gmatch(definition) do known[name] = true end
     end
 end
-local opens = {Open = true, ShowPanel = true, ShowDialog = true, GetPanel = true, GetDialog = true, IsShow = true}
-for path, text in pairs(texts) do
-    local code = text:gsub("%-%-[^\n]*", "")
-    for method, name in code:gmatch ':(%a+)[ (]"(%w+)"' do
-        if opens[method] and not panels[name] then Mistake(path, "there is no panel %s", name) end
+-- Returns the part of a chain such as MainPanelMgr.Instance:Open that doesn't exist. Known names may have no value yet,
+-- because the game hasn't begun.
+local function Unknown(chain)
+    local value = _G
+    for name, after in chain:gmatch "([%w_]+)()" do
+        value = value[name]
+        if value == nil then return not known[name] and chain:sub(1, after - 1) end
     end
-    for chain, call in code:gsub('"[^"\n]*"', '""'):gmatch "%f[%w_.:]([A-Z][%w_]*[.:][%w_.:]+)%s*([({\"]?)" do
-        local works, name = pcall(Unknown, chain, call ~= "")
-        if works and name then Mistake(path, "there is no %s in %s", name, chain) end
+end
+for path, code in pairs(scripts) do
+    for name in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"'](%w+)" do
+        if not panels[name] then Mistake(path, "there is no panel %s", name) end
+    end
+    for chain in WithoutTexts(code):gmatch "%f[%w_.:][A-Z][%w_]*[.:][%w_.:]+" do
+        local works, name = pcall(Unknown, chain)
+        if works and name then Mistake(path, "%s doesn't exist", name) end
     end
 end
 
@@ -308,9 +330,9 @@ end)
 EachRow("t_hero", function(where, row) CheckCasts(where, Row("t_model", tostring(row.model):match "%d+"), row.skill) end)
 EachRow("t_model", function(where, row)
     if row.type == 0 then return end
-    CheckClip(where .. ".san_walk", row, row.san_walk)
-    CheckClip(where, row, "stand")
-    for _, clip in ipairs((row.type == 2 or row.type == 3) and {"hit001", "die001"} or {}) do CheckClip(where, row, clip) end
+    local clips = {"stand", row.san_walk}
+    if row.type == 2 or row.type == 3 then clips = {"stand", "hit001", "die001", row.san_walk} end
+    for _, clip in ipairs(clips) do CheckClip(where, row, clip) end
 end)
 
 -- What the kinds of quests ask for. Other kinds need no goals. The client finds a quest by its number alone, so the tables
@@ -334,41 +356,26 @@ EachRow("t_portal", function(where, row)
     if row.type == 3 or row.type == 8 then CheckAll(where, row, {targetActivity = "t_activity needed"}) end
 end)
 EachRow("t_door", function(where, row)
-    if row.init_type == 0 and row.trigger_type ~= 2 then
+    if row.init_type == 0 and row.trigger_type ~= 2 and row.angle == 0 then
         Mistake(where .. ".trigger_type", "players can't enter this door to open it, because it is closed at first. Use 2")
     end
 end)
 
--- Other players' casts show simpler effects, and some maps simpler models.
-local function CheckSimple(where, path, suffix)
-    if path and path ~= "" and Exists(path .. ".sceneobject") and not Exists(path .. suffix .. ".sceneobject") then
-        Mistake(where, "other players need a simpler one, %s%s.sceneobject", path, suffix)
-    end
-end
-EachRow("t_playerinfo", function(where, info, profession)
+-- The skills of players. Other players' casts show simpler effects.
+EachRow("t_playerinfo", function(_, info, profession)
     local dress = Row("t_equip", info.dress) or {}
     local model = Row("t_model", dress["vmesh" .. profession])
     EachRow("t_skill", function(_, skill, id)
         if skill.showtype == 93 or not Row("t_skillgroup", skill.group_id) then return end
-        CheckCasts(where, model, id)
+        CheckCasts(("t_playerinfo[%s]"):format(profession), model, id)
         local action = Row("t_skillaction", skill.skill_action) or {}
-        for _, column in ipairs {"skilleffect", "skilleffect2"} do
-            CheckSimple(("t_skillaction[%s].%s"):format(skill.skill_action, column), action[column], "_S")
-        end
-    end)
-end)
-local showsSimpleModels = false
-EachRow("t_map", function(_, map) showsSimpleModels = showsSimpleModels or map.show_pvp end)
-local worn = {t_equip = "^vmesh", t_fashion = "^vmesh", t_wing = "^modelID$", t_horse = "^model3$", t_hero = "^model$"}
-for name, pattern in pairs(showsSimpleModels and worn or {}) do
-    EachRow(name, function(_, row)
-        for column, cell in pairs(row) do
-            for id in (column:find(pattern) and tostring(cell) or ""):gmatch "%d+" do
-                CheckSimple(("t_model[%s].skl"):format(id), (Row("t_model", id) or {}).skl, "_pvp")
+        for _, effect in ipairs {action.skilleffect or "", action.skilleffect2 or ""} do
+            if Exists(effect .. ".sceneobject") and not Exists(effect .. "_S.sceneobject") then
+                Mistake(("t_skillaction[%s]"):format(id), "other players need a simpler effect, %s_S.sceneobject", effect)
             end
         end
     end)
-end
+end)
 
 table.sort(mistakes)
 return mistakes

@@ -1,6 +1,7 @@
 #include <pugixml.hpp>
 
 #include "core/core_entry.h"
+#include "engine/objects/class.h"
 #include "engine/objects/template_file.h"
 #include "engine/services/files.h"
 #include "engine/services/json.h"
@@ -107,7 +108,14 @@ void Content::FindMistakes() {
     });
     EachJson(Resources(), {".scene", ".sceneobject"},
              [&](const std::string& file, const Json& json) { parts.AddComponents(file, json); });
+    std::string names;
+    for (const auto& data : engine::Classes().Everything()) {
+        names += data->name + " ";
+        for (const auto& row : data->rows) names += row.name + " ";
+        for (const auto& [name, value] : data->constants) names += name + " ";
+    }
     ScriptGlobals().Set("files", files);
+    ScriptGlobals().Set("names", names);
     ScriptGlobals().Set("texts", Texts(Resources(), {".lua"}));
     ScriptGlobals().Set("samples", Texts(kit::ProjectFile("resources"), {".lua", ".text"}));
     ScriptGlobals().Set("parts", parts.all);
@@ -118,10 +126,11 @@ void Content::FindMistakes() {
 
 TEST_F(Content, TablesNameWhatIsThere) { FindMistakes(); }
 
-constexpr Mistake kMistakes[] = {
+constexpr Change kMistakes[] = {
     {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = 4, ",
      "t_maintask[2].questGoals: there is no row 2001 in t_collect"},
-    {"Lua/Config/t_maintask.lua", "kind = 2, ", "", "t_maintask[2].kind: it is missing or empty"},
+    {"Lua/Config/t_maintask.lua", "kind = 2, ", "",
+     "t_maintask[2].kind: it is missing or empty, or a text without quotation marks"},
     {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = '2', ",
      "t_maintask[2].kind: it has to be a number, without quotation marks"},
     {"Lua/Config/t_maintask.lua", "[2] = {id = 2", "[1] = {id = 1",
@@ -132,8 +141,8 @@ constexpr Mistake kMistakes[] = {
      "Lua/Config/t_monster can't be read: Lua/Config/t_monster returns nothing"},
     {"Lua/Config/t_monster.lua", "\nchief.rage", "\nchief.rag",
      "t_monster[2003].rag: the comment at the top of the table doesn't explain this column. Is it misspelt?"},
-    {"Lua/Config/t_skill.lua", "stop_casting = false}", "stop_casting = False}",
-     "t_skill: False has no value. Are its quotation marks missing?"},
+    {"Lua/Config/t_monster.lua", "\"boar\"", "boar",
+     "t_monster[2002].name: it is missing or empty, or a text without quotation marks"},
     {"Lua/Config/t_consts.lua", "fval = 1.2,", "fval = 1,2,",
      "t_consts[3]: 2 belongs to no column. Are quotation marks missing, or is it a decimal comma?"},
     {"Lua/Config/t_map.lua", "\"ridge\", \"\")", "\"rigde\", \"\")",
@@ -143,15 +152,26 @@ constexpr Mistake kMistakes[] = {
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
     {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: UIRevive has no part Notes"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
-     "Lua/Main/UIRevive.lua: there is no PlayerRevived in ModelManager.PlayerModel.PlayerRevived"},
+     "Lua/Main/UIRevive.lua: ModelManager.PlayerModel.PlayerRevived doesn't exist"},
     {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
      "Lua/Main/UIMain.lua: there is no panel UIRoles"},
     {"Data/UpSetting.text", "RootUrl =", "RootURL =", "Data/UpSetting.text.RootUrl: it is missing or empty"},
     {"Data/ServerList.xml", " port=\"18081\"", "", "Data/ServerList.xml: server.port: it is missing or empty"},
 };
-using FaultyContent = WithMistake<Content>;
-TEST_P(FaultyContent, IsReported) { FindMistakes(); }
-INSTANTIATE_TEST_SUITE_P(All, FaultyContent, testing::ValuesIn(kMistakes));
+constexpr Change kFineChanges[] = {
+    {"Lua/Config/t_maintask.lua", "\nreturn {", "\nreturn { --[[\n[1] = {id = 1},\n[1] = {id = 1}, ]]", ""},
+    {"Lua/Config/t_horse.lua", "{10002, 5}", "{\n[1] = 10002,\n[2] = 5}", ""},
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+-- self.ui.Old.text = Old.Text
+function IsNear(Shop) return Shop.Open and CoreEntry.gActorMgr.MainPlayer:GetPosition().x < 9 end
+local greeting = 'Come in.Please \'sit\' down'
+local)",
+     ""},
+};
+using ChangedContent = WithChange<Content>;
+TEST_P(ChangedContent, IsReportedWhenItIsAMistake) { FindMistakes(); }
+INSTANTIATE_TEST_SUITE_P(Mistakes, ChangedContent, testing::ValuesIn(kMistakes));
+INSTANTIATE_TEST_SUITE_P(FineChanges, ChangedContent, testing::ValuesIn(kFineChanges));
 
 // Downloaded files have lower-case names. Atlases look for a picture by the name that it has itself.
 TEST_F(Content, PicturesWithCapitalLettersHaveAName) {

@@ -152,8 +152,8 @@ constexpr const char* kPlaces = R"(
     local dungeon, inSight = 14, 25  -- metres
     local function Quest(row)
         if row.kind == dungeon then return row.monster_id, inSight end
-        local giver = t_npc[row.finishNpc]
-        return Numbers(row.questGoals)[1], inSight, giver and Numbers(giver.place)[1] or first
+        local goal, giver = Numbers(row.questGoals)[1], t_npc[row.finishNpc]
+        return (t_monster[goal] or t_collect[goal]) and goal, inSight, giver and Numbers(giver.place)[1] or first
     end
     Add("t_maintask", "place", Quest)
     Add("t_dailytask", "place", Quest)
@@ -196,7 +196,7 @@ void SampleMaps::CheckAll() {
 
 TEST_F(SampleMaps, PlayersReachAllThatIsNamed) { CheckAll(); }
 
-constexpr Mistake kMistakes[] = {
+constexpr Change kMistakes[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
@@ -207,7 +207,7 @@ constexpr Mistake kMistakes[] = {
      "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
      "again with tools/walk_grid.py"},
 };
-using FaultyMaps = WithMistake<SampleMaps>;
+using FaultyMaps = WithChange<SampleMaps>;
 TEST_P(FaultyMaps, AreReported) { CheckAll(); }
 INSTANTIATE_TEST_SUITE_P(All, FaultyMaps, testing::ValuesIn(kMistakes));
 
