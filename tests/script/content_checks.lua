@@ -40,7 +40,7 @@ local columns = {
                  rage = "t_buff", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
     t_playerinfo = {dress = "t_equip needed", arm = "t_equip needed", attacks = "t_skill needed", groups = "t_skillgroup"},
-    t_portal = {targetMap = "t_map", pfx = "*.sceneobject", targetActivity = "t_activity"},
+    t_portal = {pfx = "*.sceneobject"},
     t_skill = {skillDisplayID = "display needed", skill_action = "t_skillaction needed", ["effect_%d"] = "t_skilleffect",
                buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
                pfx_hurt = "*.sceneobject"},
@@ -329,10 +329,9 @@ EachRow("t_monster", function(where, row)
 end)
 EachRow("t_hero", function(where, row) CheckCasts(where, Row("t_model", tostring(row.model):match "%d+"), row.skill) end)
 EachRow("t_model", function(where, row)
-    if row.type == 0 then return end
-    local clips = {"stand", row.san_walk}
-    if row.type == 2 or row.type == 3 then clips = {"stand", "hit001", "die001", row.san_walk} end
-    for _, clip in ipairs(clips) do CheckClip(where, row, clip) end
+    local fights = row.type == 2 or row.type == 3
+    local clips = {"stand", fights and "hit001", fights and "die001", row.san_walk}
+    for _, clip in ipairs(row.type ~= 0 and clips or {}) do CheckClip(where, row, clip) end
 end)
 
 -- What the kinds of quests ask for. Other kinds need no goals. The client finds a quest by its number alone, so the tables
@@ -352,9 +351,9 @@ for _, name in ipairs {"t_maintask", "t_dailytask"} do
         end
     end)
 end
-EachRow("t_portal", function(where, row)
-    if row.type == 3 or row.type == 8 then CheckAll(where, row, {targetActivity = "t_activity needed"}) end
-end)
+local toActivity = {targetActivity = "t_activity needed"}
+local leads = {[1] = {targetMap = "t_map needed"}, [3] = toActivity, [8] = toActivity}  -- by the type of the portal
+EachRow("t_portal", function(where, row) CheckAll(where, row, leads[row.type] or {}) end)
 EachRow("t_door", function(where, row)
     if row.init_type == 0 and row.trigger_type ~= 2 and row.angle == 0 then
         Mistake(where .. ".trigger_type", "players can't enter this door to open it, because it is closed at first. Use 2")
@@ -364,9 +363,11 @@ end)
 -- The skills of players. Other players' casts show simpler effects.
 EachRow("t_playerinfo", function(_, info, profession)
     local dress = Row("t_equip", info.dress) or {}
-    local model = Row("t_model", dress["vmesh" .. profession])
+    local model, own = Row("t_model", dress["vmesh" .. profession]), {}
+    for _, id in ipairs(info.attacks) do own[id] = true end
+    for _, group in ipairs(info.groups) do own[group] = true end
     EachRow("t_skill", function(_, skill, id)
-        if skill.showtype == 93 or not Row("t_skillgroup", skill.group_id) then return end
+        if not own[id] and not own[skill.group_id] then return end
         CheckCasts(("t_playerinfo[%s]"):format(profession), model, id)
         local action = Row("t_skillaction", skill.skill_action) or {}
         for _, effect in ipairs {action.skilleffect or "", action.skilleffect2 or ""} do

@@ -1,4 +1,4 @@
--- The main quests, offered one after the other.
+-- The main quests, offered one after the other, in the order of their numbers.
 --   kind        2 kill monsters, 4 gather, 14 win a dungeon
 --   questGoals  what, and how many: "2001,4" means four of 2001, a monster (t_monster) or with kind 4 a plant
 --               (t_collect). With kind 14 it is the number of the dungeon
