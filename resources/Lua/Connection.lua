@@ -52,12 +52,20 @@ function Connection:Open(server, whenConnected)
     self:Connect()
 end
 
--- Looks for the server on the new list, because its address may have changed. The next attempt uses the new address.
+-- Looks for the server on the new list, because its address may have changed.
 function Connection:FindServer()
     self.isListed = false
     for _, server in pairs(ServerList.Instance.ServersList) do
-        if self.server and server.id == self.server.id then self.server, self.isListed = server, true end
+        if self.server and server.id == self.server.id then self:Use(server) end
     end
+end
+
+-- The next attempt connects to `server`. An attempt that is under way is given up when the address differs: the old
+-- machine may be switched off, and then the attempt would take another 20 seconds.
+function Connection:Use(server)
+    local old = self.server
+    self.server, self.isListed = server, true
+    if self.state == "connecting" and (server.ip ~= old.ip or server.port ~= old.port) then self:Connect() end
 end
 
 function Connection:Connect()

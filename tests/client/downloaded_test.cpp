@@ -232,7 +232,9 @@ TEST_F(Downloaded, FaultyScriptsAreReplacedDuringTheGame) {
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
         const char* told = fault.stopsTheGame ? "The game can't start without its scripts" : "a name is nil";
         ASSERT_TRUE(Until([&] { return Told(told); }, 60)) << Lines();
-        if (!fault.stopsTheGame) ASSERT_TRUE(Plays()) << Lines();
+        if (!fault.stopsTheGame) {
+            ASSERT_TRUE(Plays()) << Lines();
+        }
         ChangeContent(fault.file, fault.to, fault.from);
         Publish();
     }

@@ -7,7 +7,9 @@
 #include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
 #include "net/manager.h"
+#include "net/server_list.h"
 #include "platform/sdk_mgr.h"
+#include "sample_servers/listener.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -46,6 +48,39 @@ TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // the address before the server has moved
     world.server.Cut();
     EXPECT_TRUE(Until([&] { return world.server.Connections() == 2 && IsInMap(kQingyun); }, 5)) << Lines();
+    ExpectErrors(int(std::ranges::count_if(log, IsError)));
+}
+
+// The game server has moved, and nobody answers at its old address, because the machine is off. The new list
+// arrives during an attempt to connect, which would take 20 seconds.
+TEST_F(PlaysOn, WhenTheServersOldMachineIsOff) {
+    const sample::Listener off(0, 0);
+    engine::TcpSocket first;  // fills the listener's queue, so that it doesn't accept the client
+    first.Connect("127.0.0.1", off.port());
+    const std::string port = "port=\"" + std::to_string(world.server.Port());
+    const std::string old = "port=\"" + std::to_string(off.port());
+    const auto state = [] {
+        return LuaMgr::DoString("return ModelManager and ModelManager.Connection.state")[0].As<std::string>();
+    };
+    const auto loadList = [] {
+        ServerList::Instance()->Distrust();
+        ServerList::Instance()->LoadServerList("");
+    };
+    for (const bool hasRole : {false, true}) {
+        SCOPED_TRACE(hasRole);
+        PublishServers(port, old);
+        if (hasRole) {
+            loadList();
+            world.server.Cut();
+        }
+        ASSERT_TRUE(Until([&] { return state() == "connecting"; }, 60)) << Lines();
+        Wait(1);
+        PublishServers(old, port);
+        if (!hasRole) PublishServers("id=\"1\" name=\"This", "id=\"3\" name=\"This");
+        loadList();
+        EXPECT_TRUE(Until([&] { return CoreEntry::netMgr()->IsNetConnectted(); }, 2)) << Lines();
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    }
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 

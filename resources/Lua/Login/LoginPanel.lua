@@ -91,11 +91,11 @@ end
 -- must not replace the panel's own next step.
 function LoginPanel:OnNewerList(connection, server)
     if connection.state ~= "waiting" and connection.state ~= "connecting" then return end
-    -- Between two attempts, players who have no role on the server can change to another one.
-    if connection.state == "waiting" and server and not HasPlayedOn(connection.server) then
-        connection.server, connection.isListed = server, true
-    end
     self:LookForNews()  -- a new version may be needed to connect
+    -- Players who have no role on the server can change to another one.
+    if not server or HasPlayedOn(connection.server) then return end
+    connection:Use(server)
+    self.ui.ServerName.text = server.name
 end
 
 -- Compares the numbers: "1.0.10" is newer than "1.0.9". An older version is ignored, because a content server may lag
