@@ -32,7 +32,7 @@ engine::Routine ScriptStage::InitProcess() {
         lastTime = now;
         if (time <= kGap) continue;
         time = 0;
-        ShowProgress(m_LuaGetInitProCall());
+        engine::Guard("the progress bar", [&] { ShowProgress(m_LuaGetInitProCall()); });
         co_await engine::NextFrame();
     }
     m_LuaInitCall.Forget();

@@ -384,6 +384,17 @@ TEST_F(StagesTest, TheFirstStageCallsTheScriptsWithinATimeBudget) {
     EXPECT_TRUE(VRN_FrameHelper::LuaInit);
 }
 
+TEST_F(StagesTest, TheFirstStageGoesOnWithoutAProgressBar) {
+    LuaMgr::DoString(
+        "function InitGame() calls = calls + 1 work(0.06) return calls == 2 end"
+        " function GetInitProgress() error 'no progress' end"
+        " VideoPlayerManager = {PlayVideoAtBeginningGame = function() end}");
+    engine::NewObject("stage")->Add<LuaInit>();
+    for (int i = 0; i < 4; ++i) Step();
+    EXPECT_TRUE(VRN_FrameHelper::LuaInit);
+    ExpectErrors(1);
+}
+
 TEST_F(StagesTest, TheFirstStageStopsWithAnErrorIfInitGameIsMissing) {
     ExpectErrors(1);
     engine::NewObject("stage")->Add<LuaInit>();
