@@ -5,10 +5,12 @@
 #include <random>
 
 #include "client/plays_on.h"
+#include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
 #include "messages/account.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
+#include "sample_servers/listener.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -23,11 +25,24 @@ protected:
     };
     static const std::vector<Trouble> kTroubles;
 
+    void SetUp() override {
+        first.Connect("127.0.0.1", off.port());
+        Downloaded::SetUp();
+    }
     std::size_t Pick(std::size_t count) { return random() % count; }
 
     // ---- the game server
 
     void LoseConnection() { world.server.Cut(); }
+    // After its restart the server doesn't know the logins any more.
+    void RestartServer() {
+        MsgData_sReconnect refusal;
+        refusal.Result = i8(1 + Pick(3));
+        world.server.HandleNext(MsgData_cReconnect::kId, [this, refusal](const sample::GameRequest& request) {
+            world.server.SendTo(request.connection, refusal.kId, refusal);
+        });
+        world.server.Cut();
+    }
     void EndLogin(i32 reason) {
         MsgData_sCloseLink close;
         close.m_i4reason = reason;
@@ -64,6 +79,7 @@ protected:
             {"show=\"1\"", "show=\"0\""},                      // maintenance
             {"<item id=\"1\"", "<!-- <item id=\"1\""},         // an invalid document
             {port, "port=\"1"},                                // the server has moved
+            {port, "port=\"" + std::to_string(off.port())},    // its new machine is off
             {"127.0.0.1", "no such host"},                     // a mistake
             {"id=\"1\" name=\"This", "id=\"3\" name=\"This"},  // the server was replaced
         };
@@ -95,6 +111,12 @@ protected:
         name += "!";
         Publish();
         isWithdrawn = false;
+    }
+    // The scripts can't start with this content.
+    void PublishFaultyScripts() {
+        SetRoom(RLIM_INFINITY);
+        if (!std::exchange(isFaulty, true)) ChangeContent("Lua/Panel.lua", kSound, kFaulty);
+        PublishContent();
     }
     void WithdrawContent() {
         if (!fs::exists(folder / "older")) return;
@@ -150,7 +172,8 @@ protected:
         world.server.Disturb({});
         world.server.Stall(false);
         if (std::exchange(losesMessages, false)) world.server.Cut();  // the server is started again
-        if (isWithdrawn) PublishContent();
+        if (isFaulty) ChangeContent("Lua/Panel.lua", kFaulty, kSound);
+        if (std::exchange(isFaulty, false) || isWithdrawn) PublishContent();
     }
     // After a login elsewhere, the client asks whether to log in again. The server may also take a late request of
     // this client for such a login. The sample player soon declines, and then stays on the map without a
@@ -178,16 +201,21 @@ protected:
     static constexpr const char* kFiles[] = {"/Version.txt", "/CDNFlag.txt", "/ServerList.xml",
                                              "/Assets/Android/ABList_Compress",
                                              "/Assets/Android/VRN_ABPacketData.bytes_Compress"};
+    static constexpr const char *kSound = "listeners = {}", *kFaulty = "listeners = {{";
     std::mt19937 random;
     std::string name = "Qingyun";  // the name of a map in the newest content
     bool isWithdrawn = false;      // the content server offers the version before the newest one
+    bool isFaulty = false;         // the newest content has a faulty script
     bool losesMessages = false;
     bool usesChannel = false;
     sample::GameServer other;
+    sample::Listener off{0, 0};  // never accepts a connection
+    engine::TcpSocket first;     // fills its queue
 };
 
 const std::vector<Troubles::Trouble> Troubles::kTroubles{
     {"connection lost", &Troubles::LoseConnection},
+    {"game server restarted", &Troubles::RestartServer},
     {"login ended by the server", &Troubles::EndLogin},
     {"account used elsewhere", &Troubles::UseAccountElsewhere},
     {"game server silent", &Troubles::StallServer},
@@ -201,6 +229,7 @@ const std::vector<Troubles::Trouble> Troubles::kTroubles{
     {"content server silent", &Troubles::StallDownloads},
     {"login page of a public network", &Troubles::AskForLoginToNetwork},
     {"new content", &Troubles::PublishContent},
+    {"faulty scripts", &Troubles::PublishFaultyScripts},
     {"content withdrawn", &Troubles::WithdrawContent},
     {"downloads deleted", &Troubles::DeleteDownloads},
     {"disk full", &Troubles::FillDisk},

@@ -87,8 +87,8 @@ function LoginPanel:OnServerList()
     self.ui.ServerName.text = server.name  -- last: a missing label must not prevent the connection
 end
 
--- Lua/Connection loads the list again while it can't reach the server. A list that arrives at another time is ignored: it
--- must not replace the panel's own next step.
+-- Lua/Connection loads the list again while it can't reach the server. A list that arrives at another time is ignored:
+-- it must not replace the panel's own next step.
 function LoginPanel:OnNewerList(connection, server)
     if connection.state ~= "waiting" and connection.state ~= "connecting" then return end
     self:LookForNews()  -- a new version may be needed to connect
