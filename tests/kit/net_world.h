@@ -1,8 +1,6 @@
 #pragma once
 #include <atomic>
-#include <chrono>
 #include <fstream>
-#include <thread>
 
 #include "core/common_setting.h"
 #include "core/common_tools.h"
@@ -11,6 +9,7 @@
 #include "engine/objects/class.h"
 #include "engine/services/assets.h"
 #include "kit/client.h"
+#include "kit/wait.h"
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
 #include "script/lua_mgr.h"
@@ -48,15 +47,14 @@ protected:
     }
 
     NetMgr& Net() { return *CoreEntry::netMgr(); }
-    // Runs frames until the condition holds. Returns false when it still doesn't after 10,000 frames.
+    // Runs frames until the condition holds. Returns false when it still doesn't after a minute.
     template <class F>
     bool Until(F&& done) {
-        for (int i = 0; i < 10000; ++i) {
+        return kit::WaitFor([&] {
             if (done()) return true;
             Step(0.1, 0.1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return false;
+        });
     }
     void Connect(NetMgr::Page page = NetMgr::game) {
         const int before = server.Connections();
@@ -66,9 +64,7 @@ protected:
     void WaitForLink(int connectionsBefore) {
         ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
         // The test's clock stands still until the server has accepted the connection, too.
-        for (int i = 0; i < 10000 && server.Connections() <= connectionsBefore; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        ASSERT_GT(server.Connections(), connectionsBefore);
+        ASSERT_TRUE(kit::WaitFor([&] { return server.Connections() > connectionsBefore; }));
         Step(0.1, 0.1);  // lets the connection's threads start
     }
     std::string Tips() { return ScriptGlobals().GetOr<std::string>("tips"); }

@@ -1,6 +1,10 @@
+#include <netinet/in.h>
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
+
+#include <random>
 
 #include "core/game_event.h"
 #include "kit/net_world.h"
@@ -27,6 +31,49 @@ struct Connection : NetWorld {
     bool Received(i16 cmd, int count = 1) {
         return Until([&] { return server.Count(cmd) >= count; });
     }
+    // Waits until the client has received all that the server has sent on this connection. Runs no frames, so that
+    // the messages stay queued. Only heartbeats are handled without a frame: the answer to one shows that the
+    // messages before it have arrived, too.
+    void WaitForQueuedMessages() {
+        const std::vector<i32> before = Net().HearBeatDelay();
+        wallTicks += 10000;  // a millisecond, so that the new delay differs from the last one
+        server.Send(MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
+        ASSERT_TRUE(kit::WaitFor([&] { return Net().HearBeatDelay() != before; }));
+    }
+
+    // Connects to a server that doesn't read, and sends until the buffers of both sockets are full: the sender's
+    // thread then waits. Returns the server's socket.
+    int ConnectAndFillBuffers() {
+        const sample::Listener listener;
+        const int small = 4 << 10;
+        ::setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
+        Net().connect(NetMgr::game, "127.0.0.1", listener.port());
+        EXPECT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
+        Step(0.1, 0.1);  // lets the connection's threads start
+        const int peer = ::accept(listener.fd(), nullptr, nullptr);
+        for (int i = 0; i < 60; ++i) Net().send(100, Noise());
+        pollfd client{OtherEnd(peer), POLLOUT, 0};
+        EXPECT_TRUE(kit::WaitFor([&] { return ::poll(&client, 1, 0) == 0; }));
+        return peer;
+    }
+    // Returns this process's socket at the other end of the connection.
+    static int OtherEnd(int socket) {
+        const auto port = [](auto& ask, int of) {
+            sockaddr_in address{};
+            socklen_t size = sizeof address;
+            return ask(of, reinterpret_cast<sockaddr*>(&address), &size) == 0 ? address.sin_port : 0;
+        };
+        int other = 0;
+        while (port(::getsockname, other) != port(::getpeername, socket)) ++other;
+        return other;
+    }
+    struct Noise : MsgData {
+        void pack(NetWriteBuffer& out) const override {
+            std::minstd_rand random;
+            for (int i = 0; i < 1250; ++i) out.WriteInt32(i32(random()));
+        }
+    };
+
     std::vector<std::shared_ptr<int>> heard;
 };
 
@@ -173,16 +220,7 @@ TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
 // login.
 TEST_F(Connection, DropsUnsentDataWhenItIsLost) {
     for (const bool isLost : {true, false}) {
-        const sample::Listener listener;
-        Net().connect(NetMgr::game, "127.0.0.1", listener.port());
-        ASSERT_TRUE(Until([&] { return Net().IsNetConnectted(); }));
-        Step(0.1, 0.1);
-        const int peer = ::accept(listener.fd(), nullptr, nullptr);
-        ScriptGlobals().Set("net", &Net());
-        LuaMgr::DoString(R"(for i = 1, 200 do
-            net:send(101, {Pack = function(self, out) for j = 1, 1200 do out:WriteInt32(i * j * j % 999999937) end end})
-        end)");
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // the sender fills the system's buffers
+        const int peer = ConnectAndFillBuffers();
         if (isLost) {
             const Bytes close =
                 sample::GameServer::Packet(MsgData_sCloseLink::kId, sample::Pack(MsgData_sCloseLink()));
@@ -198,10 +236,19 @@ TEST_F(Connection, DropsUnsentDataWhenItIsLost) {
     }
 }
 
+TEST_F(Connection, ClosesQuicklyEvenIfTheServerNeverReads) {
+    const auto begin = std::chrono::steady_clock::now();
+    const int peer = ConnectAndFillBuffers();
+    Net().disconnect();
+    // After ten seconds the sender gives up by itself.
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+    ::close(peer);
+}
+
 TEST_F(Connection, IgnoresTheCloseMessageOfAnEarlierConnection) {
     Connect();
     server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // received, but not handled without a frame
+    WaitForQueuedMessages();
     Net().forceClose();
     Connect();
     Step(1, 0.1);
@@ -223,17 +270,20 @@ TEST_F(Connection, IgnoresTheCloseMessageOfAnEarlierConnection) {
 TEST_F(Connection, DropsMessagesForARoleThatHasLoggedOut) {
     std::string heard;
     const auto connect = [&] {
-        Connect();
+        const int before = server.Connections();
+        Net().connect(NetMgr::game, "127.0.0.1", server.Port());
+        // Bound before the first frame, which handles the messages that are still queued.
         Net().unbindMsgHandler(MsgData_sEnterGame::kId);
         Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>& msg) {
             heard += std::to_string(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
+        WaitForLink(before);
     };
     const auto send = [&](int code) {
         MsgData_sEnterGame message;
         message.ResultCode = code;
         server.Send(message.kId, message);
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));  // received, but not handled without a frame
+        WaitForQueuedMessages();
     };
     connect();
     send(1);
@@ -308,26 +358,6 @@ TEST_F(Connection, NeverSendsOldRequestsToTheNextServer) {
     EXPECT_EQ(server.Requests().back().index, 1);
 }
 
-TEST_F(Connection, ClosesQuicklyEvenIfTheServerNeverReads) {
-    Connect();
-    server.Stall(true);
-    Bytes noise(5000);
-    u32 seed = 1;
-    for (u8& byte : noise) byte = static_cast<u8>((seed = seed * 1664525 + 1013904223) >> 24);
-    NetWriteBuffer body;
-    body.WriteBytes(noise);
-    struct Run : MsgData {
-        const Bytes& bytes;
-        explicit Run(const Bytes& bytes) : bytes(bytes) {}
-        void pack(NetWriteBuffer& out) const override { out.WriteBytes(bytes); }
-    };
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 4000; ++i) Net().send(100, Run(noise));
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    Net().disconnect();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9));
-}
-
 // ---- heartbeat
 
 struct HeartBeats : Connection {
@@ -341,19 +371,30 @@ struct HeartBeats : Connection {
 };
 
 TEST_F(HeartBeats, AreSentFiveSecondsAfterTheLastAnswer) {
+    // The first answer takes a millisecond, the second one two, and so on.
+    int answers = 0;
+    server.Handle(MsgData_cHeartBeat::kId, [&](const sample::GameRequest& request) {
+        wallTicks += ++answers * 10000;
+        server.SendTo(request.connection, MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
+    });
+    // Runs no frames, so that game time stops until the answer has arrived.
+    const auto isAnswered = [&](int beat) {
+        return kit::WaitFor([&] {
+            const std::vector<i32> delays = Net().HearBeatDelay();
+            return !delays.empty() && delays.back() == beat;
+        });
+    };
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Step();
     for (int beats = 1; beats <= 7; ++beats) {
-        // Runs no frames, so that game time stops until the answer has arrived.
-        for (int i = 0; i < 10000 && int(Net().HearBeatDelay().size()) < std::min(beats, 5); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        std::this_thread::sleep_for(std::chrono::milliseconds(beats > 5 ? 100 : 0));
+        ASSERT_TRUE(isAnswered(beats));
         ASSERT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
         Step(4.9, 0.1);
         EXPECT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
         Step(0.2, 0.1);
     }
-    EXPECT_EQ(Net().HearBeatDelay().size(), 5u);
+    ASSERT_TRUE(isAnswered(8));
+    EXPECT_EQ(Net().HearBeatDelay(), (std::vector{4, 5, 6, 7, 8}));
 }
 
 TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {

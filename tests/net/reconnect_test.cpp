@@ -139,9 +139,7 @@ TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 0);
     Step(2, 0.1);
     // Gives the request time to arrive while the test's clock stands still.
-    for (int i = 0; i < 10000 && server.Count(MsgData_cReconnect::kId) == 0; ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 1);
+    EXPECT_TRUE(kit::WaitFor([&] { return server.Count(MsgData_cReconnect::kId) == 1; }));
     Step(28, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
     Step(3, 0.1);
@@ -263,9 +261,11 @@ TEST_F(Reconnect, ConnectingIsCancelledWhenTheScriptsFail) {
     LuaMgr::Instance();
     LuaMgr::DoString("Net = nil");
     EXPECT_THROW(NetLogicGame::Instance()->connectGame("127.0.0.1", server.Port()), engine::NullReference);
-    Step(1, 0.1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    EXPECT_EQ(server.Connections(), 0);
+    int ends = 0;
+    Net().addConnectCB([&](bool, const std::shared_ptr<IPEndPoint>&) { ++ends; });
+    engine::Clock::SetScale(1);
+    Step(30, 0.5);  // any attempt to connect would have succeeded or timed out
+    EXPECT_EQ(ends, 0);
     EXPECT_FALSE(Net().IsNetConnectted());
 }
 
