@@ -1,13 +1,12 @@
 // Agents that walk over a navigation mesh, and capsules that slide along colliders.
 #include "engine/physics/nav_agent.h"
 
-#include <chrono>
 #include <cmath>
 #include <limits>
-#include <thread>
 
 #include "engine/objects/scene.h"
 #include "engine/physics/capsule_mover.h"
+#include "kit/wait.h"
 #include "kit/world.h"
 
 using namespace engine;
@@ -150,14 +149,11 @@ TEST_F(WalkTest, TheFirstSearchReturnsAtOnce) {
     EXPECT_EQ(NavAgent::Nearest({3, 1, -3}, 2), Vec3(3, 0, -3));
     EXPECT_FALSE(agent->SetDestination({0, 0, 50}));
     ASSERT_TRUE(agent->SetDestination({0, 0, 5}));
-    const auto start = std::chrono::steady_clock::now();
-    while (Distance(agent->node()->position(), {0, 0, 5}) > 0.01f &&
-           std::chrono::steady_clock::now() - start < std::chrono::seconds(20)) {
+    EXPECT_TRUE(kit::WaitFor([&] {
         Step();
         EXPECT_GT(std::abs(agent->node()->position().z) + std::max(agent->node()->position().x - 5, 0.0f), 0.1f);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
+        return Distance(agent->node()->position(), {0, 0, 5}) < 0.01f;
+    }));
 }
 
 TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
@@ -168,10 +164,7 @@ TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
     Step();
     EXPECT_EQ(agent->node()->position(), Vec3(2, 0, -5));
     agent->node()->SetPosition({8, 0, -5});
-    for (int i = 0; i < 2000 && NavMesh::OfScene().Age() < 4; ++i) {
-        Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    EXPECT_TRUE(kit::WaitFor([&] { return Step(), NavMesh::OfScene().Age() >= 4; }));
     Step(1);
     EXPECT_EQ(agent->node()->position(), Vec3(8, 0, -5));
 }
@@ -181,12 +174,11 @@ TEST_F(WalkTest, TheMeshGrowsForASearchBesideAHugeWorld) {
     NavMesh::waitsForAll = false;
     Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
     NavMesh& mesh = NavMesh::OfScene();
-    for (int i = 0; i < 5000 && mesh.Age() < 3; ++i) {
+    EXPECT_TRUE(kit::WaitFor([&] {
         EXPECT_FALSE(mesh.Nearest({1560, 0, 0}, 1));
         Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_GE(mesh.Age(), 3);
+        return mesh.Age() >= 3;
+    }));
 }
 
 TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {

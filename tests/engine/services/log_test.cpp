@@ -12,21 +12,30 @@ TEST(Log, ControlCharactersAndNewLinesCannotFakeEntries) {
 }
 
 TEST(LogRepeats, EqualLinesAreWrittenOnceWithTheirNumber) {
-    std::vector<std::string> lines;
-    const auto sink = OncePer(0.05, [&](const LogEntry& entry) { lines.push_back(entry.text); });
-    const auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(60)); };
+    using Steady = std::chrono::steady_clock;
     const LogEntry broken{LogKind::Error, "broken", "at 3"}, elsewhere{LogKind::Error, "broken", "at 4"};
-    for (int i = 0; i < 30; ++i) sink(broken);
-    sink(elsewhere);
-    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "broken"}));
-    pause();
-    lines.clear();
-    sink(broken);
-    sink(broken);
-    EXPECT_EQ(lines, (std::vector<std::string>{"broken (30 times)"}));
-    pause();
-    lines.clear();
-    sink({LogKind::Log, "well", ""});
-    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "well"}))
-        << "the repeats that were held back are written later";
+    std::vector<std::string> lines;
+    // On a busy machine the lines may come too slowly to count as repeats: then try again with more time.
+    bool isSlow = true;
+    for (std::chrono::duration<double> time(0.05); isSlow; time *= 2) {
+        isSlow = false;
+        lines.clear();
+        const auto sink = OncePer(time.count(), [&](const LogEntry& entry) { lines.push_back(entry.text); });
+        auto begin = Steady::now();
+        const auto pause = [&] {
+            isSlow |= Steady::now() - begin >= time;
+            std::this_thread::sleep_for(time);
+            lines.push_back("pause");
+            begin = Steady::now();
+        };
+        for (int i = 0; i < 30; ++i) sink(broken);
+        sink(elsewhere);
+        pause();
+        sink(broken);
+        sink(broken);
+        pause();
+        sink({LogKind::Log, "well", ""});  // writes the repeats that were held back, too
+    }
+    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "broken", "pause", "broken (30 times)", "pause", "broken",
+                                               "well"}));
 }

@@ -2,13 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "engine/objects/frame.h"
 #include "engine/services/files.h"
 #include "engine/services/log.h"
 #include "engine/services/paths.h"
 #include "kit/temp_folder.h"
+#include "kit/wait.h"
 
 namespace engine {
 namespace {
@@ -57,11 +56,9 @@ TEST_F(PrefsTest, AreSavedWithinASecond) {
     double now = 0;
     Clock::SetSources([&] { return now; }, {});
     ResetWorld();
-    const auto saved = [&] { return ReadFile(folder / "prefs"); };
     Prefs::SetInt("a", 1);
     for (int i = 0; i < 10; ++i) now += 0.1, Frame(0.1);
-    for (int i = 0; i < 1000 && !saved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_TRUE(saved());
+    EXPECT_TRUE(kit::WaitFor([&] { return std::filesystem::exists(folder / "prefs"); }));
     Clock::SetSources({}, {});
     ResetWorld();
 }
@@ -72,18 +69,24 @@ TEST_F(PrefsTest, AreSavedLaterWhenAWriteFails) {
     ResetWorld();
     const auto pass = [&](double seconds) {
         for (double end = now + seconds; now < end; now += 0.1) Frame(0.1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
     };
     Paths().persistentData = folder / "prefs/no folder";
-    WriteFileAtomically(folder / "prefs", std::string_view("in the way"));
-    Prefs::SetText("account", "ann");
+    const auto isSaved = [&] { return std::filesystem::exists(folder / "prefs/no folder/prefs"); };
+    const auto failOnce = [&] {
+        ResetLogCounts();
+        WriteFileAtomically(folder / "prefs", std::string_view("in the way"));
+        Prefs::SetText("account", "ann");
+        pass(2);
+        EXPECT_TRUE(kit::WaitFor([] { return LogCount(LogKind::Error) == 1; }));
+        std::filesystem::remove(folder / "prefs");
+    };
+    failOnce();
     pass(2);
-    std::filesystem::remove(folder / "prefs");
-    pass(2);
-    EXPECT_FALSE(std::filesystem::exists(folder / "prefs"));  // the next attempt comes some seconds later
-    pass(10);
+    Prefs::Forget();          // waits until no write is under way
+    EXPECT_FALSE(isSaved());  // the next attempt comes some seconds later
+    failOnce();
+    EXPECT_TRUE(kit::WaitFor([&] { return pass(1), isSaved(); }));
     EXPECT_TRUE(Prefs::Flush());
-    EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
 
     std::filesystem::remove_all(folder / "prefs");
     WriteFileAtomically(folder / "prefs", std::string_view("in the way"));

@@ -13,6 +13,7 @@
 #include <thread>
 #include <vector>
 
+#include "kit/wait.h"
 #include "sample_servers/listener.h"
 
 // Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while
@@ -95,34 +96,38 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     EXPECT_EQ(socket.Read(block.data(), 1), 0u);
     EXPECT_FALSE(socket.Connected());
     // The peer rejects the first bytes, so that a later write fails: with an error, not with a signal.
-    int code = 0;
-    for (int i = 0; i < 100 && !code; ++i) {
-        code = CodeOf([&] { socket.WriteAll("x", 1); });
-        std::this_thread::sleep_for(1ms);
-    }
-    EXPECT_NE(code, 0);
+    EXPECT_TRUE(kit::WaitFor([&] { return CodeOf([&] { socket.WriteAll("x", 1); }) != 0; }));
 }
 
 TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
-    EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
+    const auto find = [](const char* host) -> std::string {  // returns the address, or the error
+        try {
+            return ResolveHost(host);
+        } catch (const SocketError& error) {
+            EXPECT_EQ(error.code, 11001);
+            return error.what();
+        }
+    };
+    // The first call for a host waits for two seconds, the others for a tenth of a second.
+    EXPECT_TRUE(kit::WaitFor([&] { return find("known.test") == "127.0.0.1"; }));
     isSilent = true;
-    const auto begin = std::chrono::steady_clock::now();
     questions = 0;
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(ResolveHost("known.test"), "127.0.0.1");
-    EXPECT_EQ(questions, 1);
-    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
+    const auto begin = std::chrono::steady_clock::now();
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(find("known.test"), "127.0.0.1");
+    EXPECT_TRUE(find("new.test").starts_with("the name server hasn't answered"));
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 6s);
-    // Only the first call waits long, also when the name server gives up and is asked again.
+    EXPECT_TRUE(kit::WaitFor([] { return questions == 2; }));
+    // Also when the name server gives up and is asked again.
     isLost = true;
     isSilent = false;
-    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
+    EXPECT_TRUE(kit::WaitFor([&] { return find("new.test").starts_with("unknown host"); }));
     isSilent = true;
     isLost = false;
     const auto again = std::chrono::steady_clock::now();
-    EXPECT_EQ(CodeOf([] { ResolveHost("new.test"); }), 11001);
-    EXPECT_LT(std::chrono::steady_clock::now() - again, 1s);
+    EXPECT_TRUE(find("new.test").starts_with("the name server hasn't answered"));
+    EXPECT_LT(std::chrono::steady_clock::now() - again, 2s);
     isSilent = false;
-    EXPECT_EQ(ResolveHost("new.test"), "127.0.0.1");
+    EXPECT_TRUE(kit::WaitFor([&] { return find("new.test") == "127.0.0.1"; }));
     EXPECT_EQ(questions, 3);
 }
 

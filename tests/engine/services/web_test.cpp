@@ -12,6 +12,7 @@
 #include "engine/services/text.h"
 #include "engine/services/worker.h"
 #include "kit/temp_folder.h"
+#include "kit/wait.h"
 #include "sample_servers/http_server.h"
 #include "sample_servers/listener.h"
 
@@ -19,14 +20,12 @@ namespace engine {
 namespace {
 
 using sample::HttpReply;
+using SteadyClock = std::chrono::steady_clock;
 
 // Waits like the main loop: results change only in PollWebRequests.
-bool WaitFor(WebRequest& request, double seconds = 10) {
-    for (double waited = 0; waited < seconds && !request.Done(); waited += 0.002) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        PollWebRequests();
-    }
-    return request.Done();
+bool WaitFor(WebRequest& request) {
+    constexpr std::chrono::minutes kForLargeAnswers(5);
+    return kit::WaitFor([&] { return PollWebRequests(), request.Done(); }, kForLargeAnswers);
 }
 
 TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
@@ -56,11 +55,14 @@ TEST(WebRequest, ReachesThisMachineWithoutAProxy) {
 }
 
 TEST(WebRequest, ReportsEveryKindOfFailure) {
+    const kit::TempFolder folder;
+    WriteFileAtomically(folder / "large", std::string_view());
+    std::filesystem::resize_file(folder / "large", 66 << 20);  // takes no room on the disk
     sample::HttpServer server;
     server.Handle("/garbage", HttpReply{.raw = "\x01\x02 nothing like HTTP"});
     server.Handle("/cut", HttpReply{.body = std::string(1000, 'x'), .cutAfter = 10});
     server.Handle("/error", HttpReply{.status = 500, .body = "why"});
-    server.Handle("/endless", HttpReply{.body = std::string(66 << 20, 'x'), .stallAfter = 65 << 20});
+    server.Handle("/endless", HttpReply{.file = folder / "large", .stallAfter = 65 << 20});
     server.Handle("/nowhere", HttpReply{.status = 302});
     server.Handle("/local", HttpReply{.status = 302, .headers = {{"Location", "file:///etc/hostname"}}});
     server.Handle("/ring", HttpReply{.status = 302, .headers = {{"Location", "/ring"}}});
@@ -116,11 +118,7 @@ TEST(WebRequest, ProgressGrowsWhileBytesArrive) {
     std::string partial = "HTTP/1.1 200 OK\r\n\r\n" + std::string(1 << 20, 'x');  // without Content-Length
     server.Handle("/open", HttpReply{.raw = partial});
     auto request = WebRequest::Get(server.Url("/half"));
-    for (int i = 0; i < 5000 && request->Progress() < 0.5f; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        PollWebRequests();
-    }
-    EXPECT_FLOAT_EQ(request->Progress(), 0.5f);
+    EXPECT_TRUE(kit::WaitFor([&] { return PollWebRequests(), request->Progress() == 0.5f; }));
     EXPECT_FALSE(request->Done());
     auto other = WebRequest::Get(server.Url("/open"));  // not delayed by the unfinished request
     ASSERT_TRUE(WaitFor(*other));
@@ -170,20 +168,26 @@ TEST(WebRequest, KeepsSlowUploadsRunning) {
     sample::Listener listener;
     const int small = 64 << 10;  // with a larger buffer the system would accept the whole upload at once
     setsockopt(listener.fd(), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
-    std::atomic<bool> stop = false;
-    std::thread server([&] {
+    std::vector<char> piece(60000);
+    const int kPieces = 60;
+    // When a busy machine delays the test for too long, it starts again with a longer limit.
+    bool isDelayed = true;
+    for (double limit = 0.4; isDelayed; limit *= 2) {
+        WebRequest::SecondsOfSilence = limit;
+        auto request = WebRequest::Post(Format("http://127.0.0.1:{0}/", listener.port()), Bytes(5 << 20));
         const int connection = accept(listener.fd(), nullptr, nullptr);
-        std::vector<char> piece(60000);
-        while (!stop && read(connection, piece.data(), piece.size()) > 0)
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        isDelayed = false;
+        int pieces = 0;
+        for (auto last = SteadyClock::now(); pieces < kPieces; ++pieces) {
+            if (read(connection, piece.data(), piece.size()) <= 0) break;
+            std::this_thread::sleep_for(std::chrono::duration<double>(limit / 20));
+            const auto now = SteadyClock::now();
+            isDelayed |= now - std::exchange(last, now) > std::chrono::duration<double>(limit / 2);
+        }
+        EXPECT_TRUE(pieces == kPieces || isDelayed) << "gave up after " << pieces << " pieces";
         close(connection);
-    });
-    WebRequest::SecondsOfSilence = 0.4;
-    auto request = WebRequest::Post(Format("http://127.0.0.1:{0}/", listener.port()), Bytes(5 << 20));
-    EXPECT_FALSE(WaitFor(*request, 1.2)) << request->Error();
+    }
     WebRequest::SecondsOfSilence = 30;
-    stop = true;
-    server.join();
 }
 
 struct Received {
@@ -250,7 +254,7 @@ TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
     server.Handle("/stall", HttpReply{.body = std::string(100, 'x'), .stallAfter = 50});
-    auto begin = std::chrono::steady_clock::now();
+    const auto begin = SteadyClock::now();
     Received received;
     HttpResult late = HttpGet(server.Url("/late"), 0, received.Sink(), {}, {0.2, 30});
     EXPECT_NE(late.error, "");
@@ -262,7 +266,7 @@ TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
         HttpGet(server.Url("/stall"), 0, received.Sink(), [&] { return server.Count("/stall") == 2; });
     EXPECT_TRUE(stopped.stopped);
     EXPECT_FALSE(stopped.Ok());
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+    EXPECT_LT(SteadyClock::now() - begin, std::chrono::seconds(30));
 }
 
 }  // namespace

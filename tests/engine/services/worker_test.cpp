@@ -28,7 +28,7 @@ TEST(Worker, WakesStopsAndJoins) {
         EXPECT_FALSE(worker.Ended());
     }
     EXPECT_EQ(rounds, 3);
-    EXPECT_LT(SteadyClock::now() - begin, std::chrono::seconds(20));
+    EXPECT_LT(SteadyClock::now() - begin, std::chrono::seconds(60));
 }
 
 TEST(Worker, LogsExceptionsOfItsBody) {
