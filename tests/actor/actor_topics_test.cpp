@@ -11,6 +11,7 @@
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
+#include "kit/wait.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
@@ -261,15 +262,13 @@ TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
     NetMgr& net = *CoreEntry::netMgr();
-    const auto until = [&](auto&& done) {
-        for (int i = 0; i < 3000 && !done(); ++i) {
-            Step(0.001, 0.001);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return done();
-    };
     net.connect(NetMgr::game, "127.0.0.1", server.Port());
-    ASSERT_TRUE(until([&] { return net.IsNetConnectted() && server.Connections() > 0; }));
+    engine::Clock::SetScale(0);  // the game's time stands still, or the connection could time out
+    ASSERT_TRUE(kit::WaitFor([&] {
+        Step(0.1, 0.1);
+        return net.IsNetConnectted() && server.Connections() > 0;
+    }));
+    engine::Clock::SetScale(1);
 
     Fighter* other = NewActor();
     CPlayerObject* caster = NewMainPlayer();
@@ -295,21 +294,20 @@ TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
         caster->RequestChangeState(NewState(AS_STAND));
         caster->OnCastSkill(skill);
     }
+    constexpr int kLast = 1234;  // follows the requests of the casts
+    net.send(kLast);
+    ASSERT_TRUE(kit::WaitFor([&] { return Step(), server.Count(kLast) == 1; }));
     std::map<int, std::pair<i64, f64>> sent;
-    until([&] {
-        sent.clear();
-        for (const auto& request : server.Requests())
-            if (request.cmd == MsgData_cCastMagic::kId) {
-                NetReadBuffer body;
-                body.Init(request.body, 0, i32(request.body.size()));
-                const i32 skill = body.Read<i32>();
-                body.Read<i32>();  // level
-                const i64 aimed = body.Read<i64>();
-                body.Read<f64>();  // x
-                sent[skill] = {aimed, body.Read<f64>()};
-            }
-        return sent.size() >= expected.size();
-    });
+    for (const auto& request : server.Requests())
+        if (request.cmd == MsgData_cCastMagic::kId) {
+            NetReadBuffer body;
+            body.Init(request.body, 0, i32(request.body.size()));
+            const i32 skill = body.Read<i32>();
+            body.Read<i32>();  // level
+            const i64 aimed = body.Read<i64>();
+            body.Read<f64>();  // x
+            sent[skill] = {aimed, body.Read<f64>()};
+        }
     EXPECT_EQ(sent, expected);
 }
 

@@ -9,7 +9,10 @@
 
 namespace {
 
-class Services : public PlatformWorld {};
+class Services : public PlatformWorld {
+protected:
+    Services() { server.answersHeartBeats = false; }  // each answer would change the delay of the connection
+};
 
 TEST_F(Services, TrackingNeedsItsKey) {
     VRN_Tracking& tracking = *VRN_Tracking::Instance();

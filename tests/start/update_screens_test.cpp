@@ -1,7 +1,5 @@
 #include "start/update_screens.h"
 
-#include <thread>
-
 #include "assets/archives.h"
 #include "assets/asset_world.h"
 #include "assets/update_driver.h"
@@ -12,6 +10,7 @@
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "engine/services/host_bridge.h"
+#include "kit/wait.h"
 #include "sample_servers/http_server.h"
 #include "start/code_module.h"
 
@@ -133,11 +132,11 @@ struct CodeModule : AssetWorld {
         const engine::Ref<engine::Text> label = update->TipText;
         engine::Persist(label->object());  // keeps the label when the next scene replaces the screen
         std::string text;
-        for (int i = 0; i < 5000 && text != "2" && text != "4"; ++i) {
+        kit::WaitFor([&] {
             engine::Frame(0.02);
             text = label->text;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+            return text == "2" || text == "4";
+        });
         engine::Frame(0.02);
         asksForRestart = update && update->DialogGo && update->DialogGo->Active();
         if (object) engine::DestroyNow(object.Get());

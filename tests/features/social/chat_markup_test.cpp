@@ -1,7 +1,7 @@
 #include "features/social/chat_markup.h"
 #include "features/social/numbers.h"
 
-#include <chrono>
+#include <ctime>
 
 #include "core/ui_util.h"
 #include "kit/net_world.h"
@@ -56,14 +56,14 @@ TEST_F(ChatMarkup, ConvertsTypedCodes) {
 }
 
 TEST_F(ChatMarkup, ReadsLongTextsQuickly) {
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();  // the time of the processor, which other programs don't change
     for (const char* piece : {"(", ",1", "(a,1", "{1", "<1-", "<1", "(,,1,1", "<href param=", "<color=#"}) {
         std::string text;
         while (text.size() < 1'000'000) text += piece;
         EXPECT_EQ(chat_markup::GetSendMessage(text), text);
         EXPECT_EQ(chat_markup::WithoutScriptLinks(text), text);
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
+    EXPECT_LT(std::clock() - begin, 20 * CLOCKS_PER_SEC);
 }
 
 TEST_F(ChatMarkup, ShowsParametersOfNotices) {

@@ -1,6 +1,4 @@
 // The movers of actors, and the moves that are reported to the server.
-#include <thread>
-
 #include "actor/base_attr.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -9,6 +7,7 @@
 #include "engine/show/camera.h"
 #include "handlers/net_logic_game.h"
 #include "kit/map_actors.h"
+#include "kit/wait.h"
 #include "messages/scene.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
@@ -28,28 +27,22 @@ protected:
         MapActors::SetUp();
         LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
         CoreEntry::netMgr()->connect(NetMgr::game, "127.0.0.1", server.Port());
-        ASSERT_TRUE(
-            Until([&] { return CoreEntry::netMgr()->IsNetConnectted() && server.Connections() > 0; }, 0.1));
+        engine::Clock::SetScale(0);  // the game's time stands still, or the connection could time out
+        ASSERT_TRUE(kit::WaitFor([&] {
+            Step(0.1, 0.1);
+            return CoreEntry::netMgr()->IsNetConnectted() && server.Connections() > 0;
+        }));
+        engine::Clock::SetScale(1);
         Step(0.1, 0.1);  // the threads start
         Sent();
     }
 
-    // Waits until `done` returns true, for some real seconds at most. Runs frames meanwhile if `frame` isn't 0.
-    template <class F>
-    bool Until(F&& done, double frame) {
-        for (int i = 0; i < 3000; ++i) {
-            if (done()) return true;
-            if (frame > 0) Step(frame, frame);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
-    }
     // Returns the moves that the server has received since the last call.
     std::string Sent() {
         using Last = MsgData_cQueryMonsterByPosition;
         NetLogicGame::Instance()->SendQueryMonsterByPosition(0, 0);
         const int last = ++looks;
-        EXPECT_TRUE(Until([&] { return server.Count(Last::kId) >= last; }, 0));
+        EXPECT_TRUE(kit::WaitFor([&] { return server.Count(Last::kId) >= last; }));
         std::string moves;
         const auto requests = server.Requests();
         for (; seen < requests.size(); ++seen) {
