@@ -25,6 +25,8 @@
 #include "features/social/numbers.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "kit/wait.h"
+#include "messages/account.h"
 #include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/message_ids.h"
@@ -960,10 +962,13 @@ TEST_F(Play, ALoginInTheFrameOfARequestIsNotDisturbed) {
         const i64 before = Me().id;
         engine::Prefs::SetText("account", "account" + std::to_string(id));
         ask();
-        while (!world.server.Count(id)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        // The answer has arrived, but no frame has processed it.
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+        // Waits until the answer has arrived, but lets no frame handle it. The server answers in order, and only
+        // the answer to a heartbeat is handled without a frame.
+        NetMgr& net = *CoreEntry::netMgr();
+        net.AddHearBeatDelay(-1);
+        net.send(MsgData_cHeartBeat());
+        ASSERT_TRUE(kit::WaitFor([&] { return net.HearBeatDelay().back() != -1; }));
+        net.Reconnect()->RequestToLogin();
         ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 60)) << Lines();
     }
     // A request to leave the game while the client is still entering it just restarts the login.

@@ -110,9 +110,10 @@ protected:
 TEST_F(ClientStart, FromInstallationToHeartbeat) {
     // The installed settings send a heartbeat every 5 seconds, the newer content every 0.05 seconds. So quick
     // heartbeats prove that the client uses the new content.
-    const auto start = std::chrono::system_clock::now();
-    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 4; })) << Requested();
-    EXPECT_LT(std::chrono::system_clock::now() - start, std::chrono::seconds(15));
+    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 1; })) << Requested();
+    const auto first = std::chrono::steady_clock::now();
+    ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 5; }));
+    EXPECT_LT(std::chrono::steady_clock::now() - first, std::chrono::seconds(15));
 
     const std::string paths = Requested();
     const std::string lists =

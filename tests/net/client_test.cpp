@@ -35,10 +35,9 @@ struct Connection : NetWorld {
     // the messages stay queued. Only heartbeats are handled without a frame: the answer to one shows that the
     // messages before it have arrived, too.
     void WaitForQueuedMessages() {
-        const std::vector<i32> before = Net().HearBeatDelay();
-        wallTicks += 10000;  // a millisecond, so that the new delay differs from the last one
+        Net().AddHearBeatDelay(-1);
         server.Send(MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
-        ASSERT_TRUE(kit::WaitFor([&] { return Net().HearBeatDelay() != before; }));
+        ASSERT_TRUE(kit::WaitFor([&] { return Net().HearBeatDelay().back() != -1; }));
     }
 
     // Connects to a server that doesn't read, and sends until the buffers of both sockets are full: the sender's
