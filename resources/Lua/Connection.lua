@@ -83,7 +83,8 @@ end
 
 function Connection:OnResult(connected)
     -- In the other states nobody waits for a connection. An attempt that was made before may still succeed.
-    if IsUpdating() or self.state ~= "connecting" and self.state ~= "connected" then return end
+    local isAwaited = self.state == "connecting" or self.state == "connected"
+    if IsUpdating() or not isAwaited then return end
     if not connected then return self:TryLater() end
     if self.state == "connecting" then self.home = Place() end
     if Place() == self.home then EndCrossing() end

@@ -1,5 +1,4 @@
 #include <signal.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <time.h>
 #include <unistd.h>
@@ -25,6 +24,7 @@
 #include "engine/services/assets.h"
 #include "engine/services/paths.h"
 #include "engine/services/text.h"
+#include "kit/disk.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 #include "sample_servers/http_server.h"
@@ -292,22 +292,18 @@ TEST_F(Update, ContinuesPartlyDownloadedPackets) {
 
 TEST_F(Update, RecoversFromAFullDisk) {
     const auto expected = Expected();
-    ::signal(SIGXFSZ, SIG_IGN);
-    rlimit before;
-    ::getrlimit(RLIMIT_FSIZE, &before);
     for (rlim_t room : {0, 10, 1000, 55000, 100000}) {
         SCOPED_TRACE(room);
         StopClient();
         fs::remove_all(folder / "phone");
         StartClient(server.Url(), folder / "phone");
-        const rlimit small{room, before.rlim_max};
-        ::setrlimit(RLIMIT_FSIZE, &small);
+        kit::SetDiskRoom(room);
         ABUpdateMgr::Instance()->BeginUpdate();
         // If not even the lists fit on the disk, there is no content to play with, and the update reports
         // VersionFailed.
         EXPECT_TRUE(
             RunUntil([&] { return Reached(UpdateCode::VersionFailed) || Reached(UpdateCode::PacketsFailed); }));
-        ::setrlimit(RLIMIT_FSIZE, &before);
+        kit::SetDiskRoom(RLIM_INFINITY);
         RestartClient();
         EXPECT_TRUE(RunUpdate());
         EXPECT_EQ(Content(folder / "phone"), expected);
@@ -471,16 +467,12 @@ TEST_F(Update, RestoresDeletedFilesInTheSameRun) {
 }
 
 TEST_F(Update, KeepsTheArchiveWhenTheDiskIsFull) {
-    ::signal(SIGXFSZ, SIG_IGN);
     Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // compresses to almost nothing
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
-    rlimit before;
-    ::getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small{500000, before.rlim_max};
-    ::setrlimit(RLIMIT_FSIZE, &small);
+    kit::SetDiskRoom(500000);
     ABUpdateMgr::Instance()->BeginUpdate();
     EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::PacketsFailed); }));
-    ::setrlimit(RLIMIT_FSIZE, &before);
+    kit::SetDiskRoom(RLIM_INFINITY);
     RestartClient();
     EXPECT_TRUE(RunUpdate());
     EXPECT_EQ(server.Count(kAssets + PacketOf("assets/large")), 1);

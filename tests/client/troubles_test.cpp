@@ -1,12 +1,10 @@
-#include <sys/resource.h>
-
-#include <csignal>
 #include <cstdlib>
 #include <random>
 
 #include "client/plays_on.h"
 #include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
+#include "kit/disk.h"
 #include "messages/account.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
@@ -104,7 +102,7 @@ protected:
     void StallDownloads() { Answer({.body = "x", .stallAfter = 0}); }
     void AskForLoginToNetwork() { Answer({.body = "<html>#</html>"}); }
     void PublishContent() {
-        SetRoom(RLIM_INFINITY);  // the test needs the disk, too
+        kit::SetDiskRoom(RLIM_INFINITY);  // the test needs the disk, too
         Remove("older");
         fs::copy(folder / "server", folder / "older", fs::copy_options::recursive);
         ChangeContent("Lua/Config/t_map.lua", '"' + name + '"', '"' + name + "!\"");
@@ -114,13 +112,13 @@ protected:
     }
     // The scripts can't start with this content.
     void PublishFaultyScripts() {
-        SetRoom(RLIM_INFINITY);
+        kit::SetDiskRoom(RLIM_INFINITY);
         if (!std::exchange(isFaulty, true)) ChangeContent("Lua/Panel.lua", kSound, kFaulty);
         PublishContent();
     }
     void WithdrawContent() {
         if (!fs::exists(folder / "older")) return;
-        SetRoom(RLIM_INFINITY);
+        kit::SetDiskRoom(RLIM_INFINITY);
         Remove("server");
         fs::copy(folder / "older", folder / "server", fs::copy_options::recursive);
         isWithdrawn = true;
@@ -129,15 +127,7 @@ protected:
     // ---- the phone and the player
 
     void DeleteDownloads() { Remove("data/1.0.0"); }
-    void FillDisk() { SetRoom(std::array{0, 10, 1000, 20000}[Pick(4)]); }
-    // Files can't grow beyond so many bytes.
-    static void SetRoom(rlim_t bytes) {
-        ::signal(SIGXFSZ, SIG_IGN);
-        rlimit limit;
-        ::getrlimit(RLIMIT_FSIZE, &limit);
-        limit.rlim_cur = std::min(bytes, limit.rlim_max);
-        ::setrlimit(RLIMIT_FSIZE, &limit);
-    }
+    void FillDisk() { kit::SetDiskRoom(std::array{0, 10, 1000, 20000}[Pick(4)]); }
     void RestartClient() { Restart(); }
     void PauseApplication() {
         engine::SetPaused(true);
@@ -147,7 +137,7 @@ protected:
     // The player installs the application of another store, or the one without a store.
     void ChangeChannel() {
         const std::string setting = "useThirdPartyLogin = ";
-        SetRoom(RLIM_INFINITY);
+        kit::SetDiskRoom(RLIM_INFINITY);
         Replace("Data/UpSetting.text", setting + (usesChannel ? "1" : "0"), setting + (usesChannel ? "0" : "1"));
         usesChannel = !usesChannel;
         Restart();
@@ -165,7 +155,7 @@ protected:
     // ---- afterwards
 
     void EndTroubles() {
-        SetRoom(RLIM_INFINITY);
+        kit::SetDiskRoom(RLIM_INFINITY);
         for (const char* file : kFiles) content.Handle(file, sample::HttpServer::Handler());
         WriteServers(Servers());
         world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
