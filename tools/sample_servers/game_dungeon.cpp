@@ -1,4 +1,5 @@
-// The dungeon of a quest. Ten seconds after the boss has died, the player returns to where they came from.
+// The dungeon of a quest. Ten seconds after the boss has died, all players in it return to where they came from.
+// They can also leave earlier.
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -6,7 +7,7 @@ namespace {
 
 constexpr int kDungeon = 1004, kBoss = 2003;
 constexpr double kStays = 10;  // seconds after the boss's death, enough to pick up its drop
-enum State : u8 { kWon = 1, kBegins = 2 };
+enum State : u8 { kWon = 0, kBegins = 2 };
 
 class Dungeon final : public GamePart {
 public:
@@ -18,13 +19,18 @@ public:
             Tell(player, kBegins);
             world.Send(player, kDungeon, world.content.maps.at(kDungeon).spawn);
         });
+        w.Hear(MsgData_cDungeonQuestQuit::kId, [this](GamePlayer& player) {
+            if (const auto visit = visits.find(player.id); visit != visits.end()) visit->second.ends = world.now;
+        });
     }
 
-    void OnKill(GamePlayer& player, const GameObject& monster) override {
-        const auto visit = visits.find(player.id);  // no visit when the player came by teleport
-        if (visit == visits.end() || monster.map != kDungeon || monster.kind != kBoss) return;
-        visit->second.ends = world.now + kStays;
-        Tell(player, kWon);
+    void OnKill(GamePlayer&, const GameObject& monster) override {
+        if (monster.map != kDungeon || monster.kind != kBoss) return;
+        for (auto& [id, visit] : visits) {
+            if (world.objects.at(id).map != kDungeon) continue;  // the player is in the arena
+            visit.ends = world.now + kStays;
+            Tell(world.players.at(id), kWon);
+        }
     }
     void OnLeave(GamePlayer& player) override {
         const auto visit = visits.extract(player.id);
@@ -51,7 +57,7 @@ private:
     struct Visit {
         int map = 0;
         engine::Vec2 at{};  // where the player was before the dungeon
-        double ends = 0;    // when the player is sent back; 0: the boss is alive
+        double ends = 0;    // when the player is sent back; 0: not yet known
     };
     void Tell(const GamePlayer& player, State state) {
         MsgData_sDungeonQuestStateUpdate update;

@@ -2,6 +2,7 @@
 local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local UIMain = {}
 local accepted = 1  -- state of a quest; a higher one means that it can be handed in
+local dungeon = 31  -- the column "type" in t_map
 
 function UIMain:ShowLevel()
     self.ui.Level.text = tostring(PlayerData.Instance.BaseAttr.Level)
@@ -31,6 +32,7 @@ function UIMain:OnShow()
     end
     self:LookOn()
     self.ui.Entries.object:SetActive(false)
+    self.ui.Exit.object:SetActive(ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == dungeon)
     self:ShowQuest()
     self:ShowLevel()
 end
@@ -46,6 +48,10 @@ UIMain.events = {
 UIMain.clicks = {
     Role = function() MainPanelMgr.Instance:Open "UIRole" end,
     Quest = function() ModelManager.Errands:Follow(not ModelManager.Errands.follows) end,
+    Exit = function()
+        ModelManager.Errands:Follow(false)  -- the quest would lead the player back into the dungeon
+        FubenMsgMgr.Instance:Send_CS_QuitDungeonQuest()
+    end,
     Menu = function(self)
         local entries = self.ui.Entries.object
         entries:SetActive(not entries.activeSelf)
