@@ -83,6 +83,25 @@ std::string NameOf(GameEvent ge) {
     return ge >= 0 && std::size_t(ge) < std::size(kNames) ? kNames[ge] : "event " + engine::ToText(int(ge));
 }
 
+// The parameters of the events that are being delivered, outermost first.
+std::vector<const EventParameter*> carried;
+
+// Recycles the parameter at the end of its delivery, also when a listener throws.
+struct Delivery {
+    EventParameterPtr parameter;
+    explicit Delivery(EventParameterPtr carries) : parameter(std::move(carries)) {
+        carried.push_back(parameter.get());
+    }
+    Delivery(const Delivery&) = delete;
+    ~Delivery() {
+        carried.pop_back();
+        if (!parameter || !parameter->autoRecycle) return;
+        // A listener may pass its parameter on with another event. The listeners after it still need it.
+        if (std::ranges::find(carried, parameter.get()) != carried.end()) return;
+        EventParameter::Cache(std::move(parameter));
+    }
+};
+
 void LogListenersError(GameEvent ge) {
     const std::exception_ptr error = std::current_exception();
     engine::Guard("a listener of " + NameOf(ge), [&] { std::rethrow_exception(error); });
@@ -106,14 +125,8 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
     } level{*this};
     if (++depth_ > kDeepest && !std::exchange(isEndless_, true))
         engine::LogError(NameOf(ge) + " fires itself endlessly, so the events that led to it are stopped");
-    struct Recycle {  // recycles the parameter also when a listener throws
-        EventParameterPtr& parameter;
-        ~Recycle() {
-            if (parameter && parameter->autoRecycle) EventParameter::Cache(std::move(parameter));
-        }
-    };
     {
-        Recycle recycle{parameter};
+        const Delivery delivery(std::move(parameter));
         auto found = eventMap.find(ge);
         if (found == eventMap.end()) return;
         EventList& list = found->second;
@@ -122,11 +135,15 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
             if (!function || isEndless_) return;
             if (!function.Alive()) return list.Remove(function);
             try {
-                function(ge, parameter.get());
+                function(ge, delivery.parameter.get());
             } catch (const ScriptError& error) {
                 // A script function has no owner that could be checked beforehand. When it uses a destroyed
                 // object, its owner is gone: remove the listener.
-                if (function.Script() && error.destroyedObject) return list.Remove(function);
+                if (function.Script() && error.destroyedObject) {
+                    engine::LogWarning("A listener of " + NameOf(ge) +
+                                       " is removed, because it used a destroyed object: " + error.what());
+                    return list.Remove(function);
+                }
                 if (!onError) throw;
                 onError(ge);
             } catch (...) {

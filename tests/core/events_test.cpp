@@ -224,6 +224,22 @@ TEST_F(Events, ADisabledBusKeepsQueuedEvents) {
     EXPECT_EQ(listener->heard, (std::vector{1, 2, 3}));
 }
 
+TEST_F(Events, AParameterThatAListenerPassesOnStaysWholeForTheNextListener) {
+    ShipScript(R"(
+        local bus = CoreEntry.gEventMgr
+        bus:AddListener(GameEvent.GE_FPS, function(_, event) bus:TriggerEvent(GameEvent.GE_UI_OPEN, event) end)
+    )");
+    CoreEntry::gLuaMgr();
+    Listener *last = NewListener(), *other = NewListener();
+    bus().AddListener(GE_FPS, HearOf(last));
+    bus().AddListener(GE_UI_OPEN, HearOf(other));
+    EventParameter::Pool().Clear();
+    Fire(GE_FPS, 5);
+    EXPECT_EQ(other->heard, (std::vector{5}));
+    EXPECT_EQ(last->heard, (std::vector{5}));
+    EXPECT_EQ(EventParameter::Pool().Count(), 1);
+}
+
 TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsRemoved) {
     ShipScript(R"(
         heard, panel = 0, SceneObject('panel')
@@ -240,9 +256,13 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsRemoved) {
     bus().AddListener(GE_FPS, HearOf(last));
     LuaMgr::DoString("SceneObject.Destroy(panel)");
     Step();
+    ClearLog();
     for (int i = 0; i < 2; ++i) bus().TriggerEvent(GE_FPS);
     EXPECT_EQ(ScriptGlobals().Get<int>("heard"), 10201);
     EXPECT_EQ(last->heard.size(), 2u);
+    ASSERT_EQ(log.size(), 2u);
+    EXPECT_NE(log[0].text.find("GE_FPS"), std::string::npos) << log[0].text;
+    EXPECT_NE(log[0].text.find("Lua/main:4:"), std::string::npos) << log[0].text;  // the listener's line
     // A listener that catches this error and then raises its own isn't removed, and its error reaches the caller.
     LuaMgr::DoString(R"(
         local function touch() panel.name = 'shown' end
