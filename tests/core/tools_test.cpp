@@ -126,8 +126,10 @@ TEST_F(Tools, TheScriptsChooseTheGraphicsQuality) {
     ShipScript(R"(QualityManager = {
         GetQuality = function() return 2 end,
         GetDisplayNum = function() return 7 end,
+        GetMaxNum = function() error("broken") end,
         GetMaxRadius = function() return 44 end,
     })");
+    ExpectErrors(1);
     EXPECT_EQ(SettingMgr::Instance()->PicSetting(), 2);
     EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_SHOW_NUM, 7);
     EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS, 44);

@@ -9,7 +9,11 @@
 #include "world/player_display_mgr.h"
 
 namespace {
-int Ask(const char* function, int missing) { return ScriptFn<int()>(function).Or(missing); }
+// Returns `value` when the scripts don't define the function, or when it fails: no setting may prevent the start.
+int Ask(const char* function, int value) {
+    engine::Guard(function, [&] { value = ScriptFn<int()>(function).Or(value); });
+    return value;
+}
 }  // namespace
 
 void SettingMgr::InitDeviceQuality() {
