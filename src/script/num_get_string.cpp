@@ -24,6 +24,9 @@ int DigitOf(char c) {
 
 std::string WithUnits(std::string_view digits, const std::string_view (&units)[kPlaces]) {
     if (digits.size() > kPlaces) throw std::out_of_range("too many digits");
+    // 亿 has its unit also when its digits are 0. 万 then has none, as in 一亿.
+    const bool tenThousands =
+        digits.size() <= 8 || digits.substr(digits.size() - 8, 4).find_first_not_of('0') != std::string_view::npos;
     std::string words;
     int below = 0;
     for (std::size_t place = 0; place < digits.size(); ++place) {
@@ -31,7 +34,7 @@ std::string WithUnits(std::string_view digits, const std::string_view (&units)[k
         std::string piece;
         if (digit != 0)
             piece.append(Ls_ShZ[digit]).append(units[place]);
-        else if (place == 0 || place == 8 || (place == 4 && digits.size() <= 8))
+        else if (place == 0 || place == 8 || (place == 4 && tenThousands))
             piece = units[place];
         else if (place != 4 && below != 0)
             piece = Ls_ShZ[0];

@@ -322,6 +322,7 @@ TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
                                                      {100000, "一拾万"},
                                                      {100000000, "一亿"},
                                                      {100010000, "一亿零一万"},
+                                                     {100500000, "一亿零五拾万"},
                                                      {12.05, "十二零五"},
                                                      {3.5, "三五"},
                                                      {0.05, "五"},
@@ -338,6 +339,7 @@ TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
         {"", true, ""},
         {"105", false, "一零五"},
         {"10", true, "一拾"},
+        {"100500000", true, "一亿零五拾万"},
         {"1a", false, "转换错误！not a digit"},
         {"12345678901234", true, "转换错误！too many digits"}};
     for (auto& [digits, units, words] : kDigits)
