@@ -37,6 +37,25 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
     c.Method("SendSecreZhaomuRequest", &Asks<MsgData_cTeamSecreZhaoMu>);
 }
 
+namespace {
+
+std::shared_ptr<MsgData_cFriendApproveVO> Approval(i64 role, int agree) {
+    auto answer = std::make_shared<MsgData_cFriendApproveVO>();
+    answer->Agree = agree;
+    answer->RoleID = role;
+    return answer;
+}
+
+// Scripts pass records, or tables such as {RoleID = 5, Agree = 1}.
+std::shared_ptr<MsgData_cFriendApproveVO> ApprovalOf(const engine::Value& entry) {
+    if (!entry.If<std::shared_ptr<engine::ScriptTable>>())
+        return entry.As<std::shared_ptr<MsgData_cFriendApproveVO>>();
+    const auto row = entry.As<LuaTable>();
+    return Approval(row.GetOr<i64>("RoleID"), row.GetOr<int>("Agree"));
+}
+
+}  // namespace
+
 void FriendData::Describe(engine::Class<FriendData>& c) {
     c.Name("FriendData");
     MEMBERS(c, ReadOnly, FriendRewards, RecommendList, FindRole, HaveReward, AddApplyList);
@@ -48,16 +67,17 @@ void FriendData::Describe(engine::Class<FriendData>& c) {
 
     MEMBERS(c, Method, SendAskRecommendListRequest, SendAddRecommendRequest, SendApproveRequest);
     c.Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest);
-    c.Method("SendApproveRequestForLua", &FriendData::SendApproveRequest);
+    c.Method(
+        "SendApproveRequestForLua", +[](FriendData& friends, const std::vector<engine::Value>& entries) {
+            std::vector<std::shared_ptr<MsgData_cFriendApproveVO>> answers;
+            for (const engine::Value& entry : entries) answers.push_back(ApprovalOf(entry));
+            friends.SendApproveRequest(answers);
+        });
     c.Method(
         "SendAddFriendRequest", +[](FriendData& friends, i64 role) { friends.SendAddRecommendRequest({role}); });
     c.Method(
-        "SendApproveOnRequest", +[](FriendData& friends, i64 role, int agree) {
-            auto answer = std::make_shared<MsgData_cFriendApproveVO>();
-            answer->Agree = agree;
-            answer->RoleID = role;
-            friends.SendApproveRequest({answer});
-        });
+        "SendApproveOnRequest",
+        +[](FriendData& friends, i64 role, int agree) { friends.SendApproveRequest({Approval(role, agree)}); });
     c.Method("SendFriendInfoRequest", &Asks<MsgData_cRelationChangeList>);
     c.Method("SendFindRequest", &Asks<MsgData_cFindFriend, std::string>);
     c.Method("SendAddBlackRequest", &Asks<MsgData_cAddBlackList, i64>);

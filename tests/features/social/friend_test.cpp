@@ -143,6 +143,7 @@ TEST_F(Friends, SendRequests) {
         {"SendAddRecommendRequestForLua({5, 6})", 2029, Body(2, i64(5), i64(6))},
         {"SendApproveOnRequest(5, 1)", 2026, Body(1, 1, i64(5))},
         {"SendApproveRequestForLua({MsgData_cFriendApproveVO()})", 2026, Body(1, 0, i64(0))},
+        {"SendApproveRequestForLua({{RoleID = 5, Agree = 1}, {RoleID = 6}})", 2026, Body(2, 1, i64(5), 0, i64(6))},
         {"SendAddBlackRequest(5)", 2027, Body(i64(5))},
         {"SendRemoveRelationRequest(5, 2)", 2028, Body(i64(5), 2)},
         {"SendGetRewardRequest()", 2146, {}},
