@@ -38,6 +38,10 @@ function ConfigData.PlayerInfoConfig.GetRobotCount()
     return #Table "t_robot"
 end
 
+function ConfigData.PlayerInfoConfig.GetRobotCfg(place)
+    return Table "t_robot"[place + 1]  -- native code counts the robots from 0
+end
+
 function ConfigData.HeroConfig.GetHeroTalkCount()
     return #Table "t_herotalk"
 end

@@ -21,7 +21,7 @@ return {
     MapConfig = {GetDoorCfg = "t_door", GetPositionCfg = "t_position"},
     NeigongConfig = {GetNeigongTable = "t_neigong"},
     NpcConfig = {GetNPCCfg = "t_npc"},
-    PlayerInfoConfig = {GetDianFengInfoCfg = "t_dianfeng", GetLevelUpInfoCfg = "t_levelup", GetRobotCfg = "t_robot",
+    PlayerInfoConfig = {GetDianFengInfoCfg = "t_dianfeng", GetLevelUpInfoCfg = "t_levelup",
                         GetStatusInfoCfg = "t_status"},
     RechargeConfig = {GetDiamondCfg = "t_diamond"},
     RoleConfig = {GetEquipCfg = "t_equip", GetFashionsCfg = "t_fashion", GetModel = "t_model", GetNewWingCfg = "t_wing",
