@@ -1,4 +1,6 @@
 // Implements native lists and maps for the scripts.
+#include <list>
+
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -90,6 +92,27 @@ int ListIndexOf(lua_State* L) {
     auto position = Position(L, ListAt(L), 2);
     lua_pushinteger(L, position ? lua_Integer(*position) : -1);
     return 1;
+}
+// `list:Sort(compare)`: a negative number from `compare(a, b)` puts `a` first. Equal items keep their order.
+int ListSort(lua_State* L) {
+    const engine::View& view = ListAt(L);
+    if (!lua_isfunction(L, 2)) throw engine::TypeError("Sort needs a function that compares two items");
+    std::list<Value> items;  // a linked list can be sorted safely even if the comparison contradicts itself
+    for (std::size_t i = 0; i < CountOf(view); ++i) items.push_back(view.list->get(view.data, i));
+    items.sort([L](const Value& a, const Value& b) {
+        lua_pushvalue(L, 2);
+        PushValue(L, a);
+        PushValue(L, b);
+        lua_call(L, 2, 1);
+        if (lua_type(L, -1) != LUA_TNUMBER) throw engine::TypeError("the comparison of Sort must return a number");
+        const bool isFirst = lua_tonumber(L, -1) < 0;
+        lua_pop(L, 1);
+        return isFirst;
+    });
+    const engine::View& sorted = ListAt(L);  // the comparison may have destroyed the owner
+    std::size_t place = 0;
+    for (const Value& item : items) sorted.list->set(sorted.data, place++, item);
+    return 0;
 }
 
 bool Lookup(const engine::View& view, const Value& key, Value& out) { return view.map->get(view.data, key, out); }
@@ -236,7 +259,8 @@ void PrepareLists(lua_State* L) {
                                               {"RemoveAt", &Native<ListRemoveAt>},
                                               {"Clear", &Native<ListClear>},
                                               {"Contains", &Native<ListContains>},
-                                              {"IndexOf", &Native<ListIndexOf>}});
+                                              {"IndexOf", &Native<ListIndexOf>},
+                                              {"Sort", &Native<ListSort>}});
     env.mapMetatable = MakeViewMetatable(L, {{"Add", &Native<MapAdd>},
                                              {"Remove", &Native<MapRemove>},
                                              {"Clear", &Native<MapClear>},

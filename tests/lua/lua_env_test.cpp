@@ -287,6 +287,11 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
         local sum = 0
         for i, v in pairs(n) do sum = sum + i * 100 + v end
         assert(sum == 141, sum)
+        n:Add(20) n:Add(10)
+        n:Sort(function(a, b) return a - b end)
+        assert(n[0] == 10 and n[1] == 11 and n[2] == 20 and n[3] == 30)
+        n:Sort(function() return -1 end)  -- contradicts itself
+        n:Clear() n:Add(11) n:Add(30)
         n:RemoveAt(0)
         m[5] = 'five' m:Add(6, 'six') m[7] = 'x' m[7] = nil
         assert(m.Count == 2 and m[5] == 'five' and m[9] == nil and m:ContainsKey(6))
@@ -308,6 +313,8 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
     Run("bag.item.numbers = {4, 5}");
     EXPECT_EQ(bag->item->numbers, (std::vector{4, 5}));
     EXPECT_EQ(ErrorOf("bag.item.numbers:Insert(3, 1)").substr(0, 15), "test:1: index 3");
+    EXPECT_EQ(ErrorOf("bag.item.numbers:Sort(function(a, b) return a < b end)"),
+              "test:1: the comparison of Sort must return a number");
     EXPECT_NE(ErrorOf("bag.item.names['a'] = 1"), "no error");
 }
 
