@@ -15,6 +15,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "world/numbers.h"
 
 // ---- attributes
 
@@ -47,7 +48,6 @@ void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientA
 namespace {
 
 enum CampRelation { kNeutral = 0, kFriend = 1, kEnemy = 2 };
-enum SkillFactionType { FACTION_SELF = 1, FACTION_FRIEND = 2, FACTION_ENEMY = 4, FACTION_NEUTRAL = 8 };
 
 int RelationOf(int faction1, int faction2) {
     return ConfigDataMgr::Instance()->Common().GetCampRelation(faction1, faction2);
@@ -63,13 +63,13 @@ bool CActorObject::IsSameCamp() {
 bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
     if (!target) return false;
     switch (AimType) {
-        case FACTION_SELF:
+        case SkillFactionType::FACTION_SELF:
             return target == this;
-        case FACTION_FRIEND:
+        case SkillFactionType::FACTION_FRIEND:
             return RelationOf(mFaction, target->mFaction) == kFriend;
-        case FACTION_ENEMY:
+        case SkillFactionType::FACTION_ENEMY:
             return IsAimActorType(target);
-        case FACTION_NEUTRAL:
+        case SkillFactionType::FACTION_NEUTRAL:
             return RelationOf(mFaction, target->mFaction) == kNeutral;
         default:
             return false;

@@ -35,6 +35,9 @@ void RegisterCombatRecords(engine::Registry& registry) {
     auto curve = Param<VRN_CurveMoveParam, void>(registry, "VRN_CurveMoveParam");
     MEMBERS(curve, Field, isCarryOffTarget, isStopForTarget, aimActorTypeList);
 
+    registry.Enum<BuffEffectType>(
+        "BuffEffectType", {NAMED(BuffEffectType, SCALE, EFFECT, REBORN, LIMIT, RECOVER, STEALTH, SHEEP, MAT, FEAR,
+                                 CHARM, DISARM, ATT, ICE, FLAG)});
     auto data = Param<BuffData, void>(registry, "BuffData");
     MEMBERS(data, Field, TargetID, buffType, BufferInstanceID, Life, Count, Param);
     registry.Add<Buff>();

@@ -387,6 +387,8 @@ void OpenLoadingBehaviour::Describe(Class<OpenLoadingBehaviour>& c) {
 }
 
 void RegisterTimelineClips(engine::Registry& registry) {
+    registry.Enum<JumpToAction>(
+        "JumpToAction", {NAMED(JumpToAction, None, Marker, JumpToTime, JumpToMarker, MarkerAndJumpToMarker)});
     Add<BossNameClip, NpcTalkEventClip, FindActorPlayAnimClip, SetPositoinClip, MoveToClip, SceneObjectMoveToClip,
         Story::SetInStory>(registry);
     Add<AutoCombatAndTask, EnableJoyStickClip, CameraCullingMask, Story::EntityShadow, RequestChangeState,

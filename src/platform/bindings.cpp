@@ -3,6 +3,7 @@
 #include "platform/event_logger_mgr.h"
 #include "platform/gallery_mgr.h"
 #include "platform/iap_mgr.h"
+#include "platform/numbers.h"
 #include "platform/platform_agent.h"
 #include "platform/qvel_sdk.h"
 
@@ -40,6 +41,8 @@ static void RegisterChannel(engine::Registry& registry) {
     registry.Enum<P>("ThirdParty_ParamType",
                      {NAMED(P, TP_UID, TP_TOKEN, TP_PLATFORM, TP_CHANNEL, TP_EXT, TP_TIMPSTAMP, TP_SIGN, TP_PARAM,
                             TP_TIMESTAMP, TP_DEVICEID, TP_PACKETNAME, UUID)});
+    registry.Enum<Submit_Type>("Submit_Type", {NAMED(Submit_Type, ST_REGISTER, ST_LOGIN, ST_CREATE, ST_ENTER_GAME,
+                                                     ST_LV, ST_TUTORIAL_FINISH, ST_ENTER_SCENE, ST_EXIT)});
     registry.Add<VRN_QvelSDK>();
     registry.Add<VRN_IAPMgr>();
 }
@@ -53,4 +56,6 @@ void RegisterPlatform(engine::Registry& registry) {
     MEMBERS(agent, Static, GetConfig, GetBatteryLevel, GetBrand, GetModel, GetSecureID, GetDeveiceId, GetMac,
             GetDeveiceName, GetSystemVerison, GetSystemName, GetDeviceModel, GetDeveicType);
     RegisterChannel(registry);
+#define NUMBERS "platform/numbers.def"
+#include "core/describe_numbers.inc"
 }

@@ -7,6 +7,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/services/text.h"
+#include "hud/texts/fly_text_curve.h"
 #include "lua/lua_handle.h"
 #include "world/things/status_object.h"
 
@@ -106,7 +107,7 @@ void CommonTools::Describe(Class<CommonTools>& c) {
 
     MEMBERS(c, Static, LoadModel, LoadWeapon_PVP, LoadWeapon, LoadWing_PVP, LoadWing, SetMainLayer,
             SetStatuMaterial, AddSubChild, AddSubChildEx, RemoveSubChildEx, TemplateLoader,
-            ScreenPointToLocalPoint);
+            ScreenPointToLocalPoint, SetFlyTextRootPos, SetFlyTextCurveParams, SetFlyTextCurveParamsOffest);
 }
 
 void VRN_sgUtils::Describe(Class<VRN_sgUtils>& c) {

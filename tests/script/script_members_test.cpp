@@ -54,7 +54,8 @@ constexpr Members kScriptsUse[] = {
      "SetRenderActive() "
      "SetSubRenderActive() IsRenderActive() LocalPosZToZero() AddCanvasGroup() SetCanvasGroupState() SetLayer() "
      "SetlayerUI() IsUIActive() SetTag() SetTagActive() IsNull() ShowAssetLoadInfo() GetDefaultModelId() "
-     "GetDefaultModelPath() CanCollectByNumLimit() GetDebugTraceback() GetLuaGameEventName() GetMateName() "
+     "GetDefaultModelPath() SetFlyTextRootPos() SetFlyTextCurveParams() SetFlyTextCurveParamsOffest() "
+     "CanCollectByNumLimit() GetDebugTraceback() GetLuaGameEventName() GetMateName() "
      "TemplateIsReady() GetTemplateUnfinishAssetBundles() SceneIsReady() GetSceneUnfinishAssetBundles() "
      "GetABReadyNum() TopDownloadAsset() Md5Sum() AddPvpPostfix() LoadModel() LoadWeapon_PVP() LoadWeapon() "
      "LoadWing_PVP() LoadWing() SetMainLayer() SetStatuMaterial() AddSubChild() AddSubChildEx() "
@@ -273,6 +274,8 @@ constexpr Members kScriptsUse[] = {
      "ANI_NAME_MOUNT_STAND "
      "ANI_NAME_FLY_RUN ANI_NAME_FLY_STAND ANI_NAME_MOUNT_BEHIT ANI_NAME_FLY_BEHIT ANI_NAME_DIE ANI_SWITCH_LEAVE "
      "ANI_SWITCH_ENTER ANI_NAME_MOUNT_UP ANI_NAME_MOUNT_DOWN"},
+    {"SkillFactionType", "", "FACTION_SELF FACTION_FRIEND FACTION_ENEMY FACTION_NEUTRAL"},
+    {"BuffEffectType", "", "SCALE EFFECT REBORN LIMIT RECOVER STEALTH SHEEP MAT FEAR CHARM DISARM ATT ICE FLAG"},
     {"PKModeType", "",
      "PK_MODE_PEACE PK_MODE_TEAM PK_MODE_GUILD PK_MODE_SERVER PK_MODE_CAMP PK_MODE_EVIL PK_MODE_ALL "
      "PK_MODE_CUSTOM "
@@ -717,6 +720,7 @@ constexpr Members kScriptsUse[] = {
      "windowName= configID= action= markerToJumpTo= markerLabel= timeToJumpTo= isExecutedJumpFlag= "
      "jumpTargetFrame= SetJumpToTargetFrame()",
      ""},
+    {"JumpToAction", "", "None Marker JumpToTime JumpToMarker MarkerAndJumpToMarker"},
     {"SoundMgr", "PlayUISound() PlayOneShot() IsPlaying()", "Volume= GetAudioPath()"},
 
     // ---- services of the phone
@@ -733,6 +737,12 @@ constexpr Members kScriptsUse[] = {
      "Init() OpenPhotoAlbums() OpenCamera() UploadImage() OnUploadImage() DownloadImage() "
      "OnDownloadImage()",
      "Instance"},
+    {"Submit_Type", "",
+     "ST_REGISTER ST_LOGIN ST_CREATE ST_ENTER_GAME ST_LV ST_TUTORIAL_FINISH ST_ENTER_SCENE ST_EXIT"},
+    {"AnalyticsEventType", "", "Player_Level Player_Buy TongjiTask Zhuangbei"},
+    {"DAAccountType", "", "DA_Anonymous DA_Type10"},
+    {"DAGender", "", "DA_UNKNOWN DA_MALE DA_FEMALE"},
+    {"DATaskType", "", "DA_GuideLine DA_Other"},
     {"PlatformTool", "", "GetBatteryLevel() GetNetState() GetNetDelay() Restart() GetConfig()"},
     {"PlatformAgent", "",
      "GetConfig() GetBatteryLevel() GetBrand() GetModel() GetSecureID() GetDeveiceId() GetMac() GetDeveiceName() "
