@@ -1,5 +1,7 @@
 #include "world/things/elevator.h"
 
+#include <algorithm>
+
 #include "actor/kinds/main_player.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
@@ -72,12 +74,14 @@ void VRN_CElevatorObject::Close() {
 
 void VRN_CElevatorObject::OnLateTick() {
     if (!m_bActive) return Watch();
+    const bool isMoving = m_fCurrentTime < m_fTime;
     m_fCurrentTime += float(engine::Clock::Delta());
-    m_fCurrentTime < m_fTime ? Move() : Arrive();
+    if (isMoving) Move();
+    if (m_fCurrentTime >= m_fTime) Arrive();
 }
 
 void VRN_CElevatorObject::Move() {
-    const float t = m_fCurrentTime / m_fTime;
+    const float t = std::min(m_fCurrentTime / m_fTime, 1.0f);  // a long frame may pass the end of the curves
     const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;

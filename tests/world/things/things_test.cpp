@@ -30,9 +30,11 @@ TEST_F(Things, TheElevatorCarriesThePlayerWhoStandsOnIt) {
     player->node()->SetPosition({20, 1.1f, 0});
     Step(0.5);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator starts after a delay";
-    Step(3.5);
-    EXPECT_NEAR(floor->node()->position().y, 5, 0.1);
-    EXPECT_NEAR(player->GetPosition().y, 5.1, 0.1);
+    Step(2);
+    Step(1, 1);  // the client pauses just before the elevator arrives
+    Step(1);
+    EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
+    EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
 }
 
 TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
