@@ -8,8 +8,8 @@
 --   scale_x, scale_y, scale_z  the size of the effect; 1 is the normal size
 --   init_type         0: closed at first. 1: open at first
 --   trigger_type      what opens or closes the door. 1: the player enters its area. 2: the condition trigger_param is
---                     met. 3: the player enters its area after the condition was met. Players can't enter a closed
---                     door, so use 2 when it is closed at first
+--                     met. 3: the player enters its area after the condition was met. While the door is closed, its
+--                     area is 2 cells larger on each side, so it opens when a player walks against it
 --   trigger_param     the name of the condition; "" for trigger_type 1. Only the first time counts. A script announces
 --                     the condition with these lines:
 --                       local event = EventParameter.Get()

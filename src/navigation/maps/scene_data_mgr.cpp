@@ -66,9 +66,20 @@ WalkReach VRN_SceneDataMgr::LineSegementDection(Vec3 startPos, Vec3 endPos, bool
         last = cell;
         reached = point;
     }
-    if (last == start && useSlide) return {GetSliderPosition(startPos, endPos), true};
+    if (last == start && useSlide) {
+        if (!start || start->canWalk) return {GetSliderPosition(startPos, endPos), true};
+        reached = LeaveBlockedCells(startPos, endPos);
+    }
     reviseDir.reset();
     return {reached};
+}
+
+Vec3 VRN_SceneDataMgr::LeaveBlockedCells(Vec3 startPos, Vec3 endPos) {
+    const Vec2 from(startPos.x, startPos.z), to(endPos.x, endPos.z);
+    const VRN_Node* out = sceneGrid->GetWayOut(from, to - from);
+    if (!out) return startPos;
+    const Vec2 center = sceneGrid->Center(*out);
+    return engine::MoveTowards(startPos, {center.x, startPos.y, center.y}, glm::distance(from, to));
 }
 
 namespace {

@@ -21,10 +21,12 @@ public:
     // checked.
     std::optional<engine::Vec3> GetNearPoint(int sendID, engine::Vec3 to);
     // How far an actor can walk towards `endPos`: at most nine tenths of the way. With `useSlide` an actor that
-    // can't leave its cell goes round the wall, in one direction until it is free.
+    // can't leave its cell goes round the wall, in one direction until it is free. From a blocked cell, on which a
+    // door has closed, it goes to a free one.
     WalkReach LineSegementDection(engine::Vec3 startPos, engine::Vec3 endPos, bool useSlide);
 
 private:
+    engine::Vec3 LeaveBlockedCells(engine::Vec3 startPos, engine::Vec3 endPos);
     engine::Vec3 GetSliderPosition(engine::Vec3 startPos, engine::Vec3 endPos);
 
     std::optional<VRN_Grid> sceneGrid;

@@ -18,29 +18,43 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPo
     VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
     if (!grid) return {};
     const Vec2 src(srcPosition.x, srcPosition.z), dest(destPosition.x, destPosition.z);
-    const VRN_Node& srcCell = grid->GetNodeByPosition(src);
-    const VRN_Node& destCell = grid->GetNodeByPosition(dest);
+    std::vector<Vec3> path = FindPath(*grid, src, dest);
+    if (!path.empty() || grid->GetNodeByPosition(src).canWalk) return path;
+    // A door has closed on the actor: it leaves the blocked cells first, on the side from which a path leads on.
+    for (const Vec2& side : {dest - src, src - dest}) {
+        const VRN_Node* out = grid->GetWayOut(src, side);
+        if (!out) break;
+        path = FindPath(*grid, grid->Center(*out), dest);
+        if (path.empty()) continue;
+        path.insert(path.begin(), OnGround(grid->Center(*out)));
+        break;
+    }
+    return path;
+}
+
+std::vector<Vec3> VRN_WayPointPathFinder::FindPath(VRN_Grid& grid, Vec2 src, Vec2 dest) {
+    const VRN_Node& srcCell = grid.GetNodeByPosition(src);
+    const VRN_Node& destCell = grid.GetNodeByPosition(dest);
     if (!destCell.canWalk) return {};
-    const auto onGround = [&](Vec2 point) { return Vec3(point.x, GetTerrainHeight(point), point.y); };
-    if (!grid->HasBarrier(srcCell, destCell)) return {onGround(destCell.position)};
+    if (!grid.HasBarrier(srcCell, destCell)) return {OnGround(destCell.position)};
 
     VRN_WayPoints& wayPoints = *VRN_SceneDataMgr::Instance()->SceneWayPoint();
-    VRN_WayPoint* from = wayPoints.GetNearPoint(*grid, src);
-    VRN_WayPoint* to = from ? wayPoints.GetNearPoint(*grid, dest) : nullptr;
+    VRN_WayPoint* from = wayPoints.GetNearPoint(grid, src);
+    VRN_WayPoint* to = from ? wayPoints.GetNearPoint(grid, dest) : nullptr;
     if (!to) return {};
-    const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(*grid, *from, *to);
+    const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(grid, *from, *to);
     if (way.empty()) return {};
 
     // Leaves out the first or the last way point when nothing blocks the direct line to the next one.
     const auto sees = [&](const VRN_Node& cell, const VRN_WayPoint* point) {
-        return !grid->HasBarrier(cell, grid->GetNodeByPosition(point->pos));
+        return !grid.HasBarrier(cell, grid.GetNodeByPosition(point->pos));
     };
     auto first = way.begin(), end = way.end();
     if (end - first > 1 && sees(srcCell, first[1])) ++first;
     if (end - first > 1 && sees(destCell, end[-2])) --end;
     std::vector<Vec3> path;
     path.reserve(std::size_t(end - first) + 1);
-    for (; first != end; ++first) path.push_back(onGround((*first)->pos));
-    path.push_back(onGround(destCell.position));
+    for (; first != end; ++first) path.push_back(OnGround((*first)->pos));
+    path.push_back(OnGround(destCell.position));
     return path;
 }

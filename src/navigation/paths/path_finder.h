@@ -3,6 +3,8 @@
 
 #include "engine/services/math.h"
 
+class VRN_Grid;
+
 // How far an actor can walk along a line.
 struct WalkReach {
     engine::Vec3 point{};
@@ -29,6 +31,10 @@ public:
 class VRN_WayPointPathFinder : public IPathFinder {
 public:
     std::vector<engine::Vec3> FindPath(engine::Vec3 srcPosition, engine::Vec3 destPosition) override;
+
+private:
+    std::vector<engine::Vec3> FindPath(VRN_Grid& grid, engine::Vec2 src, engine::Vec2 dest);
+    engine::Vec3 OnGround(engine::Vec2 point) { return {point.x, GetTerrainHeight(point), point.y}; }
 };
 
 // Finds paths over the cells of the walk grid, without way points.

@@ -67,3 +67,23 @@ bool VRN_Grid::HasBarrier(const VRN_Node& a, const VRN_Node& b) {
 }
 
 float VRN_Grid::GetDistance(const VRN_Node& a, const VRN_Node& b) { return glm::distance(a.position, b.position); }
+
+VRN_Node* VRN_Grid::GetWayOut(Vec2 position, Vec2 towards) {
+    struct {
+        VRN_Node* cell = nullptr;
+        float distance = std::numeric_limits<float>::infinity();
+    } nearest, ahead;
+    const VRN_Node& start = GetNodeByPosition(position);
+    const int last = std::max(width_, height_);
+    for (int ring = 1; ring <= last && (float(ring) - 1.5f) * nodeSize_ <= nearest.distance; ++ring)
+        for (int x = -ring; x <= ring; ++x)
+            for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring) {
+                VRN_Node* cell = Find(start.x + x, start.y + z);
+                if (!cell || !cell->canWalk) continue;
+                const Vec2 way = Center(*cell) - position;
+                const float distance = glm::length(way);
+                if (distance < nearest.distance) nearest = {cell, distance};
+                if (distance < ahead.distance && glm::dot(way, towards) > 0) ahead = {cell, distance};
+            }
+    return ahead.distance <= nearest.distance + nodeSize_ ? ahead.cell : nearest.cell;
+}

@@ -52,6 +52,9 @@ public:
     // True when a cell between the two is blocked. The two cells themselves don't count.
     bool HasBarrier(const VRN_Node& a, const VRN_Node& b);
     static float GetDistance(const VRN_Node& a, const VRN_Node& b);
+    // Returns the free cell to which an actor on a blocked one can go: the nearest, or one on the side of
+    // `towards` that is at most a cell farther away. Null when the whole map is blocked.
+    VRN_Node* GetWayOut(engine::Vec2 position, engine::Vec2 towards);
 
     // The up to eight cells around a cell, including blocked ones.
     VRN_NodeList GetSurroundNodes(const VRN_Node& centerNode);

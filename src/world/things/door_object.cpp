@@ -19,6 +19,7 @@
 
 namespace {
 constexpr float kCheckEvery = 0.3f;
+constexpr float kCellsAround = 2;  // how far a closed door reacts to players
 
 CDoorObject* DoorOf(const engine::Value& value) {
     using Door = engine::Convert<CDoorObject*>;
@@ -57,8 +58,12 @@ void CDoorObject::Init(int configID) {
 bool CDoorObject::isInRange() const {
     const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!m_doorConfg || !player) return false;
-    const engine::Vec3 away = player->GetPosition() - node()->position();
-    return std::abs(away.x) <= m_size.x && std::abs(away.z) <= m_size.z;
+    const engine::Vec3 away = engine::FromEuler({0, -m_Angle, 0}) * (player->GetPosition() - node()->position());
+    // Nobody can enter a closed door, so it reacts to players who walk against it. They count as inside until they
+    // have left this larger area: otherwise the door would close on them.
+    const bool isLarger = m_state == DoorState::Close || m_IsEnter;
+    const float around = isLarger ? kCellsAround * VRN_SceneDataMgr::Instance()->NodeSize() : 0;
+    return std::abs(away.x) <= m_size.x + around && std::abs(away.z) <= m_size.z + around;
 }
 
 void CDoorObject::OnTick() {
@@ -92,6 +97,7 @@ void CDoorObject::Open() {
 void CDoorObject::Close() {
     m_state = DoorState::Close;
     if (m_Effect) m_Effect->SetActive(true);
+    if (isInRange()) m_IsEnter = true;  // a player beside the door must not open it again at once
 }
 
 void CDoorObject::OnAction() { m_state == DoorState::Open ? Close() : Open(); }
@@ -142,21 +148,31 @@ engine::Vec3 DoorObjectMgr::RotateAround(engine::Vec3 point, engine::Vec3 center
 }
 
 void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
-    VRN_SceneDataMgr& scene = *VRN_SceneDataMgr::Instance();
-    VRN_Grid* grid = scene.SceneGrid();
+    MarkCells(door);
+    if (door.State() == DoorState::Close) return;
+    for (const auto& other : m_Doors)  // closed doors still block the cells that they share with this one
+        if (other && other->State() == DoorState::Close) MarkCells(*other);
+}
+
+// Blocks or frees each cell that the door touches.
+void DoorObjectMgr::MarkCells(const CDoorObject& door) {
+    VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
     if (!grid) return;
-    const float cells = scene.ReciproCalSize();
-    const engine::Vec3 center = door.node()->position(), size = door.Size();
-    const auto cell = [&](float at, int count) {
-        return std::clamp(engine::TruncToInt(cells * at), 0, count - 1);
-    };
-    const engine::Vec3 pivot{center.x, 0, center.z};
-    const bool isOpen = door.State() == DoorState::Open;
-    for (int x = cell(center.x - size.x, grid->width()); x <= cell(center.x + size.x, grid->width()); ++x)
-        for (int z = cell(center.z - size.z, grid->height()); z <= cell(center.z + size.z, grid->height()); ++z) {
-            const engine::Vec2 at = grid->At(x, z).position;
-            const engine::Vec3 turned = RotateAround({at.x, 0, at.y}, pivot, door.Anlge());
-            grid->GetNodeByPosition(turned).canWalk = isOpen;
+    const engine::Vec3 position = door.node()->position(), size = door.Size();
+    const engine::Vec3 turned = engine::FromEuler({0, door.Anlge(), 0}) * engine::kRight;
+    const engine::Vec2 center(position.x, position.z), right(turned.x, turned.z), ahead(-turned.z, turned.x);
+    const engine::Vec2 reach = glm::abs(right) * size.x + glm::abs(ahead) * size.z;
+    const VRN_Node& first = grid->GetNodeByPosition(center - reach);
+    const VRN_Node& last = grid->GetNodeByPosition(center + reach);
+    const float cell =
+        grid->nodeSize() * 0.5f * (std::abs(right.x) + std::abs(right.y));  // half its width, turned
+    for (int x = first.x; x <= last.x; ++x)
+        for (int z = first.y; z <= last.y; ++z) {
+            VRN_Node& node = grid->At(x, z);
+            const engine::Vec2 away = grid->Center(node) - center;
+            if (std::abs(glm::dot(away, right)) <= size.x + cell &&
+                std::abs(glm::dot(away, ahead)) <= size.z + cell)
+                node.canWalk = door.State() == DoorState::Open;
         }
 }
 

@@ -66,6 +66,7 @@ private:
     void OnDoorTriggerState(EventArg event);
     void OnDoorCondition(EventArg event);
     void OnDoorDestroy(EventArg event);
+    void MarkCells(const CDoorObject& door);
 
     std::vector<engine::Ref<CDoorObject>> m_Doors;
     Listeners events_;

@@ -133,6 +133,30 @@ TEST_F(WalkGrid, SlidesAlongWallsInOneDirection) {
     EXPECT_EQ(reach.point, At('s'));
 }
 
+// An actor may be on blocked cells, because a door has closed on it.
+TEST_F(WalkGrid, LeavesBlockedCellsOnTheShortWay) {
+    Enter({".......",  //
+           "#######",  //
+           "#######",  //
+           "###b###",  //
+           "###a###",  //
+           "......."});
+    for (const char mark : {'a', 'b'}) grid().GetNodeByPosition(At(mark)).canWalk = false;
+    const struct {
+        char from;
+        float towardsX, towardsZ, reachedZ;
+    } cases[] = {
+        {'a', 0, -1, 0.5f}, {'a', 1, 0.1f, 0.5f}, {'a', 0, 1, 0.5f},  // not deeper into the wall
+        {'b', 0, -1, 0.5f}, {'b', 0, 1, 5.5f},                        // both ways are almost equally long
+    };
+    for (const auto& c : cases) {
+        Vec3 at = At(c.from);
+        for (int step = 0; step < 9 && data().IsBlocked(at); ++step)
+            at = data().LineSegementDection(at, at + Vec3(c.towardsX, 0, c.towardsZ), true).point;
+        EXPECT_NEAR(at.z, c.reachedZ, 0.5f) << c.from << " " << c.towardsX << " " << c.towardsZ;
+    }
+}
+
 // Blocks the cells ahead one after the other, and checks where the step goes instead.
 TEST_F(WalkGrid, TurnsToTheNearestFreeCell) {
     const struct {

@@ -1,0 +1,86 @@
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "kit/map_actors.h"
+#include "navigation/movers/move_base.h"
+#include "world/things/door_object.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Doors : MapActors {
+    // Loads the map again, with a door at (5, 8) whose half size is 4 x 0.5.
+    CDoorObject& Load(const std::string& fields) {
+        Row("GetDoorCfg", 1, "pos_x = 5, pos_y = 8, size_x = 4, size_y = 0.5, action_type = 1, " + fields);
+        Row("GetMapCfg", 1, "path = 'grid', type = 1, doors = '1'");
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+        return *DoorObjectMgr::Instance()->GetDoor(1);
+    }
+    static void Set(DoorState state) {
+        Fire(GE_DOOR_TRIGGER_STATE, [&](EventParameter& p) {
+            p.intParameter = 1;
+            p.intParameter1 = int(state);
+        });
+    }
+    static bool IsBlocked(Vec3 at) { return VRN_SceneDataMgr::Instance()->IsBlocked(at); }
+    void Steer(Vec3 direction, double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.02) {
+            player->MoveToDir(direction);
+            Step();
+        }
+        player->StopMove(true);
+    }
+};
+
+TEST_F(Doors, BlockAllCellsThatTheyTouch) {
+    for (const int angle : {0, 15, 45, 75, 90, 200}) {
+        SCOPED_TRACE(angle);
+        Load(engine::Format("angle = {0}", angle));
+        for (const auto state : {DoorState::Close, DoorState::Open, DoorState::Close}) {
+            Set(state);
+            for (float x = -4; x <= 4; x += 0.125f)
+                for (float z = -0.5f; z <= 0.5f; z += 0.125f) {
+                    const Vec3 at = Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, z);
+                    ASSERT_EQ(IsBlocked(at), state == DoorState::Close) << at.x << " " << at.z;
+                }
+            EXPECT_FALSE(IsBlocked({5, 0, 14})) << "the cells beyond the door stay free";
+        }
+    }
+}
+
+TEST_F(Doors, OpenForPlayersWhoWalkAgainstThem) {
+    for (const int angle : {0, 45}) {
+        SCOPED_TRACE(angle);
+        const CDoorObject& door = Load(engine::Format("trigger_type = 1, angle = {0}", angle));
+        player->SetPosition({3.5f, 0, 2.5f});
+        Step(0.4);
+        EXPECT_EQ(door.State(), DoorState::Close);
+        Steer({0, 0, 1}, 3);
+        EXPECT_EQ(door.State(), DoorState::Open) << "it stays open while the player walks through";
+        EXPECT_GT(player->GetPosition().z, 12);
+    }
+}
+
+TEST_F(Doors, LetThePlayerOutWhenTheyCloseOnHim) {
+    Load("init_type = 1, trigger_type = 2, angle = 20");
+    const Vec3 inside(5.1f, 0, 8.1f);
+    for (const Vec3& goal : {Vec3(3.5f, 0, 3.5f), Vec3(3.5f, 0, 14.5f)}) {
+        const auto trap = [&] {
+            Set(DoorState::Open);
+            player->SetPosition(inside);
+            Set(DoorState::Close);
+            ASSERT_TRUE(IsBlocked(player->GetPosition()));
+        };
+        trap();
+        EXPECT_TRUE(player->MoveToPos(goal, true));
+        Step(3);
+        EXPECT_LT(engine::Distance(player->GetPosition(), goal), 1.5f);
+
+        trap();
+        const float side = goal.z < inside.z ? -1 : 1;
+        Steer({0, 0, side}, 1.5);
+        EXPECT_GT((player->GetPosition().z - inside.z) * side, 4);
+    }
+}
+
+}  // namespace
