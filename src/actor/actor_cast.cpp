@@ -55,13 +55,12 @@ LuaTable EffectRow(int id) { return id > 0 ? ConfigDataMgr::Instance()->Skill().
 
 // Returns the end of a dash: in front of the target or of an obstacle, and within the distance that the skill
 // allows. Empty when the effect's row has no distance.
-std::optional<Vec3> DashPoint(const CActorObject& actor, const LuaTable& effect) {
+std::optional<Vec3> DashPoint(const CActorObject& actor, const CActorObject* target, const LuaTable& effect) {
     const std::string param = effect.GetOr<std::string>("skill_param");
     const auto length = engine::ParseInt(engine::Split(param, ',').front());
     if (!length) return std::nullopt;
     const Vec3 from = actor.GetPosition(), ahead = actor.node()->forward();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, from + ahead * float(*length));
-    const CActorObject* target = actor.Aim();
     if (!target) return end;
     const float room = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, end)) - 0.5f;
     return from + ahead * std::nearbyint(room);
@@ -126,9 +125,10 @@ int CActorObject::CheckSkillChange(int nSrcID) {
     constexpr int kNone = -1;
     const auto now = float(engine::Clock::Now());
     if (IsMainPlayer() && now - lastChangeSkillTime < MinChangeInterval) return kNone;
-    const CActorObject* target = GetSelTarget();
+    const LuaTable row = GetCurSkillDesc(nSrcID);
+    const CActorObject* target = TargetOf(row);
     if (!target) return kNone;
-    const float nearest = GetCurSkillDesc(nSrcID).GetOr<float>("min_dis");
+    const float nearest = row.GetOr<float>("min_dis");
     if (engine::Distance(GetPosition(), target->GetPosition()) <= nearest) return kNone;
     const int changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
     if (changed != kNone) lastChangeSkillTime = now;
@@ -160,7 +160,7 @@ void CActorObject::OnRunToAttack(int skillID) {
                 BreakSkillWhenAttack(m_curCastSkillID);
             }
             m_bRunToAttack = false;
-        } else if (const CActorObject* target = GetSelTarget();
+        } else if (const CActorObject* target = TargetOf(row);
                    target && engine::Distance(GetPosition(), target->GetPosition()) >
                                  row.GetOr<float>("min_dispk") * kNearEnough) {
             RequestChangeState(NewState(AS_RUN_TO_ATTACK, skillID));
@@ -171,8 +171,9 @@ void CActorObject::OnRunToAttack(int skillID) {
 }
 
 void CActorObject::OnCastSkill(int skillID) {
-    if (const CActorObject* target = Aim();
-        target && GetCurSkillDesc(skillID).GetOr<int>("showtype") != kBreaksOwnSkill) {
+    const LuaTable asked = GetCurSkillDesc(skillID);
+    if (const CActorObject* target = Aim() ? TargetOf(asked) : nullptr;
+        target && asked.GetOr<int>("showtype") != kBreaksOwnSkill) {
         FaceTo(target->GetPosition());
         if (m_move) m_move->SendDirection2Server(node()->rotation());
     }
@@ -222,17 +223,17 @@ void CActorObject::RequestCast() {
     if (!IsMainPlayer()) return;  // only the local player's casts are requested
     const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
 
+    const CActorObject* target = TargetOf(m_curSkillDesc);
     const Vec3 own = GetPosition();
     Vec3 aim = own;
     std::int64_t aimID = 0;
     if (moving) {
         if (moving.GetOr<int>("skill_eff") != 1) return;
-        const auto end = DashPoint(*this, moving);
+        const auto end = DashPoint(*this, target, moving);
         if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", m_curCastSkillID);
         aim = *end;
     } else if (ranged) {
         const int range = ranged.GetOr<int>("range");
-        const CActorObject* target = Aim();
         if (target && (range == 1 || range == 2)) {
             aim = target->GetPosition();
             aimID = target->serverID;
@@ -252,8 +253,9 @@ void CActorObject::ChooseSkillTarget() {
     const auto isInRange = [&](CActorObject& actor) {
         return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, node(), actor.node(), actor.GetColliderRadius());
     };
-    CActorObject* target = GetSelTarget();
-    if (target && isInRange(*target) && IsCanAttack(target)) m_TargetList.push_back(target->serverID);
+    CActorObject* target = TargetOf(m_curSkillDesc);
+    if (target && isInRange(*target) && (IsMainPlayer() || IsCanAttack(target)))
+        m_TargetList.push_back(target->serverID);
 
     // The other targets are monsters, sorted by their distance from the selected target, or from the actor when
     // it has none. Of two at the same distance only the later is kept.

@@ -114,7 +114,7 @@ void VRN_Bullet::Touch(engine::Collider& other) {
             return;
         BreakProps();
     } else {
-        if (!caster->IsAimActorType(target)) return;
+        if (!caster->IsSkillFor(FACTION_ENEMY, target)) return;
         if (VRN_SkillBase* skill = m_param.m_skillBase.Get()) {
             if (!m_param.bAttackMoreThanOnce &&
                 std::ranges::find(skill->m_AttackList, ActorRef(target)) != skill->m_AttackList.end())

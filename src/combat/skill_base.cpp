@@ -139,7 +139,7 @@ void VRN_SkillBase::Start() {
 void VRN_SkillBase::AutoLookatTarget() {
     CActorObject* actor = m_actor.Get();
     if (!actor) return;
-    if (const CActorObject* target = actor->GetAttackObj(false))
+    if (const CActorObject* target = GetSelTarget())
         actor->FaceTo(target->GetPosition());
     else
         LogMgr::Log("AutoLookatTarget() no target");
@@ -256,7 +256,7 @@ float VRN_SkillBase::GetCurActionTime() const {
     CActorObject* actor = m_actor.Get();
     return actor ? actor->GetCurActionTime(actor->GetCurPlayAction()) : 0;
 }
-CActorObject* VRN_SkillBase::GetSelTarget() const { return m_actor ? m_actor->GetSelTarget() : nullptr; }
+CActorObject* VRN_SkillBase::GetSelTarget() const { return m_actor ? m_actor->TargetOf(m_skillDesc) : nullptr; }
 engine::Node* VRN_SkillBase::FindChildTransform(std::string_view name) const {
     return m_actor ? m_actor->node()->DeepFindChild(name) : nullptr;
 }

@@ -6,16 +6,17 @@
 #include "core/core_entry.h"
 #include "cutscene/sound_mgr.h"
 
-VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, const LuaTable& action,
-                                        const char* boneKey, float seconds, engine::Vec3 point) {
+VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, CActorObject* target,
+                                        const LuaTable& action, const char* boneKey, float seconds,
+                                        engine::Vec3 point) {
     engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!made) return nullptr;
     auto* effect = made->GetOrAdd<VRN_EffectAttachPool>();
     effect->Init(caster.node(), seconds, false);
     engine::Node& place = *made->node();
     if (action.GetOr<bool>("isBind")) {
-        CActorObject* target = action.GetOr<int>("skillEfxPos") != 0 ? caster.GetSelTarget() : nullptr;
-        engine::Node* owner = (target ? target : &caster)->node();
+        const bool atTarget = target && action.GetOr<int>("skillEfxPos") != 0;
+        engine::Node* owner = (atTarget ? target : &caster)->node();
         const std::string bone = action.GetOr<std::string>(boneKey);
         engine::Node* found = bone.empty() ? nullptr : owner->DeepFindChild(bone);
         place.SetParent(found ? found : owner);

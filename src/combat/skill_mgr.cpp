@@ -64,9 +64,10 @@ void VRN_SkillMgr::OnCastAsked(EventArg event) {
     CActorObject* caster = ActorOf(event);
     const int skillID = event->intParameter;
     if (!caster || !caster->IsHadLearnSkill(skillID)) return;
-    if (SkillRow(skillID).GetOr<int>("showtype") == kEffectsOnly) return CastSpecialSkill(caster, skillID);
+    const LuaTable skill = SkillRow(skillID);
+    if (skill.GetOr<int>("showtype") == kEffectsOnly) return CastSpecialSkill(caster, skillID);
     if (auto* player = dynamic_cast<CPlayerObject*>(caster))
-        player->CheckSkillTarget();
+        player->ChooseTarget(skill);
     else if (caster->m_ActorType == AT_REMOTE_PLAYER && caster->IsRiding())
         caster->GetDownHorse(true);
     caster->OnRunToAttack(skillID);
@@ -89,11 +90,11 @@ void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) {
     if (!action) return;
     float seconds = action.GetOr<float>("skillEfxLength");
     if (seconds <= 0.001f) seconds = 1;
-    const CActorObject* target = action.GetOr<int>("skillEfxPos") == 1 ? actor->GetSelTarget() : nullptr;
-    const Vec3 point = (target ? target : actor)->GetPosition();
+    CActorObject* target = action.GetOr<int>("skillEfxPos") != 0 ? actor->TargetOf(row) : nullptr;
+    const Vec3 point = (target && action.GetOr<int>("skillEfxPos") == 1 ? target : actor)->GetPosition();
     for (auto [effect, bone] : {std::pair("skilleffect", "hangPoint"), std::pair("skilleffect2", "hangPoint2")})
         if (const std::string path = action.GetOr<std::string>(effect); !path.empty())
-            PlaceActionEffect(path, *actor, action, bone, seconds, point);
+            PlaceActionEffect(path, *actor, target, action, bone, seconds, point);
 }
 
 // ---- messages from the server

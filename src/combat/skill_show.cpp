@@ -66,7 +66,7 @@ PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& actio
         if (seconds <= 0.001f)
             LogMgr::LogError("技能 动作时间 没有配置 skillID:{0}", m_skillDesc.GetOr<int>("id"));
     }
-    VRN_EffectAttachPool* effect = PlaceActionEffect(path, actor, action, boneKey, seconds, point);
+    VRN_EffectAttachPool* effect = PlaceActionEffect(path, actor, GetSelTarget(), action, boneKey, seconds, point);
     if (effect)
         LentParts::Lend(*effect->object(), actor);
     else

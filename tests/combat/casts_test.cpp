@@ -3,6 +3,8 @@
 #include <unordered_set>
 
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/other_player.h"
+#include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
@@ -15,6 +17,7 @@
 #include "script/gamedb/game_db_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/effects/radial_blur.h"
+#include "world/numbers.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 
@@ -497,6 +500,66 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         Run(3);
         engine::DestroyNow(archer->object());
         engine::DestroyNow(target->object());
+    }
+}
+
+TEST_F(Casts, OfTheLocalPlayerHitThosePlayersWhomThePKModeAllows) {
+    Skill(1, Damage(R"(hitTime="0.1")"));
+    Skill(2, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
+                    <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
+    player->mFaction = 1;
+    auto* rival = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 4});
+    for (const int mode : {PKModeType::PK_MODE_ALL, PKModeType::PK_MODE_PEACE})
+        for (const int camp : {1, 2})
+            for (const int skill : {1, 2}) {
+                SCOPED_TRACE(engine::Format("mode {0}, camp {1}, skill {2}", mode, camp, skill));
+                PlayerData::Instance()->CurPKMode = mode;
+                rival->mFaction = camp;
+                rival->m_curHP = 0;
+                hits.clear();
+                Cast(*player, skill, {rival});
+                Run(1.5);
+                EXPECT_EQ(hits.size(), mode == PKModeType::PK_MODE_ALL ? 1u : 0u);
+            }
+}
+
+TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
+    Row("GetCampCfg", 1, "faction2 = 2, faction3 = 1");
+    Skill(1, Damage(R"(hitTime="0.1")"), "min_dispk = 9");
+    Skill(2, Damage(R"(hitTime="0.1")"), "min_dispk = 2, faction_limit = 2");
+    player->mFaction = 1;
+    player->m_SkillSelectDis = 10;
+    auto* stranger = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 12});
+    auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, -1.5f});
+    Fighter* wolf = NewFighter(2, {53, 0, 0});
+    stranger->mFaction = 1, friendly->mFaction = 3;
+    Step();
+    enum { Attack = 1, Heal = 2 };
+    struct {
+        const char* name;
+        int skill;
+        CActorObject *selected, *selectedThen, *struck;
+    } const cases[] = {
+        {"an attack, but the selected player is no enemy", Attack, stranger, wolf, wolf},
+        {"a heal for a friend", Heal, friendly, friendly, friendly},
+        {"a heal while an enemy is selected", Heal, wolf, wolf, nullptr},
+        {"a heal without a selected actor", Heal, nullptr, nullptr, nullptr},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        player->SelectTarget(c.selected);
+        hits.clear();
+        friendly->m_curHP = wolf->m_curHP = 0;
+        Fire(GE_NOTIFY_CAST_SKILL,
+             [&](EventParameter& p) { p.intParameter = c.skill, p.goParameter = player->object(); });
+        EXPECT_EQ(player->curActorState(), AS_ATTACK);
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), c.selectedThen);
+        Run(1.5);
+        ASSERT_EQ(hits.size(), c.struck ? 1u : 0u);
+        if (!hits.empty()) {
+            EXPECT_EQ(hits[0].target, c.struck);
+        }
     }
 }
 

@@ -38,6 +38,8 @@ bool MayAttack(const CActorObject& actor) {
     return player && PlayerData::Instance()->IsCanAttack(*player);
 }
 
+bool IsForOwnSide(SkillFactionType aim) { return aim == FACTION_SELF || aim == FACTION_FRIEND; }
+
 }  // namespace
 
 bool CPlayerObject::IsCanAttack(CActorObject* obj) {
@@ -46,6 +48,23 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
     if (obj->m_ActorType == AT_MONSTER && obj->mBelongType == Belong_Guild && obj->mBelongID)
         return obj->mBelongID != GuildData::Instance()->GuildID();
     return true;
+}
+
+// The PK mode decides which other players are enemies, whatever their camp.
+bool CPlayerObject::IsSkillFor(SkillFactionType aim, CActorObject* target) {
+    const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(target);
+    return aim == FACTION_ENEMY && isPlayer ? IsCanAttack(target) : IsSkillAim(aim, target);
+}
+
+CActorObject* CPlayerObject::TargetOf(const LuaTable& skill) {
+    const auto aim = SkillFactionType(skill.GetOr<int>("faction_limit"));
+    CActorObject* target = IsForOwnSide(aim) ? Aim() : GetSelTarget();
+    return target && (IsForOwnSide(aim) ? IsSkillFor(aim, target) : IsCanAttack(target)) ? target : nullptr;
+}
+
+void CPlayerObject::ChooseTarget(const LuaTable& skill) {
+    if (IsForOwnSide(SkillFactionType(skill.GetOr<int>("faction_limit"))) || TargetOf(skill)) return;
+    if (CActorObject* enemy = AutoSelTarget(m_SkillSelectDis)) SelectTarget(enemy);
 }
 
 // ---- searching for targets

@@ -74,11 +74,11 @@ bool VRN_DamageCell::HitAll(const LuaTable&) {
     bool hasHit = false;
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     const bool arena = ArenaMgr::Instance()->IsArenaFight();
-    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit");
+    const auto aim = SkillFactionType(Skill()->m_skillDesc.GetOr<int>("faction_limit"));
     for (const std::int64_t id : std::vector(Caster()->m_TargetList)) {
         if (!Caster()) break;
         CActorObject* target = arena ? actors.GetPlayerActorByServerID(id) : actors.GetActorByServerID(id);
-        if (!target || !Caster()->IsSkillAim(aim, target)) continue;
+        if (!target || !Caster()->IsSkillFor(aim, target)) continue;
         hasHit = true;
         StrikeByClient(Skill()->m_skillID, Caster(), target, &desc);
         if (Caster() && target->m_ActorType == AT_BOSS && Caster()->IsMainPlayer() && desc.frameStopDesc)
@@ -88,8 +88,9 @@ bool VRN_DamageCell::HitAll(const LuaTable&) {
 }
 
 bool VRN_DamageCell::HitSelected(const LuaTable& row) {
-    CActorObject* target = Caster()->GetSelTarget();
-    if (!target || !Caster()->IsSkillAim(Skill()->m_skillDesc.GetOr<int>("faction_limit"), target) ||
+    const auto aim = SkillFactionType(Skill()->m_skillDesc.GetOr<int>("faction_limit"));
+    CActorObject* target = Skill()->GetSelTarget();
+    if (!target || !Caster()->IsSkillFor(aim, target) ||
         !CoreEntry::gSkillMgr()->IsSkillDamageRange(row.GetOr<int>("effect_1"), node(), target->node(),
                                                     target->GetColliderRadius()))
         return false;
@@ -178,7 +179,8 @@ void VRN_CollideDamageCell::OnDeactivate() {
 void VRN_CollideDamageCell::OnCollide(EventArg event) {
     CActorObject* caster = Caster();
     CActorObject* target = event && event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
-    if (!caster || !target || target->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(target))
+    if (!caster || !target || target->m_ActorType == caster->m_ActorType ||
+        !caster->IsSkillFor(FACTION_ENEMY, target))
         return;
     std::erase_if(struck_, [](const ActorRef& actor) { return !actor; });
     if (std::ranges::find(struck_, ActorRef(target)) != struck_.end()) return;

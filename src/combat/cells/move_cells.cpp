@@ -51,9 +51,9 @@ std::optional<float> VRN_CurveMoveCell::DashLength() {
     CActorObject& caster = *Caster();
     const Vec3 from = node()->position();
     float most = desc.moveDistance;
-    if (const CActorObject* selected = caster.Aim(); selected && caster.IsMainPlayer())
-        most = std::min(engine::Distance(from, selected->GetPosition()) - 0.5f, most);
-    CActorObject* target = caster.GetAttackObj(false);
+    CActorObject* target = Skill()->GetSelTarget();
+    if (target && caster.IsMainPlayer())
+        most = std::min(engine::Distance(from, target->GetPosition()) - 0.5f, most);
     if (!target) target = Skill()->m_hitActor.Get();
     if (!target) {
         LogMgr::Log("CurveMove:no target");
