@@ -200,6 +200,8 @@ void PlayerData::TakeLooks(const MsgData_sMeInfo& me) {
 
 void PlayerData::OnCleanupUserData() {
     mDataIsInited = mIsTold = false;
+    mCurrency = {};
+    CurPKMode = SelfPK = CurPKState = TeleportFreeTime = 0;
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();

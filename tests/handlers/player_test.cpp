@@ -56,6 +56,12 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     }));
 
     player.SetDataInited();
+    player.SetBindGold(5);
+    player.TeleportFreeTime = 3;
+    MsgData_sSetPKRule rule;
+    rule.ID = PKModeType::PK_MODE_ALL;
+    rule.SelfPK = rule.State = 2;
+    Receive(rule);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     VRN_MoveMsgHub::bFly = true;
     Fire(GE_CLEANUP_USER_DATA);
@@ -64,6 +70,9 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_FALSE(player.DataIsInited());
     EXPECT_EQ(player.BaseAttr.Prof(), 0);
     EXPECT_EQ(player.RoleID, 42);
+    EXPECT_EQ(player.BindGold() + player.TeleportFreeTime + player.SelfPK + player.CurPKState, 0);
+    player.SendSetPKRuleRequest(PKModeType::PK_MODE_ALL);  // the next role chooses the same mode
+    EXPECT_TRUE(Until([&] { return server.Count(MsgData_cSetPKRule::kId) == 1; }));
 }
 
 TEST_F(Player, AttributeChangesFireMatchingEvents) {
