@@ -6,6 +6,7 @@
 #include "core/platform_tool.h"
 #include "engine/services/device.h"
 #include "engine/services/host_bridge.h"
+#include "engine/services/prefs.h"
 #include "net/manager.h"
 
 using engine::Host;
@@ -37,6 +38,7 @@ int PlatformTool::GetNetDelay() {
 }
 
 void PlatformTool::Restart() {
+    engine::Prefs::Flush();  // the host ends this process without notice
     constexpr const char* kHelper = "com.mivak.tools.helper";
     Host().Call(kHelper, "init", {Host().Activity()});
     Host().Call(kHelper, "restartApplication");

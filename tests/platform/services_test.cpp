@@ -61,8 +61,14 @@ TEST_F(Services, GiveScriptsDataAboutThePhone) {
                   .As<std::string>(),
               "240headless");
     Asked();
+    engine::Prefs::SetInt("volume", 7);
+    host->answers["restartApplication"] = [](const engine::HostValues&) {
+        engine::Prefs::Forget();  // as when this process is killed at once
+        return engine::HostValue();
+    };
     PlatformTool::Restart();
     EXPECT_EQ(Asked(), "init(activity) restartApplication()");
+    EXPECT_EQ(engine::Prefs::GetInt("volume"), 7);
     host->answers["GetMetaData"] = [](const engine::HostValues&) -> engine::HostValue {
         throw std::runtime_error("!");
     };
