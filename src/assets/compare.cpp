@@ -94,8 +94,10 @@ bool IsSound(const fs::path& rootDir, const AssetBundleConfig& file, bool hasCha
     const auto size = path ? fs::file_size(*path, error) : 0;
     if (!path || error) return false;
     const bool fits = file.FileSize <= 0 || std::int64_t(size) == file.FileSize;
-    // Always read scripts, because they can't be replaced once they run.
-    const bool mustBeRead = !fits || hasChanged || file.RelativePath.starts_with("assets/resources/lua/");
+    // Always read scripts, also scrambled ones, because they can't be replaced once they run.
+    const bool isScript = file.RelativePath.starts_with("assets/resources/lua/") ||
+                          file.RelativePath.starts_with("assets/resources/bin/lua/");
+    const bool mustBeRead = !fits || hasChanged || isScript;
     return mustBeRead && !file.MD5Value.empty() ? HasDigest(*path, file.MD5Value) : fits;
 }
 

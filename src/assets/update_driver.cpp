@@ -6,6 +6,7 @@
 #include "assets/packet_downloads.h"
 #include "assets/update_settings.h"
 #include "core/base64.h"
+#include "core/common_setting.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -63,7 +64,10 @@ bool IsWebPage(const std::string& content) { return content.find('<') != content
 
 bool HasDownloads() { return std::filesystem::exists(ABCommon::Instance()->ABListPath()); }
 // False when the application was installed without scripts, which must then be downloaded.
-bool HasInstalledContent() { return engine::Assets::Builtin<engine::TextAsset>("Lua/main") != nullptr; }
+bool HasInstalledContent() {
+    const bool isScrambled = CommonSetting::Instance()->GetBoolValue("IS_Lua");
+    return engine::Assets::Builtin<engine::TextAsset>(isScrambled ? "Bin/Lua/main" : "Lua/main") != nullptr;
+}
 
 // Saves the server's version with the given function. If that fails, for example because the disk is full, the
 // game goes on, and the next start compares again.
