@@ -31,6 +31,7 @@ void RoleMgr::Init() {
     events_.On(GE_SC_ROLE_INFO, this, &RoleMgr::OnRoleInfo);
     events_.On(GE_SC_CREATE_ROLE, this, &RoleMgr::OnCreateRole);
     events_.On(GE_SC_ENTER_GAME, this, &RoleMgr::OnEnterGame);
+    events_.On(GE_PLAYER_INFO, this, &RoleMgr::OnPlayerInfo);
     for (GameEvent ge : {GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &RoleMgr::EndWayToMap);
 }
 
@@ -87,6 +88,22 @@ void RoleMgr::OnCreateRole(const MsgData_sCreateRole& created) {
     SelectIndex = RoleNum() - 1;
     RoleID = created.ID;
     RoleName = NameOf(created.Name);
+}
+
+// The server sends the list only at the login. So the player's new level must be stored here, or the role
+// selection would show the old one when the player returns to it.
+void RoleMgr::OnPlayerInfo() {
+    const PlayerData& player = *PlayerData::Instance();
+    const auto role = GetRoleInfoByGuid(player.RoleID);
+    if (!role || player.BaseAttr.Level() <= 0) return;
+    role->Level = player.BaseAttr.Level();
+    played_ = role;
+}
+
+int RoleMgr::RoleLevel() const {
+    const auto role = GetRoleInfoByGuid(RoleID);
+    if (role) return role->Level;
+    return played_ && played_->ID == RoleID ? played_->Level : 0;
 }
 
 std::shared_ptr<MsgData_sLoginRole> RoleMgr::GetRoleInfo(int index) const {

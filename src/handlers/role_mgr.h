@@ -52,6 +52,7 @@ public:
     std::shared_ptr<MsgData_sLoginRole> GetRoleInfo(int index) const;  // null when the index is outside the list
     std::shared_ptr<MsgData_sLoginRole> GetRoleInfoByGuid(std::int64_t guid) const;
     std::int64_t GetCurrRoleCreateTime() const;  // the current time when no role is selected
+    int RoleLevel() const;                       // of the role `RoleID`; 0 when it is unknown
     bool IsUpMode() const;                       // true when content is loaded from packages
     void RecordLevel(int /*level*/) {}
 
@@ -73,10 +74,12 @@ private:
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& role);
     void OnEnterGame(EventArg event);
+    void OnPlayerInfo();
     void EndWayToMap() { onWayToMap_ = false; }
     void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
     bool SceneReady() const;  // whether the scene of the role's map is available
 
+    std::shared_ptr<MsgData_sLoginRole> played_;  // the last role in the game: the list is empty during a login
     bool onWayToMap_ = false;
     Listeners events_;
 };

@@ -1,8 +1,10 @@
 // The account, its roles, and the requests from the login to the game.
+#include "core/game_event.h"
 #include "core/ui_util.h"
 #include "handlers/role_mgr.h"
 #include "kit/front_world.h"
 #include "messages/account.h"
+#include "messages/scene.h"
 
 namespace {
 
@@ -65,6 +67,26 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     EXPECT_EQ(roles.AccountId, "ann");
     EXPECT_EQ(roles.RoleNum(), 0);
     EXPECT_EQ(roles.GetCurrRoleCreateTime(), UiUtil::GetNowTimeStamp());
+    UiUtil::CSTimeOffset = 0;
+}
+
+TEST_F(Login, TheRoleSelectionShowsTheLevelThatThePlayerHasReached) {
+    LogIn(0, "ann");
+    ReceiveRoles();
+    PlayerData& player = *PlayerData::Instance();
+    player.RegisterNetMsg();
+    player.RoleID = 2;
+    auto level = std::make_shared<MsgData_sClientAttr>();
+    level->AttrType = 6;
+    level->AttrValue = 7;
+    player.OnUpdateAttr({level});
+    Fire(GE_CLEANUP_USER_DATA);
+    Fire(GE_PLAYER_INFO);
+    EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
+    EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
+    roles.RoleID = 2;
+    LogIn(0, "ann");  // the list of roles comes after the login
+    EXPECT_EQ(roles.RoleLevel(), 7);
     UiUtil::CSTimeOffset = 0;
 }
 
