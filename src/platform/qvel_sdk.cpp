@@ -4,6 +4,7 @@
 
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
+#include "core/core_entry.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
@@ -13,6 +14,7 @@
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
+#include "net/manager.h"
 #include "platform/host_answer.h"
 #include "platform/tracking.h"
 #include "script/config/config_data_mgr.h"
@@ -22,6 +24,8 @@ using engine::Json;
 using engine::ToText;
 
 namespace {
+
+constexpr double kPatience = 30;  // seconds to wait for an order of the server
 
 void Ask(std::string_view method, const engine::HostValues& args = {}) {
     // `Activity` is read each time, because the phone may have replaced it.
@@ -40,7 +44,10 @@ bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
     }
 }
 
+// Tells the scripts how a purchase has ended. The next one may follow at once: the game's clock, which
+// `SDKMgr::Pay` uses, stands still while the channel's payment screen covers the client.
 void TellPaid(int result, int goods) {
+    SDKMgr::Instance()->clickTime = 0;
     Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = goods; });
 }
 
@@ -54,7 +61,7 @@ struct Player {
     std::string money = ToText(data.BindMoney());
     std::string roleID = ToText(account.RoleID);
     std::string roleName = account.RoleName;
-    int roleLevel = std::max(data.BaseAttr.Level(), 1);
+    int roleLevel = std::max({data.BaseAttr.Level(), account.RoleLevel(), 1});
     std::string serverID = ToText(account.ServerId);
     std::string serverName = account.ServerName;
     std::string vipLevel = ToText(std::max(data.BaseAttr.VIPLevel(), 0));
@@ -138,15 +145,44 @@ std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
 
 void VRN_QvelSDK::Pay(int configID) {
     const LuaTable row = RechargeRow(configID);
-    if (!row) return engine::LogError(Format("There is no recharge row {0}", configID));
+    if (!row) {
+        engine::LogError(Format("There is no recharge row {0}", configID));
+        return TellPaid(kHostRefused, configID);
+    }
+    requests_.push_back({configID, kPatience});
     const std::string extension = Format("{0};{1};1", PlayerData::Instance()->RoleID, configID);
     NetLogicGame::Instance()->SendReqGetQvuRechargeorder("", RoleMgr::Instance()->ServerName, extension, "", "",
                                                          row.GetOr<std::string>("commodity_name"), "Qvel", "",
                                                          configID, row.GetOr<int>("buy_android"));
 }
 
+// Scripts may show a waiting screen until a purchase ends. So it also ends when the order doesn't arrive.
+void VRN_QvelSDK::OnTick() {
+    const bool isLinked = CoreEntry::netMgr()->IsNetConnectted();
+    for (OrderRequest& request : requests_) request.left -= engine::Clock::UnscaledDelta();
+    std::vector<int> ended;  // a listener may add a request
+    std::erase_if(requests_, [&](const OrderRequest& request) {
+        const bool isOver = !isLinked || request.left <= 0;
+        if (isOver) ended.push_back(request.goods);
+        return isOver;
+    });
+    for (const int goods : ended) {
+        late_.insert(goods);
+        engine::LogWarning(Format("The server sent no order for recharge row {0}", goods));
+        TellPaid(kHostRefused, goods);
+    }
+}
+
 void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
+    const auto request = std::ranges::find(requests_, answer.GoodSID, &OrderRequest::goods);
+    const bool isAwaited = request != requests_.end();
+    if (isAwaited) {
+        requests_.erase(request);
+    } else if (const auto late = late_.find(answer.GoodSID); late != late_.end()) {
+        late_.erase(late);
+        return engine::LogWarning(Format("Order {0} is too late; it isn't paid", answer.OrderID));
+    }
     if (answer.result != 0) {
         engine::LogError(
             Format("The server refused an order for recharge row {0}, result {1}", answer.GoodSID, answer.result));
@@ -154,9 +190,9 @@ void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     }
     if (!RechargeRow(answer.GoodSID)) return;
     const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};
-    if (!given_.insert(order).second)
-        return engine::LogWarning(Format("The server sent order {0} again; it isn't paid twice", answer.OrderID));
-    CallBackPay(answer.GoodSID, answer.OrderID);
+    if (given_.insert(order).second) return CallBackPay(answer.GoodSID, answer.OrderID);
+    engine::LogWarning(Format("The server sent order {0} again; it isn't paid twice", answer.OrderID));
+    if (isAwaited) TellPaid(kHostRefused, answer.GoodSID);
 }
 
 void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {

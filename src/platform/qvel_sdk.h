@@ -1,6 +1,7 @@
 #pragma once
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "core/event_mgr.h"
 #include "platform/sdk_mgr.h"
@@ -13,6 +14,7 @@ struct MsgData_sGetQvelRechargeorder;
 class VRN_QvelSDK : public engine::Component, public IThirdPartySDK {
 public:
     void OnBegin() override;
+    void OnTick() override;
 
     void Init(const std::string& goName) override;
     void Login() override;
@@ -44,8 +46,14 @@ public:
 private:
     // The id of a server and the id of one of its orders.
     using ServerOrder = std::pair<int, int>;
+    // A purchase that waits for the server's order.
+    struct OrderRequest {
+        int goods;    // recharge row
+        double left;  // seconds until the purchase counts as failed
+    };
 
     void OnRechargeOrder(const MsgData_sGetQvelRechargeorder& order);
+
     bool isLogin = false;
     std::string uid, token;
     std::string timeStamp = "0";
@@ -53,6 +61,10 @@ private:
     bool isShowCF = false;
     int curConfigId = 0;  // recharge row of the last payment that the channel got
 
+    std::vector<OrderRequest> requests_;
+    // The goods of failed purchases whose orders may still arrive. These must not be paid, because the player may
+    // have bought the goods again.
+    std::multiset<int> late_;
     // Orders that were passed to the channel. They are never passed again, because the channel's answers don't say
     // for certain which order has failed.
     std::set<ServerOrder> given_;

@@ -98,13 +98,16 @@ TEST_F(Channel, GetsReportsOfThePlayersProgress) {
     StartChannel();
     RoleMgr::Instance()->RoleInfoList = {std::make_shared<MsgData_sLoginRole>()};
     RoleMgr::Instance()->RoleInfoList[0]->CreateTime = 99;
+    // The player's attributes aren't there yet, but the list of roles has the level.
+    RoleMgr::Instance()->RoleInfoList[0]->ID = 5000000001;
+    RoleMgr::Instance()->RoleInfoList[0]->Level = 7;
     Asked();
     const auto after = [&](const std::function<void()>& step) {
         step();
         return Asked();
     };
     const auto told = [](int type) {
-        return engine::Format("doCommit({0}, 0, 99, 5000000001, Lin, 1, 7, East)", type);
+        return engine::Format("doCommit({0}, 0, 99, 5000000001, Lin, 7, 7, East)", type);
     };
     EXPECT_EQ(after([] { Fire(GE_PLAYER_LV); }), told(4));
     EXPECT_EQ(after([] { Fire(GE_PLAYER_DATA_INIT); }), told(3));
@@ -185,6 +188,47 @@ TEST_F(Channel, AnOrderIsNeverPaidTwiceOrAfterARefusal) {
     EXPECT_TRUE(pays(2));
     RoleMgr::Instance()->ServerId = 8;
     EXPECT_TRUE(pays(1));  // another server's order
+}
+
+// A script may show a waiting screen until the event comes.
+TEST_F(Channel, EachPurchaseEndsOnce) {
+    StartChannel();
+    const auto buy = [&] {
+        front().clickTime = 0;
+        Asked(), Heard();
+        front().Pay(3);
+    };
+    engine::Clock::SetScale(1);
+    Step(2, 1);
+    buy();
+    Step(29, 1);
+    EXPECT_EQ(Heard(), "");
+    Step(2, 1);
+    EXPECT_EQ(Heard(), "284:0,3 ");
+    Order(1);  // too late: the player may have bought it again
+    EXPECT_EQ(Asked() + Heard(), "");
+
+    // The player cancels a payment and buys again. The server offers the same order again.
+    buy();
+    Order(2);
+    EXPECT_EQ(Asked().find("doPay"), 0u);
+    Answer("PayCallback", R"({"re":0})");
+    EXPECT_EQ(Heard(), "284:0,3 ");
+    SkipRequests();
+    front().Pay(3);
+    EXPECT_EQ(Next().cmd, MsgData_cGetQvuRechargeorder::kId);
+    Order(2);
+    EXPECT_EQ(Asked(), "");
+    EXPECT_EQ(Heard(), "284:0,3 ");
+
+    buy();
+    Net().disconnect();
+    Step(), Step();
+    EXPECT_EQ(Heard(), "284:0,3 ");
+
+    ExpectErrors(1);
+    front().Pay(4);  // no such row
+    EXPECT_EQ(Heard(), "284:0,4 ");
 }
 
 // A failure causes the same event as a refusal.
