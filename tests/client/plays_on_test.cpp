@@ -4,8 +4,10 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "client/plays_on.h"
+#include "core/common_tools.h"
 #include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
+#include "handlers/role_mgr.h"
 #include "net/manager.h"
 #include "net/server_list.h"
 #include "platform/sdk_mgr.h"
@@ -295,6 +297,13 @@ struct OverTheChannel : PlaysOn {
         PlaysOn::SetUp();
         Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
     }
+    // The channel reports a login.
+    static void LogInAs(const std::string& account) {
+        engine::SendFromHost("ThirdPartyObj", "LoginCallback",
+                             R"({"re":1,"uid":")" + account +
+                                 R"(","token":"t","deviceId":"d","packageName":"p","uuid":"u","isShowCF":"0"})");
+    }
+    std::string Account() { return CommonTools::BytesToString(Me().account); }
 };
 
 TEST_F(OverTheChannel, ThePlayerLogsInWithoutTheFirstAnswer) {
@@ -318,6 +327,59 @@ TEST_F(OverTheChannel, ThePlayerLogsInAfterAnyFailedCall) {
             EXPECT_TRUE(disturbed);
         }
     ExpectErrors(2);
+}
+
+// The channel's login screen covers the client, which is paused meanwhile. The player needs two minutes there, and
+// the answer arrives some seconds after the client is back.
+TEST_F(OverTheChannel, ThePlayerTakesTimeToLogIn) {
+    int screens = 0;
+    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doLogin"] = [&](const engine::HostValues&) {
+        ++screens;
+        return engine::HostValue();
+    };
+    ASSERT_TRUE(Until([&] { return screens > 0; }, 60)) << Lines();
+    engine::SetPaused(true);
+    Wait(120);
+    engine::SetPaused(false);
+    Wait(10);
+    EXPECT_EQ(screens, 1);
+    LogInAs("lin");
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(screens, 1);
+}
+
+// Another account is reported during the game, without a logout before.
+TEST_F(OverTheChannel, TheClientChangesToTheAccountThatTheChannelReports) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const int logins = world.server.Count(VRNMsgData_cLogin::kId);
+    LogInAs("lin");  // the same account
+    Wait(5);
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), logins);
+    LogInAs("eve");
+    ASSERT_TRUE(Until([&] { return Account() == "eve" && IsInMap(kQingyun); }, 60)) << Lines();
+    SendToTheOtherMap();
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
+    LogInAs("lin");
+    EXPECT_TRUE(Until([&] { return Account() == "lin" && IsInMap(Body().map); }, 60)) << Lines();
+}
+
+// Each account returns to the server where it has played, although another one is recommended by then.
+TEST_F(OverTheChannel, EachAccountHasItsOwnServer) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(RoleMgr::Instance()->ServerName, "This machine");
+    // Adds a second server at the same address. It is recommended to new players.
+    std::string servers = engine::ReadFile(folder / "resources/Data/ServerList.xml").value();
+    std::string server = servers.substr(servers.rfind("<item"));
+    server.resize(server.find('>') + 1);
+    std::string other = server;
+    other.replace(other.find("id=\"1\""), 6, "id=\"2\"");
+    PublishServers(server, other + server);
+    ServerList::Instance()->Distrust();
+    for (const auto& [account, id] : {std::pair("eve", 2), {"lin", 1}, {"eve", 2}}) {
+        LogInAs(account);
+        ASSERT_TRUE(Until([&] { return Account() == account && IsInMap(kQingyun); }, 60)) << Lines();
+        EXPECT_EQ(RoleMgr::Instance()->ServerId, id) << account;
+    }
 }
 
 TEST_F(OverTheChannel, ALogoutDuringALoadFollowsAfterIt) {

@@ -2,6 +2,7 @@
 local LoginPanel = {}
 local Await = Read "Lua/Login/Await"
 local patience = 30  -- seconds to wait for an answer
+local channel = SDKMgr.Instance  -- the phone's app store, if players log in through it (`IsSDK`)
 
 -- Returns the account that was used last, or creates a guest account.
 local function Account()
@@ -16,20 +17,39 @@ end
 
 -- Returns the key under which the client saves the servers where this player has played, the oldest first.
 local function Played()
-    return "servers of " .. (SDKMgr.Instance.IsSDK and "the channel" or Account())
+    local uid = channel:GetExtName(ThirdParty_ParamType.TP_UID)
+    return "servers of " .. (channel.IsSDK and "the channel's " .. uid or Account())
 end
 
-local function HasPlayedOn(server)
-    return (Prefs.GetText(Played()) .. " "):find(" " .. server.id .. " ", 1, true) ~= nil
+local function HasPlayedOn(server, played)
+    return (Prefs.GetText(played) .. " "):find(" " .. server.id .. " ", 1, true) ~= nil
 end
+
+local function Listen(event, listener) CoreEntry.gEventMgr:AddListener(event, listener, false) end
+local loggedIn = nil  -- what `Played` returned for the account of the last login; nil while another login begins
 
 -- Seconds until the next login. It doubles with each login that didn't lead to a map, up to 30 seconds.
 local pause = 0
-CoreEntry.gEventMgr:AddListener(GameEvent.GE_LOADSCENE_FINISH, function()
+Listen(GameEvent.GE_LOADSCENE_FINISH, function()
     pause = 0
     local server = ModelManager.Connection.server
-    if server and not HasPlayedOn(server) then Prefs.SetText(Played(), Prefs.GetText(Played()) .. " " .. server.id) end
-end, false)
+    if server and loggedIn and not HasPlayedOn(server, loggedIn) then
+        Prefs.SetText(loggedIn, Prefs.GetText(loggedIn) .. " " .. server.id)
+    end
+end)
+
+-- When the client asked the channel for a login. The channel's login screen may cover the client, which is then paused.
+-- The player needs time there, so the client waits for the answer from the moment when it is back.
+local asked = nil
+Listen(GameEvent.GE_GAME_PAUSE, function(_, event)
+    if asked and event.intParameter == 0 then asked = Clock.realTime end
+end)
+
+-- The channel may report another account at any time, without a logout before. The client then logs in with this one.
+Listen(GameEvent.GE_THIRDPARTY_LOGIN, function(_, login)
+    asked = nil
+    if login.intParameter == 1 and loggedIn and loggedIn ~= Played() then ModelManager.Connection.state = "leaving" end
+end)
 
 -- Chooses the server where the player has a role, even if it is hidden from new players. Otherwise the recommended
 -- one, or the first. Returns nil while all servers are hidden, for example for maintenance.
@@ -67,15 +87,36 @@ end
 -- From now on, answers and connections that arrive late don't concern this panel.
 function LoginPanel:OnHide() self.turn, ModelManager.Connection.whenConnected = nil, nil end
 
+-- True while the channel must log the player in: the choice of the server depends on the account.
+local function NeedsChannel() return channel.IsSDK and not channel:IsSDKLogin() end
+
 function LoginPanel:FetchServers()
+    loggedIn, self.chooses = nil, true
+    if NeedsChannel() then return self:AskChannel() end
     Await(self, patience, self.FetchServersAgain)
-    self.chooses = true
     ModelManager.Connection:FetchServers()
 end
 
 function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
 
+-- Asks the channel for a login, unless an earlier request may still be answered.
+function LoginPanel:AskChannel()
+    local isDue = not asked or Clock.realTime >= asked + patience
+    if isDue and asked then print "The channel doesn't answer. Trying again" end
+    if isDue then asked = Clock.realTime end
+    Await(self, asked + patience - Clock.realTime, self.FetchServers)
+    if isDue then channel:Login() end
+end
+
+function LoginPanel:OnChannel(login)
+    if loggedIn then return end
+    if login.intParameter == 1 then return self:FetchServers() end
+    print "The login through the channel failed. Trying again in 5 seconds"
+    Await(self, 5, self.FetchServersAgain)
+end
+
 function LoginPanel:OnServerList()
+    if self.chooses and NeedsChannel() then return end
     local connection, server = ModelManager.Connection, Choose(ServerList.Instance.ServersList)
     if not self.chooses then return self:OnNewerList(connection, server) end
     if not server then
@@ -93,7 +134,7 @@ function LoginPanel:OnNewerList(connection, server)
     if connection.state ~= "waiting" and connection.state ~= "connecting" then return end
     self:LookForNews()  -- a new version may be needed to connect
     -- Players who have no role on the server can change to another one.
-    if not server or HasPlayedOn(connection.server) then return end
+    if not server or HasPlayedOn(connection.server, Played()) then return end
     connection:Use(server)
     self.ui.ServerName.text = server.name
 end
@@ -145,40 +186,24 @@ end
 
 function LoginPanel:LogIn()
     if not CoreEntry.netMgr:IsNetConnectted() then return end  -- called again once connected
-    if SDKMgr.Instance.IsSDK then return self:LogInThroughChannel() end
-    local account, server = Account(), ModelManager.Connection.server
-    print("Logs in as " .. account)
+    if NeedsChannel() then return self:FetchServers() end  -- the channel's token has expired
+    local server = ModelManager.Connection.server
+    loggedIn, RoleMgr.Instance.ServerName = Played(), server.name
     Await(self, patience, self.LogIn)
-    NetLogicGame.Instance:SendReqcLogin(account, "sample", "", server.id, os.time(), 1, "", "", "", "1.0.0", "", "", "", "",
-                                        "", "")
-end
-
--- The channel shows its login screen, unless the player is still logged in there.
-function LoginPanel:LogInThroughChannel()
-    self.waitsForChannel = true
-    Await(self, patience, function()
-        print "The channel doesn't answer. Trying again"
-        self:LogIn()
-    end)
-    if SDKMgr.Instance:IsSDKLogin() then return self:OnChannel {intParameter = 1} end
-    SDKMgr.Instance:Login()
+    if channel.IsSDK then return self:LogInThroughChannel(server) end
+    print("Logs in as " .. Account())
+    NetLogicGame.Instance:SendReqcLogin(Account(), "sample", "", server.id, os.time(), 1, "", "", "", "1.0.0", "", "", "",
+                                        "", "", "")
 end
 
 -- Logs in with the channel's token. Whoever has the token can log in as this player: send it only to the game server.
-function LoginPanel:OnChannel(login)
-    if not self.waitsForChannel then return end
-    self.waitsForChannel = false
-    if login.intParameter ~= 1 then
-        print "The login through the channel failed. Trying again in 5 seconds"
-        return Await(self, 5, self.LookForNews)
-    end
-    Await(self, patience, self.LogIn)
+function LoginPanel:LogInThroughChannel(server)
     local P = ThirdParty_ParamType
-    local function Value(type) return SDKMgr.Instance:GetExtName(type) end
+    local function Value(type) return channel:GetExtName(type) end
     print("Logs in through the channel as " .. Value(P.TP_UID))
-    NetLogicGame.Instance:SendReqcLogin(Value(P.TP_UID), Value(P.TP_PLATFORM), "", ModelManager.Connection.server.id,
-                                        os.time(), 1, Value(P.TP_EXT), Value(P.TP_SIGN), "", "1.0.0", Value(P.TP_CHANNEL),
-                                        "", Value(P.TP_TOKEN), Value(P.TP_DEVICEID), Value(P.UUID), Value(P.TP_PACKETNAME))
+    NetLogicGame.Instance:SendReqcLogin(Value(P.TP_UID), Value(P.TP_PLATFORM), "", server.id, os.time(), 1,
+                                        Value(P.TP_EXT), Value(P.TP_SIGN), "", "1.0.0", Value(P.TP_CHANNEL), "",
+                                        Value(P.TP_TOKEN), Value(P.TP_DEVICEID), Value(P.UUID), Value(P.TP_PACKETNAME))
 end
 
 function LoginPanel:OnLogin(login)
@@ -188,7 +213,7 @@ function LoginPanel:OnLogin(login)
 end
 
 function LoginPanel:OnRoles()
-    MapMgr.Instance:EnterRoleSelectScene()
+    if loggedIn == Played() then MapMgr.Instance:EnterRoleSelectScene() end  -- otherwise another account logs in now
 end
 
 LoginPanel.events = {
