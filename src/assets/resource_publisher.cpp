@@ -5,6 +5,7 @@
 
 #include "assets/checked_files.h"
 #include "assets/content_builder.h"
+#include "core/common_tools.h"
 #include "core/md5.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
@@ -68,9 +69,21 @@ void Withdraw(const fs::path& folder, const std::map<std::string, std::string>& 
     for (const fs::path& file : gone) fs::remove(file);
 }
 
+// Offers the list of game servers. Clients read it as it is, while the one in the resources may be scrambled.
+void OfferServers(const fs::path& resources, const fs::path& server) {
+    const fs::path list = resources / "Data/ServerList.xml";
+    if (!fs::exists(list)) return;  // `ServerUrl` may name another server that offers it
+    std::string servers = ReadChecked(list);
+    if (servers.find("<Root") == servers.npos) CommonTools::TextDecode(servers);
+    WriteChecked(server / "ServerList.xml", std::string_view(servers));
+}
+
 }  // namespace
 
 std::string ResourcePublisher::Publish() const {
+    // Publishing a wrong folder would withdraw the content from all clients.
+    if (!fs::exists(resources / "Lua/main.lua") && !fs::exists(resources / "Bin/Lua/main.lua"))
+        throw std::runtime_error(Format("{0} isn't published: it has no Lua/main.lua", resources.string()));
     enum Level { BeforePlay, DuringPlay };
     auto folderOf = [this](std::size_t version, Level level) {
         return packages / Format("{0}-{1}", version, int(level));
@@ -140,5 +153,8 @@ std::string ResourcePublisher::Publish() const {
         WriteChecked(packages / "depends.json", Json(std::move(needs)).Dump());
         ContentBuilder{packages, server, version, packetBytes}.Build();
     }
+    OfferServers(resources, server);
+    // Empty: downloads need no CDN flag. Operators may write their own flag into the file.
+    if (const fs::path flag = server / "CDNFlag.txt"; !fs::exists(flag)) WriteChecked(flag, std::string_view());
     return version;
 }

@@ -3,9 +3,9 @@
 #include <filesystem>
 #include <string>
 
-// Publishes a resources folder on a content server. Each file becomes its own package, with the name that clients
-// look for. Publishing again adds the changed files as the next version, so clients download only these. Files
-// that were deleted from the folder are no longer offered.
+// Makes everything that a content server offers from a resources folder. Each file becomes its own package, with
+// the name that clients look for. Publishing again adds the changed files as the next version, so clients download
+// only these. Files that were deleted from the folder are no longer offered.
 struct ResourcePublisher {
     std::filesystem::path resources;
     std::filesystem::path packages;  // folder with the packages of all versions published so far
@@ -15,5 +15,7 @@ struct ResourcePublisher {
     // Applies only to the first version: clients download changes before play.
     std::string duringPlay = {};
 
-    std::string Publish() const;  // returns the version that the server offers now
+    // Returns the version that the server offers now. Throws, and writes nothing, when the folder has no entry
+    // script.
+    std::string Publish() const;
 };

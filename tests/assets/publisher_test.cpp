@@ -1,23 +1,32 @@
 #include "assets/resource_publisher.h"
 
+#include "core/common_tools.h"
 #include "engine/services/files.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 
 namespace {
 
-using Publisher = World;
+class Publisher : public World {
+protected:
+    void Put(const char* file, std::string_view text) {
+        ASSERT_TRUE(engine::WriteFileAtomically(folder / "content" / file, text));
+    }
+    std::string Offered(const char* file) {
+        return engine::ReadFile(folder / "server" / file).value_or("missing");
+    }
+
+    kit::TempFolder folder;
+    const ResourcePublisher publisher{folder / "content", folder / "packages", folder / "server"};
+};
 
 // If the missing file was listed as a dependency, clients would wait for its package forever, and no player could
 // enter the map.
 TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
-    const kit::TempFolder folder;
-    const auto put = [&](const char* file, const char* text) {
-        engine::WriteFileAtomically(folder / "content" / file, std::string_view(text));
-    };
-    put("Scene/town.scene", R"({"children": [{"template": "Props/tree"}, {"template": "Props/treee"}]})");
-    put("Props/tree.sceneobject", R"({"name": "tree"})");
-    ResourcePublisher{folder / "content", folder / "packages", folder / "server"}.Publish();
+    Put("Lua/main.lua", "");
+    Put("Scene/town.scene", R"({"children": [{"template": "Props/tree"}, {"template": "Props/treee"}]})");
+    Put("Props/tree.sceneobject", R"({"name": "tree"})");
+    publisher.Publish();
     EXPECT_EQ(engine::ReadFile(folder / "packages/depends.json"),
               R"({"assets/resources/props/tree.sceneobject":[],)"
               R"("assets/scene/town.scene":["assets/resources/props/tree.sceneobject"]})");
@@ -25,6 +34,30 @@ TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
     EXPECT_EQ(log[0].text,
               "assets/scene/town.scene refers to a missing file: "
               "assets/resources/props/treee.sceneobject");
+}
+
+TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {
+    std::string servers = "<Root>East</Root>";
+    Put("Data/ServerList.xml", CommonTools::TextDecode(servers));  // clients read it from the server as it is
+    Put("Bin/Lua/main.lua", "scrambled");
+    const std::string version = publisher.Publish();
+    EXPECT_EQ(Offered("Version.txt"), version);
+    EXPECT_EQ(Offered("ServerList.xml"), "<Root>East</Root>");
+    EXPECT_EQ(Offered("CDNFlag.txt"), "");
+
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "server/CDNFlag.txt", "mirror"));
+    Put("Data/ServerList.xml", "<Root>West</Root>");
+    EXPECT_NE(publisher.Publish(), version);
+    EXPECT_EQ(Offered("ServerList.xml"), "<Root>West</Root>");
+    EXPECT_EQ(Offered("CDNFlag.txt"), "mirror");
+}
+
+// Otherwise all clients would lose their content.
+TEST_F(Publisher, RefusesAFolderWithoutScripts) {
+    EXPECT_ANY_THROW(publisher.Publish());
+    Put("Data/ServerList.xml", "<Root/>");
+    EXPECT_ANY_THROW(publisher.Publish());
+    EXPECT_FALSE(std::filesystem::exists(folder / "packages") || std::filesystem::exists(folder / "server"));
 }
 
 }  // namespace

@@ -185,12 +185,17 @@ protected:
 }  // namespace
 
 TEST_F(Update, DownloadsNothingWhileTheInstalledVersionIsOffered) {
-    Put(folder / "resources/Lua/main.lua", "");
     Put(folder / "server/Version.txt", "1.0.0");
-    for (int start = 0; start < 3; ++start) {
-        RestartClient();
-        EXPECT_TRUE(RunUpdate());
-        EXPECT_FALSE(Reached(UpdateCode::Confirm)) << start;
+    for (const bool isScrambled : {true, false}) {
+        std::string settings = Format("IS_Lua = {0}", int(isScrambled));
+        Put(folder / "resources/Data/CommonSetting.text", CommonTools::TextDecode(settings));
+        Put(folder / "resources" / (isScrambled ? "Bin/Lua/main.lua" : "Lua/main.lua"), "");
+        for (int start = 0; start < 3; ++start) {
+            RestartClient();
+            EXPECT_TRUE(RunUpdate());
+            EXPECT_FALSE(Reached(UpdateCode::Confirm)) << isScrambled << start;
+        }
+        fs::remove_all(folder / "resources/Bin");
     }
     RestartClient();
     // The content has turned out to be older than the game server.
@@ -325,6 +330,20 @@ TEST_F(Update, KeepsSoundFilesWhoseListedSizeIsWrong) {
         server.ForgetRequests();
         EXPECT_TRUE(RunUpdate());
         EXPECT_EQ(server.Count(firstPacket), isDamaged);
+    }
+}
+
+// A damaged entry script would prevent each start. The damage didn't change the file's length.
+TEST_F(Update, RestoresDamagedScripts) {
+    const std::string scripts[] = {"assets/resources/lua/main.lua.text", "assets/resources/bin/lua/main.lua.text"};
+    for (const std::string& script : scripts) Put(folder / "packages/3-0" / script, "sound");
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    EXPECT_TRUE(RunUpdate());
+    for (const std::string& script : scripts) {
+        Put(folder / "phone/1.0.0/Out" / script, "wrong");
+        RestartClient();
+        EXPECT_TRUE(RunUpdate());
+        EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out" / script), "sound");
     }
 }
 
@@ -581,10 +600,10 @@ TEST_F(Update, OffersNoDeletedResources) {
         return names;
     };
     Put(folder / "shipped/a.txt", "a");
-    Put(folder / "shipped/b.txt", "b");
-    EXPECT_EQ(offered(), "assets/resources/a.text assets/resources/b.text ");
+    Put(folder / "shipped/Lua/main.lua", "");
+    EXPECT_EQ(offered(), "assets/resources/a.text assets/resources/lua/main.lua.text ");
     fs::remove(folder / "shipped/a.txt");
-    EXPECT_EQ(offered(), "assets/resources/b.text ");
+    EXPECT_EQ(offered(), "assets/resources/lua/main.lua.text ");
 }
 
 TEST_F(Update, SendsTheCdnFlagAsAQuery) {

@@ -61,9 +61,6 @@ protected:
     void Publish() {
         ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10, duringPlay}
             .Publish();
-        fs::copy(folder / "newer/Data/ServerList.xml", folder / "server/ServerList.xml",
-                 fs::copy_options::overwrite_existing);
-        engine::WriteFileAtomically(folder / "server/CDNFlag.txt", std::string_view());
     }
     void ChangeContent(const char* file, std::string_view from, std::string_view to) {
         std::string text = engine::ReadFile(folder / "newer" / file).value();

@@ -39,8 +39,6 @@ protected:
         Replace("newer/Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 0.5");
         Replace("newer/Data/ServerList.xml", "18081", std::to_string(game->Port()));
         ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10}.Publish();
-        fs::copy(folder / "newer/Data/ServerList.xml", folder / "server/ServerList.xml");
-        engine::WriteFileAtomically(folder / "server/CDNFlag.txt", std::string_view());
         content->ServeFolder(folder / "server");
         Start();
     }

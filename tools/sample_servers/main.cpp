@@ -76,9 +76,6 @@ void Offer(const fs::path& resources, const fs::path& work) {
     const std::string version =
         ResourcePublisher{resources, work / "packages", work / "server", 16 << 10, "Scene/allMap/field/ridge"}
             .Publish();
-    fs::copy_file(resources / "Data/ServerList.xml", work / "server/ServerList.xml",
-                  fs::copy_options::overwrite_existing);
-    engine::WriteFileAtomically(work / "server/CDNFlag.txt", std::string_view());
     std::printf("Content version %s is ready in %s\n", version.c_str(), (work / "server").c_str());
 }
 

@@ -1,0 +1,27 @@
+#include <cstdio>
+#include <exception>
+
+#include "assets/resource_publisher.h"
+#include "core/common_tools.h"
+#include "platform/host_settings.h"
+
+int main(int argc, char** argv) {
+    if (argc != 4) {
+        std::fprintf(stderr,
+                     "usage: %s <resources> <host settings> <release folder>\n"
+                     "Makes everything that a content server offers from a folder like resources/, in\n"
+                     "<release folder>/server. Keep the release folder: next time, only the changes are added.\n",
+                     argv[0]);
+        return 2;
+    }
+    try {
+        UseHostSettings(argv[2]);
+        CommonTools::ReadKeys();
+        const std::filesystem::path release = argv[3];
+        const std::string version = ResourcePublisher{argv[1], release / "packages", release / "server"}.Publish();
+        std::printf("Content version %s is ready in %s\n", version.c_str(), (release / "server").c_str());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
