@@ -1,37 +1,108 @@
 #!/usr/bin/env python3
 """Creates a map's walk grid, which says where actors can walk: python3 tools/walk_grid.py SCENE GRID.bytes
 
-SCENE is the map's .scene file. The grid begins at the origin and covers the object "Ground" with cells of one
-unit. A cell is blocked when a box collider on the layer "wall" touches it.
+SCENE is the map's .scene file; its templates are found from the folder above "Scene". The grid begins at the origin
+and covers the object "Ground" with cells of one unit. A cell is blocked when a box collider on the layer "wall" touches
+it, at any height. Objects that are switched off, and triggers, block nothing.
 
 The grid file has 12 unused bytes, the number of cells along x and z (16 bits each), the size of a cell (a float), and
 a byte for each cell, row by row along x: 0 when the cell is free, 1 when it is blocked.
 """
+import itertools
 import json
+import math
 import struct
 import sys
+from pathlib import Path
+
+WALL = ("wall", 7)  # the layer's name and number
+TOUCH = 0.001  # a wall that reaches less far into a cell doesn't block it
 
 
-def boxes(node):
+def read(file):
+    return json.loads(file.read_text(encoding="utf-8-sig"))
+
+
+def build(entry, resources):
+    """Returns an object of a scene, or a component, with all that its templates define."""
+    template = entry.get("template")
+    old = build(read(resources / f"{template}.sceneobject"), resources) if template else {}
+    return change(old, entry, resources)
+
+
+def change(old, entry, resources):
+    """Entries change the template's child of the same name and component of the same class, and add others."""
+    new = {**old, **entry, "fields": {**old.get("fields", {}), **entry.get("fields", {})}}
+    for key, name in ("children", "name"), ("components", "class"):
+        inherited = {part.get(name): i for i, part in reversed(list(enumerate(old.get(key, []))))}
+        new[key] = list(old.get(key, []))
+        for part in entry.get(key, []):
+            i = inherited.get(part.get(name))
+            if i is None:
+                new[key].append(build(part, resources))
+            else:
+                new[key][i] = change(new[key][i], part, resources)
+    return new
+
+
+def place(point, node):
+    """Returns where the parent has a point of the object."""
+    x, y, z = (a * b for a, b in zip(point, node.get("scale", (1, 1, 1))))
+    pitch, yaw, roll = map(math.radians, node.get("rot", (0, 0, 0)))
+    x, y = x * math.cos(roll) - y * math.sin(roll), x * math.sin(roll) + y * math.cos(roll)
+    y, z = y * math.cos(pitch) - z * math.sin(pitch), y * math.sin(pitch) + z * math.cos(pitch)
+    x, z = x * math.cos(yaw) + z * math.sin(yaw), z * math.cos(yaw) - x * math.sin(yaw)
+    return [a + b for a, b in zip((x, y, z), node.get("pos", (0, 0, 0)))]
+
+
+def walls(node, parents=()):
+    """Yields the corners of each wall as (x, z). Corners 1, 2 and 4 are the neighbours of corner 0."""
+    if not node.get("active", True):
+        return
+    nodes = (node, *parents)
     for part in node.get("components", []):
-        if part["class"] == "BoxCollider" and node.get("layer") == "wall":
-            x, _, z = node["pos"]
-            width, _, depth = part["fields"]["size"]
-            yield x - width / 2, z - depth / 2, x + width / 2, z + depth / 2
+        fields = part.get("fields", {})
+        if (part["class"] != "BoxCollider" or node.get("layer") not in WALL or not part.get("enabled", True)
+                or fields.get("isTrigger")):
+            continue
+        corners = []
+        for side in itertools.product((-0.5, 0.5), repeat=3):
+            size, center = fields.get("size", (1, 1, 1)), fields.get("center", (0, 0, 0))
+            corner = [c + s * length for c, s, length in zip(center, side, size)]
+            for above in nodes:
+                corner = place(corner, above)
+            corners.append((corner[0], corner[2]))
+        yield corners
     for child in node.get("children", []):
-        yield from boxes(child)
+        yield from walls(child, nodes)
+
+
+def touches(wall, x, z):
+    """Whether a wall reaches into the cell at x, z. Otherwise a line parallel to a side of one of them is between."""
+    cell = [(x, z), (x + 1, z), (x, z + 1), (x + 1, z + 1)]
+    for side_x, side_z in [(1, 0), (0, 1)] + [(wall[i][0] - wall[0][0], wall[i][1] - wall[0][1]) for i in (1, 2, 4)]:
+        length = math.hypot(side_x, side_z)
+        if length < TOUCH:  # this side of the box is upright
+            continue
+        across = lambda point: (point[1] * side_x - point[0] * side_z) / length
+        own, other = [across(point) for point in wall], [across(point) for point in cell]
+        if max(own) < min(other) + TOUCH or max(other) < min(own) + TOUCH:
+            return False
+    return True
 
 
 def main(scene_file, grid_file):
-    scene = json.load(open(scene_file, encoding="utf-8-sig"))
+    scene_file = Path(scene_file).resolve()
+    resources = next(folder.parent for folder in scene_file.parents if folder.name == "Scene")
+    scene = build(read(scene_file), resources)
     ground = next(node for node in scene["children"] if node["name"] == "Ground")
     width, depth = map(int, ground["components"][0]["fields"]["size"])
-    walls = list(boxes(scene))
-    cells = bytes(
-        any(left < x + 1 and x < right and front < z + 1 and z < back for left, front, right, back in walls)
-        for z in range(depth)
-        for x in range(width)
-    )
+    cells = bytearray(width * depth)
+    for wall in walls(scene):
+        left, right, front, back = (f(point[i] for point in wall) for i in (0, 1) for f in (min, max))
+        for z in range(max(math.floor(front), 0), min(math.ceil(back), depth)):
+            for x in range(max(math.floor(left), 0), min(math.ceil(right), width)):
+                cells[z * width + x] |= touches(wall, x, z)
     with open(grid_file, "wb") as out:
         out.write(bytes(12) + struct.pack("<hhf", width, depth, 1) + cells)
 

@@ -1,6 +1,8 @@
 #include "core/core_entry.h"
+#include "engine/objects/template_file.h"
+#include "engine/physics/convex.h"
+#include "engine/physics/physics.h"
 #include "engine/services/files.h"
-#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "kit/sample_content.h"
 #include "navigation/maps/map_mgr.h"
@@ -24,20 +26,30 @@ struct Place {
     int from = 0;              // the map from which portals must lead there; 0: not checked
 };
 
-struct Wall {
-    float left, front, right, back;  // its edges along x and z
+// The shape of a wall or of a cell, seen from above.
+struct Outline : engine::Convex {
+    std::vector<glm::dvec3> corners;
+
+    glm::dvec3 Farthest(const glm::dvec3& direction) const override {
+        return *std::ranges::max_element(corners, {}, [&](auto& at) { return glm::dot(at, direction); });
+    }
+    void Add(Vec3 corner) { corners.emplace_back(corner.x, 0, corner.z); }
 };
-// Finds the walls of a scene in the same way as tools/walk_grid.py.
-void AddWalls(const engine::Json& object, std::vector<Wall>& walls) {
-    if (const auto* components = object.Find("components"); components && object.Get("layer", "") == "wall")
-        for (const engine::Json& part : components->Items()) {
-            if (part.Get("class", "") != "BoxCollider") continue;
-            const auto at = object.At("pos").As<std::vector<float>>(),
-                       size = part.At("fields").At("size").As<std::vector<float>>();
-            walls.push_back({at[0] - size[0] / 2, at[2] - size[2] / 2, at[0] + size[0] / 2, at[2] + size[2] / 2});
+
+// Finds the walls of a scene or template, with the places that the client gives them.
+void AddWalls(const engine::Node& node, std::vector<Outline>& walls) {
+    const engine::SceneObject& object = *node.Owner();
+    if (!object.ActiveSelf()) return;
+    if (object.layer == engine::LayerOf("wall"))
+        for (const auto& box : object.GetAll<engine::BoxCollider>()) {
+            if (!box->enabled() || box->isTrigger) continue;
+            Outline& wall = walls.emplace_back();
+            for (const float x : {-0.5f, 0.5f})
+                for (const float y : {-0.5f, 0.5f})
+                    for (const float z : {-0.5f, 0.5f})
+                        wall.Add(node.ToWorld(box->center + box->size * Vec3(x, y, z)));
         }
-    if (const auto* children = object.Find("children"))
-        for (const engine::Json& child : children->Items()) AddWalls(child, walls);
+    for (const auto& child : node.Children()) AddWalls(*child, walls);
 }
 
 // Checks the maps that the client ships. After a change of walls or monsters it names what players can't reach.
@@ -59,6 +71,7 @@ protected:
 
     void CheckMap(int id, const std::vector<Place>& places);
     void CheckGrid(int id);
+    void CheckWayPoints(const std::string& file);
     void CheckAll();
 
     Vec3 spawn{};
@@ -69,25 +82,62 @@ void SampleMaps::CheckGrid(int id) {
     const std::string scene = map.GetOr<std::string>("res") + ".scene";
     const auto text = engine::ReadFile(Resources() / scene);
     if (!text) return;  // `Content.TablesNameWhatIsThere` reports it
-    std::vector<Wall> walls;
-    try {
-        AddWalls(engine::Json::Parse(*text), walls);
-    } catch (const std::exception& error) {
-        return mistakes.push_back(Format("{0}: {1}", (Resources() / scene).string(), error.what()));
-    }
+    const auto objects = engine::ReadTemplate(*text, "scene", (Resources() / scene).string());
+    if (!objects) return;  // the log says why
+    std::vector<Outline> walls;
+    AddWalls(*objects->Root()->node(), walls);
+
     VRN_Grid& grid = *data().SceneGrid();
+    constexpr float kTouch = 0.001f;  // as in tools/walk_grid.py
     for (int x = 0; x < grid.width(); ++x)
         for (int z = 0; z < grid.height(); ++z) {
-            const engine::Vec2 from = grid.At(x, z).position, to = from + grid.nodeSize();
-            const bool isWall = std::ranges::any_of(walls, [&](const Wall& wall) {
-                return wall.left < to.x && from.x < wall.right && wall.front < to.y && from.y < wall.back;
-            });
+            const engine::Vec2 from = grid.At(x, z).position + kTouch, to = from + grid.nodeSize() - 2 * kTouch;
+            Outline cell;
+            for (const float cornerX : {from.x, to.x})
+                for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
+            const bool isWall =
+                std::ranges::any_of(walls, [&](const Outline& wall) { return engine::Overlap(wall, cell); });
             if (grid.At(x, z).canWalk == isWall)
-                return mistakes.push_back(
-                    Format("Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
-                           "tools/walk_grid.py",
-                           map.GetOr<std::string>("path"), scene, from.x, from.y));
+                return mistakes.push_back(Format(
+                    "Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
+                    "tools/walk_grid.py",
+                    map.GetOr<std::string>("path"), scene, grid.At(x, z).position.x, grid.At(x, z).position.y));
         }
+}
+
+// Players find long paths over the way points. Names places that they can reach but that see none of these points,
+// and points without links to the others.
+void SampleMaps::CheckWayPoints(const std::string& file) {
+    VRN_Grid& grid = *data().SceneGrid();
+    VRN_WayPoints& points = *data().SceneWayPoint();
+    std::vector<VRN_Node*> reached{&grid.GetNodeByPosition(spawn)}, hidden;
+    std::set<VRN_Node*> seen(reached.begin(), reached.end());
+    std::set<VRN_WayPoint*> used;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        VRN_Node& cell = *reached[i];
+        VRN_WayPoint* near = points.GetNearPoint(grid, grid.Center(cell));
+        near ? void(used.insert(near)) : hidden.push_back(&cell);
+        for (VRN_Node* next : grid.GetSurroundNodes(cell))
+            if (next->canWalk && (next->x == cell.x || next->y == cell.y) && seen.insert(next).second)
+                reached.push_back(next);
+    }
+    constexpr int kMost = 3;
+    for (int named = 0; !hidden.empty() && named < kMost;) {
+        const VRN_Node& place = *hidden[hidden.size() / 2];
+        const auto isInSight = [&](const VRN_Node* cell) { return !grid.HasBarrier(place, *cell); };
+        if (!std::ranges::all_of(reached, isInSight)) {  // an open field needs no way points
+            mistakes.push_back(Format("{0}: there is no way point in sight of {1}, {2}", file, place.position.x,
+                                      place.position.y));
+            ++named;
+        }
+        std::erase_if(hidden, isInSight);
+    }
+
+    for (VRN_WayPoint* point : used)
+        for (const auto& [from, to] : {std::pair(*used.begin(), point), std::pair(point, *used.begin())})
+            if (points.FindPath(grid, *from, *to).empty())
+                mistakes.push_back(
+                    Format("{0}: no links lead from point {1} to point {2}", file, from->id, to->id));
 }
 
 void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
@@ -99,6 +149,8 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
     if (spawn == Vec3(0))
         mistakes.push_back(Format("Data/MapData/{0}_Info.xml: there is no PlayerSpawnPoint", id));
     CheckReach(Format("Data/MapData/{0}_Info.xml, PlayerSpawnPoint", id), spawn);
+
+    CheckWayPoints(file);
 
     std::multimap<int, Vec3> things;
     std::set<int> points;
@@ -206,6 +258,14 @@ constexpr Change kMistakes[] = {
     {"Scene/allMap/field/qingyun.scene", "[74, 2, 36]", "[74, 2, 46]",
      "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
      "again with tools/walk_grid.py"},
+    {"Scene/Props/tent.sceneobject", "[4, 3, 3]", "[4, 3, 5]",
+     "Data/MapData/1004_grid.bytes doesn't fit the walls of Scene/allMap/field/camp.scene at 22, 44: make it "
+     "again "
+     "with tools/walk_grid.py"},
+    {"Data/MapData/1004.xml", "x=\"22\" y=\"0\" z=\"50\"", "x=\"22\" y=\"0\" z=\"5\"",
+     "Data/MapData/1004.xml: there is no way point in sight of 26, 48"},
+    {"Data/MapData/1003.xml", "pointRalations=\"2\"", "pointRalations=\"\"",
+     "Data/MapData/1003.xml: no links lead from point 1 to point 2"},
 };
 using FaultyMaps = WithChange<SampleMaps>;
 TEST_P(FaultyMaps, AreReported) { CheckAll(); }
