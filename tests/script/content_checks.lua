@@ -354,11 +354,15 @@ end
 local toActivity = {targetActivity = "t_activity needed"}
 local leads = {[1] = {targetMap = "t_map needed"}, [3] = toActivity, [8] = toActivity}  -- by the type of the portal
 EachRow("t_portal", function(where, row) CheckAll(where, row, leads[row.type] or {}) end)
-EachRow("t_door", function(where, row)
-    if row.init_type == 0 and row.trigger_type ~= 2 and row.angle == 0 then
-        Mistake(where .. ".trigger_type", "players can't enter this door to open it, because it is closed at first. Use 2")
-    end
-end)
+-- A walk ends at the corner of the goal's cell, up to 1.5 m from the goal.
+for name, nearest in pairs {t_skill = {min_dis = 1.5}, t_collect = {distance = 2}} do
+    local column, least = next(nearest)
+    EachRow(name, function(where, row)
+        if (tonumber(row[column]) or least) < least then
+            Mistake(where .. "." .. column, "players can't go that near to everything. Use at least %s", least)
+        end
+    end)
+end
 
 -- The skills of players. Other players' casts show simpler effects.
 EachRow("t_playerinfo", function(_, info, profession)

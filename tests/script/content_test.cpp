@@ -137,6 +137,8 @@ constexpr Change kMistakes[] = {
      "t_maintask[1]: two rows have this number, and only the last one counts"},
     {"Lua/Config/t_dailytask.lua", "[101] = {id = 101", "[1] = {id = 1",
      "t_dailytask[1]: t_maintask[1] has this number, too"},
+    {"Lua/Config/t_collect.lua", "distance = 2", "distance = 1",
+     "t_collect[4001].distance: players can't go that near to everything. Use at least 2"},
     {"Lua/Config/t_monster.lua", "\nreturn {", "\nlocal rows = {",
      "Lua/Config/t_monster can't be read: Lua/Config/t_monster returns nothing"},
     {"Lua/Config/t_monster.lua", "\nchief.rage", "\nchief.rag",

@@ -1,7 +1,7 @@
 -- Plants and other things that players can gather.
 --   modelId    the model (t_model)
 --   scale      its size; 1 is the normal size
---   distance   how near the player has to be, in whole metres
+--   distance   how near the player has to be, in whole metres. At least 2, because a walk may end 1.5 m from its goal
 --   cast_time  how long the gathering takes, in milliseconds
 --   tips       the text beside the progress bar meanwhile
 --   click      1: players can tap the thing to gather it. 0: they can't

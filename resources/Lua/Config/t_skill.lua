@@ -8,7 +8,7 @@
 --   needLvl        the player's level from which the skill can be used
 --   cd             the time until it can be cast again
 --   group_cd_id    skills with the same number here also wait for each other, for the time group_cd; 0 for none
---   min_dis        how near the caster goes to its target
+--   min_dis        how near the caster goes to its target. At least 1.5, because a walk may end 1.5 m from its goal
 --   min_dispk      when a player casts it from further away, the player first runs to the target. Usually the same
 --                  number as min_dis
 --   stiff_time     how long the caster can't run or cast another skill; 0: it always can
