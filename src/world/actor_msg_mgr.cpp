@@ -333,6 +333,7 @@ bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
 
 void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave) {
     const auto id = std::int64_t(leave.ObjectID);
+    VRN_MoveMsgHub::Instance()->Forget(id);
     if (mIsPvp && FreePlaceOf(id)) return;
     const auto forget = [&](auto& list) {
         const auto at =

@@ -41,9 +41,21 @@ void VRN_MoveMsgHub::RemoveHandler(std::int64_t id, const IMoveHandler* handler)
     if (HandlerOf(id) == handler) mMoveHandlerDict.erase(id);
 }
 
+void VRN_MoveMsgHub::Deliver(std::int64_t id, const Move& move, bool mayWait) {
+    waiting_.erase(id);
+    if (IMoveHandler* handler = HandlerOf(id)) return move(*handler);
+    if (mayWait) waiting_[id] = move;
+}
+
+namespace {
+// A player who comes into view gets a mover some frames later, but may be walking already.
+bool ComesIntoView(std::int64_t player) { return CoreEntry::gSceneObjMgr()->GetEntityData(player) != nullptr; }
+}  // namespace
+
 void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
-    if (IMoveHandler* handler = HandlerOf(move.RoleID))
-        handler->OnMoveTo(ToClient(move.SrcX, move.SrcY), ToClient(move.DestX, move.DestY));
+    const engine::Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
+    const auto start = [=](IMoveHandler& mover) { mover.OnMoveTo(from, to); };
+    Deliver(move.RoleID, start, ComesIntoView(move.RoleID));
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
@@ -56,17 +68,16 @@ void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
 }
 
 void VRN_MoveMsgHub::OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop) {
-    if (IMoveHandler* handler = HandlerOf(stop.RoleID))
-        handler->OnMoveStop(ToClient(stop.StopX, stop.StopY), float(stop.Dir) * CommonTools::scaleRatio);
+    const engine::Vec2 at = ToClient(stop.StopX, stop.StopY);
+    const float dir = float(stop.Dir) * CommonTools::scaleRatio;
+    const auto end = [=](IMoveHandler& mover) { mover.OnMoveStop(at, dir); };
+    Deliver(stop.RoleID, end, ComesIntoView(stop.RoleID));
     CoreEntry::gSceneObjMgr()->UpdateActorPos(stop.RoleID, stop.StopX, stop.StopY, stop.Dir);
 }
 
 void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
     const engine::Vec2 to = ToClient(move.DestX, move.DestY);
-    if (IMoveHandler* handler = HandlerOf(move.RoleID))
-        handler->OnMonsterMoveTo(to);
-    else
-        mCacheMoveHandlerPosDic[move.RoleID] = to;
+    Deliver(move.RoleID, [=](IMoveHandler& mover) { mover.OnMonsterMoveTo(to); }, true);
 }
 
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
@@ -79,13 +90,13 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
 }
 
 void VRN_MoveMsgHub::Update() {
-    if (mMoveHandlerDict.empty() || mCacheMoveHandlerPosDic.empty()) return;
-    std::vector<std::pair<std::int64_t, engine::Vec2>> due;
-    std::erase_if(mCacheMoveHandlerPosDic, [&](const auto& move) {
+    if (mMoveHandlerDict.empty() || waiting_.empty()) return;
+    std::vector<std::pair<std::int64_t, Move>> due;
+    std::erase_if(waiting_, [&](const auto& move) {
         if (!HandlerOf(move.first)) return false;
         due.push_back(move);
         return true;
     });
-    for (const auto& [id, to] : due)
-        if (IMoveHandler* handler = HandlerOf(id)) handler->OnMonsterMoveTo(to);
+    for (const auto& [id, move] : due)
+        if (IMoveHandler* handler = HandlerOf(id)) move(*handler);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <unordered_map>
 
@@ -33,11 +34,14 @@ public:
     void AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> handler);
     // Does nothing when the id has another handler.
     void RemoveHandler(std::int64_t id, const IMoveHandler* handler);
-    void Update();  // delivers monster moves that arrived before the monster's mover
-    void ClearCacheMoveHandlerPos() { mCacheMoveHandlerPosDic.clear(); }
+    void Update();  // delivers moves that arrived before the actor's mover
+    void Forget(std::int64_t id) { waiting_.erase(id); }
+    void ClearCacheMoveHandlerPos() { waiting_.clear(); }
 
 private:
+    using Move = std::function<void(IMoveHandler&)>;
     IMoveHandler* HandlerOf(std::int64_t id) const;
+    void Deliver(std::int64_t id, const Move& move, bool mayWait);
     void OnDispatchMoveTo(const MsgData_sOtherMoveTo& move);
     void OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn);
     void OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop);
@@ -45,6 +49,6 @@ private:
     void OnDispatchMonsterChangePos(const MsgData_sChangePos& place);
 
     std::unordered_map<std::int64_t, engine::Ref<IMoveHandler>> mMoveHandlerDict;
-    std::map<std::int64_t, engine::Vec2> mCacheMoveHandlerPosDic;  // the latest destination for each id
+    std::map<std::int64_t, Move> waiting_;  // the latest move of each actor that has no mover yet
     Listeners events_;
 };

@@ -9,6 +9,7 @@
 #include "kit/enter_scene.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "script/lua_mgr.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 
@@ -77,6 +78,40 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     ASSERT_TRUE(Wolf(1) && Wolf(2));
     EXPECT_TRUE(Wolf(1)->IsDeath());
     EXPECT_FALSE(Wolf(2)->IsDeath());
+}
+
+TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
+    Row("GetEquipCfg", 10, "vmesh1 = 2");
+    LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1");
+    Fire(GE_AFTER_LOADSCENE);
+    const auto enter = [] {
+        MsgData_sSceneObjectEnterHuman player;
+        player.Guid = 3;
+        player.ObjType = 4;
+        player.Prof = 1;
+        player.Dress = 10;
+        player.PosX = 5000;
+        player.Speed = 4000;
+        kit::EnterScene(player);
+    };
+    const auto walk = [] {
+        auto move = std::make_shared<MsgData_sOtherMoveTo>();
+        move->RoleID = 3, move->SrcX = 5000, move->DestX = 9000;
+        Fire(GE_OTHER_MOVE_TO, move);
+    };
+    enter();
+    walk();
+    Leave(3);
+    enter();  // the walk before is over
+    Step(0.5, 0.1);
+    ASSERT_TRUE(Wolf(3));
+    EXPECT_NEAR(Wolf(3)->GetPosition().x, 5, 1e-3);
+    Leave(3);
+    enter();
+    walk();
+    Step(0.5, 0.1);
+    ASSERT_TRUE(Wolf(3));
+    EXPECT_GT(Wolf(3)->GetPosition().x, 6);
 }
 
 TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {

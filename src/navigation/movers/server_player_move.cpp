@@ -1,11 +1,15 @@
 #include "navigation/movers/server_player_move.h"
 
+#include <algorithm>
+
 #include "actor/actor_object.h"
 #include "core/common_tools.h"
 
 namespace {
-constexpr float kCatchUp = 1.1f;  // a little faster than the server, to make up for the delay
-}
+constexpr float kMostHurry = 1.1f;  // times the usual speed, for an actor that is behind
+// Seconds for which an actor that has arrived keeps running. The next message usually comes within this time.
+constexpr float kExpectsMore = 0.2f;
+}  // namespace
 
 void ServerPlayerMove::DoInit(CActorObject* actor) {
     VRN_IMoveBase::DoInit(actor);
@@ -21,29 +25,35 @@ void ServerPlayerMove::OnDeactivate() {
 
 // ---- messages from the server
 
-void ServerPlayerMove::OnMoveTo(engine::Vec2, engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running); }
-void ServerPlayerMove::OnMoveStop(engine::Vec2 stopPos, float stopDir) {
-    OnSynchronize(stopPos, stopDir, MoveStatus::PrepareStop);
+void ServerPlayerMove::OnMoveTo(engine::Vec2 from, engine::Vec2 to) {
+    // The player has just left `from`. The actor, with its own way there, has to arrive at the same time.
+    const float way = XZDistance(node()->position(), {to.x, 0, to.y}), playersWay = glm::distance(from, to);
+    OnSynchronize(to, 0, MoveStatus::Running, playersWay > 0 ? way / playersWay : kMostHurry);
 }
-void ServerPlayerMove::OnMonsterMoveTo(engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running); }
+void ServerPlayerMove::OnMoveStop(engine::Vec2 stopPos, float stopDir) {
+    OnSynchronize(stopPos, stopDir, MoveStatus::PrepareStop, kMostHurry);
+}
+void ServerPlayerMove::OnMonsterMoveTo(engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running, kMostHurry); }
 void ServerPlayerMove::OnChangeDir(float dir) {
     engine::Vec3 angles = node()->eulerAngles();
     angles.y = dir * 180 / 3.1415927f;
     node()->SetEulerAngles(angles);
 }
 
-void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus) {
+void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus, float wantedHurry) {
     if (!actorObj || actorObj->IsDeath()) return;
     SetStatus(newStatus);
     destination = {to.x, 0, to.y};
     yaw = atYaw;
+    hurry = std::clamp(wantedHurry, 1.0f, kMostHurry);
     Aim();
+    waited = moveSpeed == engine::Vec3(0) ? kExpectsMore : 0;  // an actor that is there already doesn't run
     if (newStatus == MoveStatus::Running) FaceTo(destination);
 }
 
 void ServerPlayerMove::Aim() {
     lastPosition = node()->position();
-    moveSpeed = engine::Normalized(XZProjector(destination - lastPosition)) * GetSpeed() * kCatchUp;
+    moveSpeed = engine::Normalized(XZProjector(destination - lastPosition)) * GetSpeed() * hurry;
 }
 
 // ---- walking there
@@ -59,8 +69,9 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
     const engine::Vec3 step = moveSpeed * deltaTime, position = node()->position();
     if (XZDistanceSqr(position, destination) <= glm::dot(step, step)) {
         node()->SetPosition(destination);
+        waited += deltaTime;
         if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
-        Stop();
+        if (status == MoveStatus::PrepareStop || waited >= kExpectsMore) Stop();
     } else {
         node()->SetPosition(position + step);
     }

@@ -141,6 +141,17 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     EXPECT_EQ(wolf->GetPosition(), Vec3(2, 0, 9));
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 
+    // Short ways in a row, as in a hunt: it runs on until no message has come for a while.
+    for (const int z : {8000, 9000, 8000, 9000}) {
+        send(2000, z);
+        for (int i = 0; i < 5; ++i) {
+            Step(0.1);
+            EXPECT_EQ(wolf->curActorState(), AS_RUN) << z << " " << i;
+        }
+    }
+    Step(0.2, 0.1);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+
     MsgData_sOtherMoveStop stop;
     stop.RoleID = wolf->serverID;
     stop.StopX = 3000, stop.StopY = 9000, stop.Dir = 1571;
@@ -161,6 +172,21 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     Step(1);
     EXPECT_EQ(wolf->GetPosition().x, x);
     EXPECT_EQ(Sent(), "");
+}
+
+// The message arrives late. If the actor is behind, it hurries, but only as much as it has to.
+TEST_F(Movers, OtherPlayersArriveTogetherWithTheRealOne) {
+    Fighter* other = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
+    other->m_BaseAttr->SetSpeed(2);
+    for (const auto& [start, speed] : {std::pair(2.0f, 2.0f), {1.8f, 2.1f}, {1.0f, 2.2f}, {3.0f, 2.0f}}) {
+        other->SetPosition(Vec3(2, 0, start));
+        MsgData_sOtherMoveTo move;
+        move.RoleID = other->serverID;
+        move.SrcX = 2000, move.SrcY = 2000, move.DestX = 2000, move.DestY = 6000;
+        Fire(GE_OTHER_MOVE_TO, std::make_shared<MsgData_sOtherMoveTo>(move));
+        Step(1, 0.1);
+        EXPECT_NEAR(other->GetPosition().z, start + speed, 0.01f) << start;
+    }
 }
 
 TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
