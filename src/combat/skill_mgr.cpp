@@ -107,7 +107,9 @@ void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
 }
 
 void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
-    if (CActorObject* caster = Actor(cast.CasterID)) caster->SkillEnd(cast.SkillID);
+    CActorObject* caster = Actor(cast.CasterID);
+    const bool casts = caster && caster->curActorState() == AS_ATTACK && caster->m_curCastSkillID == cast.SkillID;
+    if (casts) caster->SkillEnd(cast.SkillID);  // otherwise it would end a run, a stun or a newer cast
 }
 
 void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {

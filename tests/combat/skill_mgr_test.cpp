@@ -42,6 +42,23 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
+TEST_F(Skills, TheServerEndsOnlyTheCastThatItNames) {
+    for (const int skill : {7, 8}) Row("GetSkillTable", skill, "showtype = 1, skillDisplayID = 1");
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    const auto end = [&](int skill) {
+        MsgData_sCastEnd message;
+        message.CasterID = wolf->serverID, message.SkillID = skill;
+        Tell(GE_SC_OTHER_CASTSKILL_END, message);
+        return wolf->curActorState();
+    };
+    wolf->OnCastSkill(7, wolf->serverID, player->serverID, 0, 0);
+    EXPECT_EQ(end(8), AS_ATTACK);
+    EXPECT_EQ(end(7), AS_STAND);
+    wolf->OnCastSkill(7, wolf->serverID, player->serverID, 0, 0);
+    wolf->RequestChangeState(AS_RUN);
+    EXPECT_EQ(end(7), AS_RUN);
+}
+
 TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
     engine::Node* from = engine::NewObject("from")->node();
     engine::Node* to = engine::NewObject("to")->node();
