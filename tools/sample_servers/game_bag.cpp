@@ -29,18 +29,9 @@ public:
             mine[kWorn][kWeapon] = {++lastId, kFirstWeapon, 1};
             player.weapon = kFirstWeapon;
         }
-        for (const auto& [bag, slots] : mine) {
-            MsgData_sQueryItemResult list;
-            list.ID = player.id;
-            list.Bag = bag;
-            list.Size = bag == kCommon ? kSlots : kPlaces;
-            for (const auto& [pos, item] : slots)
-                list.ItemInfoList.push_back(
-                    std::make_shared<MsgData_sItemInfo>(Record<MsgData_sItemInfo>(bag, pos, item)));
-            list.ItemCount = u32(list.ItemInfoList.size());
-            Send(player, MsgData_sQueryItemResult::kRawId, list);
-        }
+        TellAll(player);
     }
+    void OnResume(GamePlayer& player) override { TellAll(player); }
 
     void OnPickUp(GamePlayer& player, const GameObject& found) override {
         Slots& slots = bags[player.id][kCommon];
@@ -80,6 +71,20 @@ private:
     template <class R>
     void Send(const GamePlayer& player, i16 id, const R& record) {
         world.server.SendTo(player.connection, id, record);
+    }
+
+    void TellAll(const GamePlayer& player) {
+        for (const auto& [bag, slots] : bags[player.id]) {
+            MsgData_sQueryItemResult list;
+            list.ID = player.id;
+            list.Bag = bag;
+            list.Size = bag == kCommon ? kSlots : kPlaces;
+            for (const auto& [pos, item] : slots)
+                list.ItemInfoList.push_back(
+                    std::make_shared<MsgData_sItemInfo>(Record<MsgData_sItemInfo>(bag, pos, item)));
+            list.ItemCount = u32(list.ItemInfoList.size());
+            Send(player, MsgData_sQueryItemResult::kRawId, list);
+        }
     }
 
     void Swap(GamePlayer& player, const MsgData_cSwapItem& request) {

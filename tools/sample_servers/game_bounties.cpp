@@ -1,4 +1,4 @@
-// Bounties. Players get them from level 3 on, one after the other. The client stops after five.
+// Bounties. Players get them from level 3 on, one after the other. The client stops after five a day.
 #include "messages/bounty_quests.h"
 #include "sample_servers/game_world.h"
 
@@ -6,6 +6,7 @@ namespace sample {
 namespace {
 
 constexpr int kFromLevel = 3;
+constexpr double kDay = 24 * 60 * 60;  // seconds
 enum State : int { kNone = 0, kHunting = 1, kRewardWaits = 2 };
 
 class Bounties final : public GamePart {
@@ -45,6 +46,15 @@ public:
         world.Tell(player, done);
     }
 
+    void Advance(double) override {
+        if (world.now < dayEnds) return;
+        dayEnds = world.now + kDay;
+        for (auto& [id, bounty] : bounties) {
+            bounty.finished = 0;
+            if (world.objects.contains(id)) Tell(world.players.at(id));
+        }
+    }
+
 private:
     struct Bounty {
         int id = 0, state = kNone, finished = 0;
@@ -66,6 +76,7 @@ private:
     }
 
     std::map<i64, Bounty> bounties;  // by player id
+    double dayEnds = kDay;           // world time
 };
 
 }  // namespace

@@ -148,6 +148,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
         kind.buff = row.Int("buff");
+        if (const int end = row.Int("skill_end")) kind.lasts = end / 1000.0;
         for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
             const auto effect = effects.find(row.Int(column));
             if (effect == effects.end()) continue;

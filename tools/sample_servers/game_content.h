@@ -33,6 +33,7 @@ struct SkillKind {
     int cooldown = 0;    // milliseconds
     bool dashes = false;
     double warning = 0;  // seconds between the warning on the ground and the hit
+    double lasts = 1.5;  // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;        // column "buff": the buff that its targets get; 0: no buff
 };
 struct BuffKind {

@@ -38,6 +38,7 @@ public:
     }
 
     void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
+    void OnResume(GamePlayer& player) override { TellList(player); }
     void OnLevel(GamePlayer& player) override {
         Send(player, "Well done!", "You have reached a new level. Here are two potions for you.");
     }

@@ -39,11 +39,13 @@ private:
 
     void Lead(GameObject& pet, const GamePlayer& player, const GameObject& owner) {
         const int map = player.loads || player.playsAlone ? 0 : owner.map;  // 0: the pet is in no map
-        if (pet.map != map || glm::distance(pet.at, owner.at) > kFar) {
+        const engine::Vec2 beside = owner.at + engine::Vec2(1, -1);
+        if (pet.map != map) {
             pet.map = map;
-            pet.at = pet.goal = owner.at + engine::Vec2(1, -1);
+            pet.at = pet.goal = beside;
             return;
         }
+        if (glm::distance(pet.at, owner.at) > kFar) return world.PutAt(pet, beside);
         const int skill = world.content.pets.at(pet.kind).skill;
         for (auto& [id, prey] : world.objects) {
             if (prey.type != GameObject::Monster || prey.target != owner.id || prey.map != map || prey.Dead() ||

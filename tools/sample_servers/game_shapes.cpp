@@ -26,13 +26,9 @@ public:
     void OnEnter(GamePlayer& player) override {
         player.mount = player.shape = 0;
         levels[player.id] = player.level;
-        MsgData_sFunctionList list;
-        for (const auto& [id, level] : world.content.functions)
-            if (IsOpen(player, id)) list.functionList.push_back(u16(id));
-        list.count = u16(list.functionList.size());
-        world.Tell(player, list);
-        TellMounts(player);
+        TellAll(player);
     }
+    void OnResume(GamePlayer& player) override { TellAll(player); }
     void OnLevel(GamePlayer& player) override {
         const int before = std::exchange(levels[player.id], player.level);
         for (const auto& [id, level] : world.content.functions) {
@@ -77,6 +73,14 @@ private:
     bool IsOpen(const GamePlayer& player, int function) const {
         const auto opens = world.content.functions.find(function);
         return opens == world.content.functions.end() || player.level >= opens->second;
+    }
+    void TellAll(const GamePlayer& player) {
+        MsgData_sFunctionList list;
+        for (const auto& [id, level] : world.content.functions)
+            if (IsOpen(player, id)) list.functionList.push_back(u16(id));
+        list.count = u16(list.functionList.size());
+        world.Tell(player, list);
+        TellMounts(player);
     }
     void TellMounts(const GamePlayer& player) {
         MsgData_sRideInfo info;

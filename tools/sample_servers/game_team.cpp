@@ -25,6 +25,7 @@ public:
         });
     }
 
+    void OnResume(GamePlayer& player) override { TellTeam(player); }
     void OnLeave(GamePlayer& player) override { teams.erase(player.id); }
 
     void Advance(double) override {

@@ -21,6 +21,7 @@ constexpr float kTrusted = 10;  // a player's positions on client and server may
 constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
 constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
+constexpr double kFlinches = 0.5;  // seconds after a hit, in which clients show the hit and the reaction to it
 enum Camp : u8 { kMonsters = 2, kPlayers = 3 };  // rows of t_camp
 
 // Numbers of the attributes in messages.
@@ -47,6 +48,35 @@ void AddAttribute(MsgData_sRoleAttrInfoNotify& list, i8 type, double value) {
     attribute->AttrValue = value;
     list.AttrList.push_back(std::move(attribute));
     ++list.AttrCount;
+}
+
+// Calls send(record) with the message that the object walks to its goal.
+template <class F>
+void TellWay(const GameObject& object, F&& send) {
+    if (object.type == Type::Player) {
+        MsgData_sOtherMoveTo move;
+        move.RoleID = object.id;
+        move.ObjType = object.type;
+        move.SrcX = ToServer(object.at.x);
+        move.SrcY = ToServer(object.at.y);
+        move.DestX = ToServer(object.goal.x);
+        move.DestY = ToServer(object.goal.y);
+        send(move);
+    } else {
+        MsgData_sMonsterMoveTo move;
+        move.RoleID = object.id;
+        move.DestX = ToServer(object.goal.x);
+        move.DestY = ToServer(object.goal.y);
+        send(move);
+    }
+}
+
+MsgData_sChangePos PlaceOf(const GameObject& object) {
+    MsgData_sChangePos place;
+    place.RoleID = object.id;
+    place.PosX = object.at.x;
+    place.PosY = object.at.y;
+    return place;
 }
 
 template <class Record>
@@ -209,7 +239,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
         Send(*newest, body.map, body.at);
         return;
     }
-    TellPlace(*newest);
+    Tell(*newest, PlaceOf(body));
     TellDeath(*newest);
     EachPart([&](GamePart& part) { part.OnMap(*newest); });
 }
@@ -247,8 +277,12 @@ void GameWorld::Leave(GamePlayer& player) {
 
 void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
     GameObject& body = objects.at(player.id);
+    // Players who see this one wouldn't notice an arrival on the same map, if its client loads the map quickly.
+    const bool stays = body.map == map;
     body.map = map;
     body.at = body.goal = at;
+    if (stays) TellAround(body, PlaceOf(body), false);
+    body.dir = glm::radians(content.maps.at(map).spawnDir);
     player.loads = true;
     player.sees.clear();
     player.gathers = 0;
@@ -283,32 +317,20 @@ void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
         return;
     }
     ++corrections;
-    TellPlace(player);
+    Tell(player, PlaceOf(body));
 }
 
-void GameWorld::TellPlace(const GamePlayer& player) {
-    const GameObject& body = objects.at(player.id);
-    MsgData_sChangePos place;
-    place.RoleID = player.id;
-    place.PosX = body.at.x;
-    place.PosY = body.at.y;
-    Tell(player, place);
+void GameWorld::PutAt(GameObject& object, Vec2 at) {
+    object.at = object.goal = at;
+    TellAround(object, PlaceOf(object));
 }
 
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
     if (player.loads || player.playsAlone || body.Dead()) return;
     Believe(player, body, ToClient(move.SrcX, move.SrcY));
-    body.goal = ToClient(move.DestX, move.DestY);
     player.gathers = 0;
-    MsgData_sOtherMoveTo other;
-    other.RoleID = player.id;
-    other.ObjType = body.type;
-    other.SrcX = move.SrcX;
-    other.SrcY = move.SrcY;
-    other.DestX = move.DestX;
-    other.DestY = move.DestY;
-    TellAround(body, other, false);
+    GoTo(body, ToClient(move.DestX, move.DestY));
 }
 
 void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
@@ -346,12 +368,7 @@ void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport
     const Vec2 to(teleport.X, teleport.Y);
     GameObject& body = objects.at(player.id);
     if (possible && body.map == teleport.MapID) {
-        body.at = body.goal = to;
-        MsgData_sChangePos place;
-        place.RoleID = player.id;
-        place.PosX = to.x;
-        place.PosY = to.y;
-        TellAround(body, place);
+        PutAt(body, to);
         // The client deletes all drops at a teleport: send them again.
         std::erase_if(player.sees, [](const auto& seen) { return seen.second == Type::Item; });
     }
@@ -454,6 +471,7 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
 void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     const auto known = content.skills.find(skillID);
     const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
+    caster.shows = 0;
     MsgData_sCastBegan began;
     began.CasterID = caster.id;
     began.SkillID = skillID;
@@ -495,11 +513,8 @@ void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     std::ranges::sort(near);
     if (near.size() > std::size_t(skill.mostTargets)) near.resize(skill.mostTargets);
     for (const auto& [distance, id] : near) Hit(caster, objects.at(id), skillID);
-
-    MsgData_sCastEnd end;
-    end.CasterID = caster.id;
-    end.SkillID = skillID;
-    TellAround(caster, end);
+    caster.shows = skillID;
+    caster.shown = now + skill.lasts;
 }
 
 void GameWorld::Hit(GameObject& attacker, GameObject& target, int skill) {
@@ -516,6 +531,7 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skill) {
     effect.Damage = damage;
     TellAround(target, effect);
     target.hp = std::max(0.0, target.hp - damage);
+    target.resumes = now + kFlinches;
     TellHealth(target);
     if (target.type == Type::Monster && !target.target)
         target.target = attacker.owner ? attacker.owner : attacker.id;
@@ -623,6 +639,14 @@ void GameWorld::TellAttributes(const GamePlayer& player) {
     AddAttribute(all, Stat::Speed, body.speed);
     AddAttribute(all, Stat::Power, body.maxHp + body.attack * 10);
     Tell(player, all);
+
+    MsgData_sRoleAttrInfoNotify seen;  // what other players see of this one
+    seen.RoleID = player.id;
+    seen.ObjectType = Type::Player;
+    AddAttribute(seen, Stat::Level, player.level);
+    AddAttribute(seen, Stat::MaxHp, body.maxHp);
+    AddAttribute(seen, Stat::CurHp, body.hp);
+    TellAround(body, seen, false);
 }
 
 void GameWorld::TellSkills(const GamePlayer& player) {
@@ -664,7 +688,9 @@ void GameWorld::Advance(double seconds) {
             else
                 object.returns = now + kReturns;
         }
-        if (!object.There() || object.Dead() || now < object.stunned) continue;
+        if (!object.There() || object.Dead()) continue;
+        TellLate(object);
+        if (now < object.stunned) continue;
         if (object.casts) {
             if (now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
             continue;
@@ -692,6 +718,20 @@ void GameWorld::Walk(GameObject& object, double seconds) {
     const Vec2 way = object.goal - object.at;
     const float left = glm::length(way), step = object.speed * float(seconds);
     object.at = left <= step ? object.goal : object.at + way * (step / left);
+}
+
+// Sends the messages that must come some time after a cast or a hit.
+void GameWorld::TellLate(GameObject& object) {
+    if (object.shows && now >= object.shown) {
+        MsgData_sCastEnd end;
+        end.CasterID = object.id;
+        end.SkillID = std::exchange(object.shows, 0);
+        TellAround(object, end);
+    }
+    if (object.resumes && now >= object.resumes && now >= object.stunned) {
+        object.resumes = 0;
+        if (object.goal != object.at) GoTo(object, object.goal);
+    }
 }
 
 void GameWorld::Hunt(GameObject& monster) {
@@ -736,12 +776,8 @@ void GameWorld::Hunt(GameObject& monster) {
 
 void GameWorld::GoTo(GameObject& walker, Vec2 to) {
     walker.goal = to;
-    walker.dir = Direction(walker.at, to);
-    MsgData_sMonsterMoveTo move;
-    move.RoleID = walker.id;
-    move.DestX = ToServer(to.x);
-    move.DestY = ToServer(to.y);
-    TellAround(walker, move);
+    if (to != walker.at) walker.dir = Direction(walker.at, to);
+    TellWay(walker, [&](const auto& move) { TellAround(walker, move, false); });
 }
 
 // ---- what players see
@@ -789,13 +825,6 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             monster.MaxHp = object.maxHp;
             monster.Faction = kMonsters;
             send(monster);
-            if (object.goal != object.at) {
-                MsgData_sMonsterMoveTo move;
-                move.RoleID = object.id;
-                move.DestX = ToServer(object.goal.x);
-                move.DestY = ToServer(object.goal.y);
-                Tell(player, move);
-            }
             break;
         }
         case Type::Player: {
@@ -852,6 +881,7 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             break;
         }
     }
+    if (object.goal != object.at) TellWay(object, [&](const auto& move) { Tell(player, move); });
 }
 
 }  // namespace sample

@@ -37,6 +37,9 @@ struct GameObject {
     double nextCast = 0;            // world time of a monster's or pet's next attack
     int casts = 0;                  // a skill that has begun, but hits only at the time `strikes`; 0: no skill
     double strikes = 0;
+    int shows = 0;  // the skill whose cast the clients show until the time `shown`; 0: none
+    double shown = 0;
+    double resumes = 0;  // a hit has stopped the object on the clients; at this time they get its way again
     double leaves = 0;   // when it disappears from the map; 0: it stays
     double returns = 0;  // when it appears again; 0: it is in the map
     bool Dead() const { return hp <= 0; }
@@ -117,6 +120,7 @@ public:
     void Hit(GameObject& attacker, GameObject& target, int skill);
     void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
     void GoTo(GameObject& walker, engine::Vec2 to);
+    void PutAt(GameObject& object, engine::Vec2 at);          // on the same map, without walking
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // sends the player to a map
     GameObject* Find(i64 id);                                 // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
@@ -195,12 +199,12 @@ private:
 
     // Monsters, fights and what players see
     void Walk(GameObject& object, double seconds);
+    void TellLate(GameObject& object);
     void Hunt(GameObject& monster);
     void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
     void TellHealth(const GameObject& object);
     void TellDeath(const GamePlayer& player);
-    void TellPlace(const GamePlayer& player);
     void LookAround(GamePlayer& player);
     void Show(const GamePlayer& player, const GameObject& object);
 

@@ -1,0 +1,206 @@
+// What the sample game server tells a player about the others, and after a lost connection.
+#include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/quests/tong_ji_mgr.h"
+#include "client/play.h"
+#include "cutscene/plot_ani_mgr.h"
+#include "engine/interface/widgets.h"
+#include "features/growth/function_data.h"
+#include "features/growth/ride_data.h"
+#include "features/social/mail_data_mgr.h"
+#include "features/social/team_data.h"
+#include "handlers/ask.h"
+#include "messages/bounty_quests.h"
+#include "messages/quests.h"
+#include "messages/teams.h"
+#include "script/lua_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+namespace {
+
+constexpr int kWhirlwind = 10201, kWolf = 2001, kChief = 2003, kPotion = 10001;
+
+// The local player does nothing by itself. Another player has no client: the test moves it on the server.
+class Company : public Play {
+protected:
+    void SetUp() override {
+        Play::SetUp();
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
+        ASSERT_TRUE(Until(
+            [&] {
+                return IsInMap(kQingyun) && Player()->curActorState() == AS_STAND &&
+                       !PlotAniMgr::Instance()->CurID();
+            },
+            60))
+            << Lines();
+    }
+    template <class F>
+    void Change(F&& change) {
+        world.With([&](sample::GameWorld& w) { change(w, w.players[kOther], w.objects[kOther]); });
+    }
+    void Join(int map, engine::Vec2 at) {
+        Change([&](sample::GameWorld& w, sample::GamePlayer& other, GameObject& body) {
+            other.id = body.id = kOther;
+            other.loads = false;
+            body.type = GameObject::Player;
+            body.kind = 1;
+            body.map = map;
+            body.at = body.goal = at;
+            body.speed = 5;
+            w.SetStrength(other, body);
+        });
+    }
+    // Returns how far the client's actor is from its place on the server.
+    float Astray(i64 id) {
+        const engine::Vec2 real = world.With([&](sample::GameWorld& w) { return w.objects.at(id).at; });
+        const engine::Vec3 seen = Seen(id)->GetPosition();
+        return glm::distance(real, engine::Vec2(seen.x, seen.z));
+    }
+    static CActorObject* Seen(i64 id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
+    static bool IsRunning(i64 id) {
+        const ACTOR_STATE state = Seen(id)->curActorState();
+        return state == AS_RUN || state == AS_RUN_ATTACK;
+    }
+
+    static constexpr i64 kOther = 77;
+};
+
+TEST_F(Company, IsSeenWhereItIsAndWhatItDoes) {
+    Join(kQingyun, {50, 40});
+    Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {20, 40}); });
+    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
+    for (int i = 0; i < 20; ++i) {
+        Wait(0.2);
+        EXPECT_LT(Astray(kOther), 1);
+        EXPECT_TRUE(IsRunning(kOther));
+    }
+
+    Change([](sample::GameWorld& w, sample::GamePlayer& other, GameObject& body) {
+        w.Gain(other, 100);
+        body.hp -= 10;
+        w.TellAttributes(other);
+        EXPECT_GT(other.level, 1);
+    });
+    Wait(0.3);
+    Change([](auto&, const sample::GamePlayer& other, const GameObject& body) {
+        EXPECT_EQ(Seen(kOther)->m_BaseAttr->Level(), other.level);
+        EXPECT_EQ(Seen(kOther)->curHp(), i64(body.hp));
+        EXPECT_EQ(Seen(kOther)->maxHp(), i64(body.maxHp));
+    });
+}
+
+TEST_F(Company, IsSeenAttacking) {
+    Join(kQingyun, {16, 42});
+    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
+    const auto cast = [&] {
+        Change([](sample::GameWorld& w, auto&, GameObject& body) { w.Cast(body, kWhirlwind, 0, body.at); });
+        return Until([] { return Seen(kOther)->curActorState() == AS_ATTACK; }, 1);
+    };
+    ASSERT_TRUE(cast());
+    Wait(1);
+    EXPECT_EQ(Seen(kOther)->curActorState(), AS_ATTACK);
+    EXPECT_TRUE(Until([] { return Seen(kOther)->curActorState() != AS_ATTACK; }, 2));
+
+    ASSERT_TRUE(cast());
+    Wait(0.9);
+    Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {16, 60}); });
+    for (int i = 0; i < 30; ++i) {
+        Wait(0.1);
+        EXPECT_TRUE(IsRunning(kOther));
+    }
+}
+
+// The hit stops the monster on the client.
+TEST_F(Company, SeesWhereAWalkingMonsterGoesAfterAHit) {
+    Join(kQingyun, {34, 58});
+    i64 wolf = 0;
+    const auto hit = [&](sample::GameWorld& w, auto&, GameObject& body) {
+        w.Hit(body, w.objects.at(wolf), 10101);
+    };
+    Change([&](sample::GameWorld& w, auto&, GameObject&) {
+        wolf = w.Add(GameObject::Monster, kWolf, kQingyun, {34, 38}).id;
+        w.objects.at(wolf).hp = 1e6;
+    });
+    ASSERT_TRUE(Until([&] { return Seen(wolf); }, 5));
+    Change(hit);  // the wolf begins to hunt the player
+    Wait(1.5);
+    EXPECT_GT(Seen(wolf)->GetPosition().z, 42);
+    Change(hit);
+    Wait(0.3);
+    EXPECT_EQ(Seen(wolf)->curActorState(), AS_BEHIT);
+    Wait(0.7);
+    EXPECT_TRUE(IsRunning(wolf));
+}
+
+TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
+    constexpr int kMounts = 5;
+    const auto& team = PlayerData::Instance()->TeamData();
+    const auto potions = [] {
+        return LuaMgr::DoString("return ModelManager.BagDataModel:GetItemNumber(0, 10001)")[0].As<int>();
+    };
+    ASSERT_EQ(potions(), 0);
+    Ask<MsgData_cTeamCreate>(0, 0);
+    ASSERT_TRUE(Until([&] { return team.Members.size() == 1; }, 2));
+    world.server.Cut();
+    world.With([id = Me().id](sample::GameWorld& w) {
+        w.Gain(w.players.at(id), 1500);
+        w.Give(w.players.at(id), kPotion, 3);
+    });
+    world.Advance(5);  // a robot joins the team
+    ASSERT_TRUE(Until([&] { return potions() == 3; }, 60)) << Lines();
+    EXPECT_EQ(team.Members.size(), 2u);
+    EXPECT_TRUE(PlayerData::Instance()->FuncData().IsFunctionOpen(kMounts));
+    EXPECT_EQ(PlayerData::Instance()->RideData().Stage, 1);
+    EXPECT_FALSE(MailDataMgr::Instance()->Mail.empty());
+    ExpectErrorsOfLostLinks();
+}
+
+// The player leaves it by a button, and returns after another player's victory.
+TEST_F(Company, LeavesTheDungeon) {
+    const auto button = [] {
+        return MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("Exit")->Get<engine::Button>();
+    };
+    for (const bool wins : {false, true}) {
+        EXPECT_FALSE(button()->object()->Active());
+        FubenMsgMgr::Instance()->Send_CS_EnterDungeonQuest(1, 1);
+        ASSERT_TRUE(Until([&] { return IsInMap(kCamp) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
+            << Lines();
+        EXPECT_TRUE(button()->object()->Active());
+        if (wins) {
+            Join(kCamp, {10, 10});
+            Change([](sample::GameWorld& w, auto&, GameObject& body) {
+                body.attack = 1e6;
+                for (auto& [id, object] : w.objects)
+                    if (object.kind == kChief && object.map == kCamp) return w.Hit(body, object, 0);
+            });
+        } else {
+            button()->Click();
+        }
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
+            << wins << " " << Lines();
+    }
+    EXPECT_EQ(FubenMsgMgr::Instance()->questRsp->state, 0);
+}
+
+TEST_F(Company, GetsFiveBountiesEachDay) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 1500); });
+    TongJiMgr& bounties = *TongJiMgr::Instance();
+    ASSERT_TRUE(Until([&] { return bounties.info->id != 0; }, 5));
+    for (int done = 1; done <= 5; ++done) {
+        const int id = bounties.info->id;
+        bounties.Send_CS_AcceptTongJi(id);
+        ASSERT_TRUE(Until([&] { return bounties.info->state == 1; }, 5));
+        world.With([&, me = Me().id](sample::GameWorld& w) {
+            GameObject& prey = w.Add(GameObject::Monster, w.content.bounties.at(id).target, kQingyun, {50, 50});
+            GameObject hunter = w.objects.at(me);
+            hunter.attack = 1e6;
+            w.Hit(hunter, prey, 0);
+        });
+        ASSERT_TRUE(Until([&] { return bounties.info->state == 2; }, 5));
+        bounties.Send_CS_GetTongJiReward(id, 1);
+        ASSERT_TRUE(Until([&] { return bounties.info->finishCount == done; }, 5));
+    }
+    world.Advance(24 * 60 * 60);
+    EXPECT_TRUE(Until([&] { return bounties.info->finishCount == 0; }, 5));
+}
+
+}  // namespace
