@@ -25,7 +25,8 @@ void RegisterInterface(Registry& registry) {
     canvas.Property("planeDistance", &Canvas::planeDistance, &Canvas::SetPlaneDistance, kAll)
         .Property("camera", &Canvas::camera, &Canvas::SetCamera, kAll)
         .Property("referenceSize", &Canvas::referenceSize, &Canvas::SetReferenceSize, kAll)
-        .Property("match", &Canvas::match, &Canvas::SetMatch, kAll);
+        .Property("match", &Canvas::match, &Canvas::SetMatch, kAll)
+        .Property("expands", &Canvas::expands, &Canvas::SetExpands, kAll);
     MEMBERS(canvas, Property, scaleFactor, pixelSize);
     registry.Begin<Raycaster>("Raycaster").Base<Component>();
     auto canvasGroup = registry.Begin<CanvasGroup>("CanvasGroup").Base<Component>();

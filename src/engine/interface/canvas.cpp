@@ -25,6 +25,10 @@ void Canvas::SetMatch(float match) {
     match_ = match;
     FitAnew();
 }
+void Canvas::SetExpands(bool expands) {
+    expands_ = expands;
+    FitAnew();
+}
 void Canvas::FitAnew() {
     Fit();
     CanvasTree::fitsAll_ = true;  // canvases below it with cameras of their own must be placed again, too
@@ -40,9 +44,9 @@ Vec2 Canvas::pixelSize() const {
 float Canvas::scaleFactor() const {
     const Canvas* above = CanvasTree::Above(*node());
     if (above && (!camera_ || referenceSize_ == Vec2(0))) return above->scaleFactor();
-    const float reference = match_ != 0 ? referenceSize_.y : referenceSize_.x;
-    if (!(reference > 0)) return 1;
-    return (match_ != 0 ? pixelSize().y : pixelSize().x) / reference;
+    const Vec2 scale = pixelSize() / referenceSize_;
+    const float wanted = expands_ ? std::min(scale.x, scale.y) : match_ != 0 ? scale.y : scale.x;
+    return wanted > 0 && std::isfinite(wanted) ? wanted : 1;
 }
 
 float Canvas::EyeDistance() const {

@@ -31,6 +31,9 @@ public:
     void SetReferenceSize(Vec2 size);
     float match() const { return match_; }  // 0: the width fits the reference size; otherwise the height does
     void SetMatch(float match);
+    // True: `match` doesn't count. The canvas is never smaller than the reference size, only wider or higher.
+    bool expands() const { return expands_; }
+    void SetExpands(bool expands);
 
     float scaleFactor() const;  // pixels per unit
     Vec2 pixelSize() const;     // size of the camera's picture or the screen
@@ -51,6 +54,7 @@ private:
     Ref<Camera> camera_;
     float planeDistance_ = 100, match_ = 0;
     Vec2 referenceSize_{0};
+    bool expands_ = false;
     std::optional<Vec2> ownSize_;  // authored size, kept while the canvas sets its own
     float scale_ = 0;              // height of a canvas unit in the world, when it has a camera
     std::uint64_t layout_ = 0;

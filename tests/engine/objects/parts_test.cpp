@@ -399,14 +399,18 @@ TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
 TEST_F(PartsTest, CanvasesScaleTheirReferenceSizeToTheScreen) {
     Device().SetScreenSize(2000, 1000);
     struct Case {
-        float match, scale;
+        float match;
+        bool expands;
+        float scale;
         Vec2 size;
     };
-    for (auto [match, scale, size] : {Case{0, 2, {1000, 500}}, Case{1, 2.5f, {800, 400}}}) {
+    for (auto [match, expands, scale, size] :
+         {Case{0, false, 2, {1000, 500}}, Case{1, false, 2.5f, {800, 400}}, Case{1, true, 2, {1000, 500}}}) {
         SceneObject* root = NewObject("ui", std::make_unique<RectNode>());
         auto* canvas = root->Add<Canvas>();
         canvas->SetReferenceSize({1000, 400});
         canvas->SetMatch(match);
+        canvas->SetExpands(expands);
         EXPECT_EQ(canvas->scaleFactor(), scale);
         EXPECT_EQ(dynamic_cast<RectNode*>(root->node())->size(), size);
     }
