@@ -39,6 +39,8 @@ return {
      templatePath = "UI/Templates/Common/UICommonTk", logicPath = "Lua/Main/UICommonTk"},
     {panelName = "VRN_TipsDialog", type = 2, subTypeLayer = 50, templatePath = "UI/Templates/Common/VRN_TipsDialog"},
     {panelName = "TipAutoClose", type = 2, templatePath = "UI/Templates/Common/TipAutoClose"},
+    {panelName = "TipSwitchPKNote", type = 2, ignoreguide = true, templatePath = "UI/Templates/Common/TipSwitchPKNote",
+     logicPath = "Lua/Main/TipSwitchPKNote"},
     {panelName = "VRN_UIGM", type = 2, templatePath = "UI/Templates/Tools/VRN_UIGM"},
 
     {panelName = "UIStoryTalk", type = 2, ignoreguide = true, templatePath = "UI/Templates/Story/UIStoryTalk",
