@@ -328,7 +328,7 @@ TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UISkillOpenTips"); }, 5)) << Lines();
     const engine::Node& tips = *panels.GetPanel("UISkillOpenTips")->node();
-    EXPECT_EQ(tips.Child("Note")->Get<engine::Text>()->text, "New skill in slot 2");
+    EXPECT_EQ(tips.DeepFindChild("Note")->Get<engine::Text>()->text, "New skill in slot 2");
     EXPECT_TRUE(Until([&] { return !panels.IsShow("UISkillOpenTips"); }, 5));
     Tap(Button("Skills/Normal/Skill3"));
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
@@ -463,7 +463,7 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
     Wait(1);
     panels.HideAllDialog();  // opening another panel does the same
-    Press("GetUp", "UIRevive");
+    Press("Frame/GetUp", "UIRevive");
     EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
     // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over

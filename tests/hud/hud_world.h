@@ -11,9 +11,10 @@ class WithHud : public World {
 protected:
     void SetUp() override {
         World::SetUp();
-        for (const char* folder : {"UI/Templates/HPBar", "UI/Templates/FlyText", "UI/Templates/FixedFlyText",
-                                   "UI/Templates/FlyAttr", "UI/Templates/Drop", "UI/Templates/root", "UI/Atlas",
-                                   "UI/Sprites", "Effect/common", "Effect/skill/remain", "Effect/ui"})
+        for (const char* folder :
+             {"UI/Templates/HPBar", "UI/Templates/FlyText", "UI/Templates/FixedFlyText", "UI/Templates/FlyAttr",
+              "UI/Templates/Drop", "UI/Templates/root", "UI/Templates/Parts", "UI/Atlas", "UI/Sprites",
+              "Effect/common", "Effect/skill/remain", "Effect/ui"})
             ShipFolder(folder);
         engine::Device().SetScreenSize(1000, 500);
         scene = NewCamera("scene");

@@ -20,6 +20,10 @@ protected:
                                  "UI/Templates/root/Canvas.sceneobject", "UI/Templates/root/Dialog.sceneobject",
                                  "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Careful.lua"})
             this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+        for (const char* part : {"Text", "Caption", "Frame", "Button", "Bar", "Fill"}) {
+            const std::string file = engine::Format("UI/Templates/Parts/{0}.sceneobject", part);
+            this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+        }
         this->ShipFile("ui/plain.sceneobject", R"({"template": "UI/Templates/root/Panel"})");
         CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([this](GameEvent, EventArg event) {
                                                 story += "+" + event->stringParameter + " ";

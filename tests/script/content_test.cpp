@@ -1,20 +1,26 @@
 #include <pugixml.hpp>
 
 #include "core/core_entry.h"
+#include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/objects/template_file.h"
+#include "engine/services/device.h"
 #include "engine/services/files.h"
 #include "engine/services/json.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
 #include "kit/sample_content.h"
 #include "script/lua_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "ui/panels/ui_adapter_info.h"
+#include "view/controls/skill_button.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 using engine::AssetKind;
 using engine::Json;
+using engine::Vec2;
 
 // The content names only what is there.
 class Content : public SampleContent {
@@ -174,6 +180,56 @@ using ChangedContent = WithChange<Content>;
 TEST_P(ChangedContent, IsReportedWhenItIsAMistake) { FindMistakes(); }
 INSTANTIATE_TEST_SUITE_P(Mistakes, ChangedContent, testing::ValuesIn(kMistakes));
 INSTANTIATE_TEST_SUITE_P(FineChanges, ChangedContent, testing::ValuesIn(kFineChanges));
+
+// On every phone, players can tap all buttons of a panel and read their captions.
+TEST_F(Content, PanelsShowTheirButtons) {
+    struct Screen {
+        int width, height, notch;
+    };
+    struct Button {
+        std::string name;
+        Vec2 low, high;  // in pixels
+    };
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    panels.InitBase();
+    for (const Screen& screen : {Screen{1024, 768, 0}, Screen{1920, 1080, 0}, Screen{2400, 1080, 80}}) {
+        engine::Device().SetScreenSize(screen.width, screen.height);
+        UIAdapterInfo::Instance()->SetIsHasNotch(screen.notch > 0);
+        UIAdapterInfo::Instance()->SetRect(0, 0, screen.notch, 0);
+        for (const LuaTable& row : ScriptGlobals().Get<std::vector<LuaTable>>("t_MainPanelUI")) {
+            const auto name = row.GetOr<std::string>("panelName");
+            PanelBase* panel = panels.GetPanel(name);
+            if (!panel) continue;  // `TablesNameWhatIsThere` reports it
+            Step();                // the panel makes room for the notch
+            const auto tell = [&](const std::string& mistake) {
+                mistakes.push_back(
+                    engine::Format("{0}, screen {1} x {2}: {3}", name, screen.width, screen.height, mistake));
+            };
+            std::vector<Button> buttons;
+            panel->node()->EachBelow([&](engine::Node& node) {
+                if (!node.Get<engine::Button>() && !node.Get<VRN_SkillButtonImpl>()) return;
+                const auto corners = node.AsRect()->WorldCorners();
+                const engine::Camera& camera = *panel->Canvas()->camera();
+                const Button button{node.Owner()->name, Vec2(camera.WorldToScreen(corners[0])),
+                                    Vec2(camera.WorldToScreen(corners[2]))};
+                if (button.low.x >= float(screen.width)) return;  // skills of another shape wait beside the screen
+                if (button.low.x < float(screen.notch) || button.high.x > float(screen.width - screen.notch) ||
+                    button.low.y < 0 || button.high.y > float(screen.height))
+                    tell(button.name + " is partly outside");
+                for (const Button& other : buttons)
+                    if (glm::all(glm::lessThan(button.low + 1.0f, other.high)) &&
+                        glm::all(glm::lessThan(other.low + 1.0f, button.high)))
+                        tell(button.name + " covers " + other.name);
+                const auto* caption = node.Owner()->GetBelow<engine::Text>(engine::SceneObject::Which::All);
+                if (caption && caption->preferredWidth() > node.AsRect()->size().x)
+                    tell("the caption of " + button.name + " is too long");
+                buttons.push_back(button);
+            });
+            panels.DestroyPanel(name);
+        }
+    }
+    engine::Device() = {};
+}
 
 // Downloaded files have lower-case names. Atlases look for a picture by the name that it has itself.
 TEST_F(Content, PicturesWithCapitalLettersHaveAName) {

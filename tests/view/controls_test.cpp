@@ -104,12 +104,9 @@ protected:
         canvas->layer = engine::LayerOf("UI");
         canvas->Add<engine::Canvas>();
         canvas->Add<engine::Raycaster>();
-        for (const char* name : {"SkillButton", "UIGamePad"}) {
-            const std::string path = std::string("UI/Templates/Main/") + name + ".sceneobject";
-            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
-        }
-        for (const char* name : {"Dialog", "Canvas"}) {
-            const std::string path = std::string("UI/Templates/root/") + name + ".sceneobject";
+        for (const char* name : {"Main/SkillButton", "Main/UIGamePad", "root/Dialog", "root/Canvas", "Parts/Text",
+                                 "Parts/Caption", "Parts/Fill"}) {
+            const std::string path = std::string("UI/Templates/") + name + ".sceneobject";
             ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
         }
         LuaMgr::DoString(R"(

@@ -1,15 +1,26 @@
--- Actions that take a while, such as gathering: Common.ShowSliderProgress("Gathering", 1500, whenDone) calls `whenDone`
--- after 1.5 seconds. A new action replaces the current one, whose `whenDone` is then never called.
+-- Actions that take a while, such as gathering: Common.ShowSliderProgress("Gathering", 1500, whenDone) shows a bar on the
+-- main panel, and calls `whenDone` after 1.5 seconds. It is never called when a new action replaces the current one, or
+-- when the player runs away.
 local Progress = {}
 
 function Common.ShowSliderProgress(title, milliseconds, whenDone)
-    Progress.ends, Progress.whenDone = Clock.now + milliseconds / 1000, whenDone
+    Progress.title, Progress.seconds, Progress.whenDone = title, milliseconds / 1000, whenDone
+    Progress.ends = Clock.now + Progress.seconds
+end
+
+local function Show(title, done)
+    local panels = MainPanelMgr.Instance
+    if panels:IsShow "UIMain" then panels:GetPanel "UIMain":GetEnvTable().logic:ShowAction(title, done) end
 end
 
 function Progress:Update()
-    if not self.ends or Clock.now < self.ends then return end
-    local tell = self.whenDone
+    if not self.ends then return end
+    local player, left = CoreEntry.gActorMgr.MainPlayer, self.ends - Clock.now
+    local runs = player and player.curActorState == ACTOR_STATE.AS_RUN
+    if left > 0 and not runs then return Show(self.title, 1 - left / self.seconds) end
+    local tell = not runs and self.whenDone
     self:Reset()
+    Show(nil)
     if tell then tell() end
 end
 

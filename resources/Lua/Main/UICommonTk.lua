@@ -5,6 +5,7 @@ function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
     local ui = self.ui
     self.answers, self.asked = {Ok = onOk, Cancel = onCancel}, Clock.realTime
     ui.Cancel.object:SetActive(cancel ~= nil)
+    UiUtil.SetAnchoredPosition(ui.Ok.node, cancel and 110 or 0, -85)
     ui.Message.text = text or ""
     ui.OkText.text, ui.CancelText.text = ok or Common.GetDoc(2), cancel or ""
     ui.Title.text = title or ""

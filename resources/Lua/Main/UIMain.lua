@@ -1,11 +1,29 @@
--- The main panel: level, current quest and menu.
+-- The main panel: the player's level and health, the current quest, the menu, and the progress of an action.
 local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local UIMain = {}
 local accepted = 1  -- state of a quest; a higher one means that it can be handed in
 local dungeon = 31  -- the column "type" in t_map
 
 function UIMain:ShowLevel()
-    self.ui.Level.text = tostring(PlayerData.Instance.BaseAttr.Level)
+    self.ui.Level.text = "Lv " .. PlayerData.Instance.BaseAttr.Level
+end
+
+function UIMain:ShowHealth()
+    local own, ui = PlayerData.Instance.BaseAttr, self.ui
+    ui.Health.fillAmount = own.CurHP / math.max(own.MaxHP, 1)
+    ui.HealthText.text = own.CurHP .. " / " .. own.MaxHP
+end
+
+-- `done` is the share that is over, from 0 to 1. Without a title the bar disappears.
+function UIMain:ShowAction(title, done)
+    local ui = self.ui
+    ui.Action.object:SetActive(title ~= nil)
+    ui.ActionText.text, ui.ActionDone.fillAmount = title or "", done or 0
+end
+
+-- Before the fight in a dungeon: 3, 2, 1.
+function UIMain:CountDown(event)
+    self.ui.Countdown.text = event.intParameter > 0 and tostring(event.intParameter) or ""
 end
 
 function UIMain:ShowQuest()
@@ -35,10 +53,14 @@ function UIMain:OnShow()
     self.ui.Exit.object:SetActive(ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == dungeon)
     self:ShowQuest()
     self:ShowLevel()
+    self:ShowHealth()
+    self:ShowAction()
 end
 
 UIMain.events = {
     [GameEvent.GE_PLAYER_LV] = UIMain.ShowLevel,
+    [GameEvent.GE_PLAYER_HP] = UIMain.ShowHealth,
+    [GameEvent.GE_CC_DungeonStartTimeDown] = UIMain.CountDown,
     [GameEvent.GE_CC_TaskUpdate] = UIMain.ShowQuest,
     [GameEvent.GE_CC_OtherQuestUpdate] = UIMain.ShowQuest,
     [GameEvent.GE_CC_StoryStart] = UIMain.LookOn,
