@@ -55,6 +55,8 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     ASSERT_TRUE(bar);
     EXPECT_EQ(Shown<HPBar>().size(), 1u);
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 0.6f);
+    EXPECT_EQ(bar->ValueImage->object()->layer,
+              engine::LayerOf("UI"));  // the interface's camera draws no other one
 
     ExpectOver(*bar, {1, 2, 0});
     wolf->node()->SetPosition({-2, 0, 3});
