@@ -85,6 +85,11 @@ TEST_F(Sticks, FollowTheFinger) {
     stick.Drag({1900, 1000}, 10);  // but the base stays within its area
     EXPECT_AT(stick.stickCenterPos, Vec2(640, 540) - kMargin);
     EXPECT_NEAR(glm::distance(stick.thumbPos, stick.stickCenterPos), kRim, 0.01);
+    for (const Vec2& way : {Vec2(-1, 0), Vec2(0, -1)}) {  // a short pull away from the edge of the area
+        stick.Press({630, 530});
+        stick.Drag(Vec2(630, 530) + way * 30.0f, 1);
+        EXPECT_AT(stick.Direction(), way);
+    }
     stick.Release();
     EXPECT_EQ(stick.thumbPos, stick.initPos);
 }

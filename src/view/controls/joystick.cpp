@@ -35,11 +35,15 @@ void Joystick::Press(Vec2 finger) {
 }
 
 void Joystick::Drag(Vec2 finger, float seconds) {
+    const Vec2 before = stickCenterPos;
     thumbPos = Towards(thumbLastPos, finger, seconds * thumbMaxMoveSpeed);
     stickCenterPos = Towards(thumbPos, stickCenterPos, thumbMaxOffDistance);
-    // On a very small screen the two limits may contradict each other: the upper one wins.
+    // A press near the upper or right edge of the area puts the base beyond the limit. It stays there: moving it
+    // to the limit would steer away from the finger's direction. On a very small screen the two limits may
+    // contradict each other: the upper one wins.
     const float margin = Margin();
-    stickCenterPos = glm::min(glm::max(stickCenterPos, Vec2(margin)), Vec2(posXMax, posYMax) - margin);
+    const Vec2 limit = glm::max(Vec2(posXMax, posYMax) - margin, before);
+    stickCenterPos = glm::min(glm::max(stickCenterPos, Vec2(margin)), limit);
     KeepThumbWithinRim();
     thumbLastPos = thumbPos;
 }
