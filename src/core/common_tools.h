@@ -116,7 +116,10 @@ public:
     }
     static Vec3 ServerDirToClient(int dir) { return {0, float(dir) * scaleRatio * 57.29578f, 0}; }  // in degrees
     static float ServerValueToClient(float value) { return scaleRatio * value; }
-    static float GetTerrainHeight(Vec2 xzPosition);  // 0 where there is no ground
+    static std::optional<float> FindGround(Vec3 position);  // the height of the ground there, if there is any
+    static float GetTerrainHeight(Vec2 xzPosition) {        // 0 where there is no ground
+        return FindGround({xzPosition.x, 0, xzPosition.y}).value_or(0);
+    }
     static float GetTerrainHeight(Vec3 position) { return GetTerrainHeight(Vec2{position.x, position.z}); }
 
     // ---- Script functions (common_tools_script.cpp). The result is 0, false or empty while the scripts don't

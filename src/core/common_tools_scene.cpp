@@ -95,8 +95,8 @@ void CommonTools::MoveFromTo(Node* tran, Vec3 from, Vec3 to, float time) {
     engine::TweenPosition::Begin(tran->Owner(), time, to, true);
 }
 
-float CommonTools::GetTerrainHeight(Vec2 xzPosition) {
-    auto hit = engine::Physics::Raycast({xzPosition.x, 10000, xzPosition.y}, {0, -1, 0}, engine::Physics::kEndless,
-                                        engine::LayerMask({"ground"}));
-    return hit ? hit->point.y : 0;
+std::optional<float> CommonTools::FindGround(Vec3 position) {
+    const auto hit = engine::Physics::Raycast({position.x, 10000, position.z}, {0, -1, 0},
+                                              engine::Physics::kEndless, engine::LayerMask({"ground"}));
+    return hit ? std::optional(hit->point.y) : std::nullopt;
 }

@@ -23,30 +23,17 @@ inline std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::str
 }
 
 // Tests draw their maps as text. Each character is one cell; x points to the right and z upwards. '#' is a wall,
-// digits are way points, and other characters mark places for the test. The client loads the map from real files
-// and a configuration row.
-class MapWorld : public Client {
-protected:
-    void SetUp() override {
-        CommonTools::textEncode = false;
-        Client::SetUp();
-        ShipScript(R"(
-            maps, portals, monsters = {}, {}, {}
-            local function rowsOf(name) return function(id) return _G[name][id] end end
-            ConfigData = {LoginConfig = {GetMapCfg = rowsOf("maps")}, CommonConfig = {GetPortalCfg = rowsOf("portals")},
-                          DungeonConfig = {GetMonsterCfg = rowsOf("monsters")}})");
-        ScriptGlobals();
-    }
-    void TearDown() override {
-        Client::TearDown();
-        CommonTools::textEncode = true;
-    }
+// digits are way points, and other characters mark places for the test. `links` are pairs of way points, such as
+// "12", that are connected in both directions.
+struct DrawnMap {
+    std::string grid;      // the file of the walk grid
+    std::string entities;  // the way points, for the file that places things on the map
+    // The centre of the cell with that character. Of several cells it is the last one in the top row.
+    std::map<char, engine::Vec3> marks;
 
-    // Loads the map that `rows` draw. `links` are pairs of way points, such as "12", that are connected in both
-    // directions.
-    void Enter(std::vector<std::string> rows, const std::vector<std::string>& links = {}, float nodeSize = 1) {
+    DrawnMap() = default;
+    DrawnMap(std::vector<std::string> rows, const std::vector<std::string>& links, float nodeSize = 1) {
         std::reverse(rows.begin(), rows.end());
-        marks.clear();
         std::string cells, points;
         for (std::size_t z = 0; z < rows.size(); ++z)
             for (std::size_t x = 0; x < rows[z].size(); ++x) {
@@ -65,7 +52,33 @@ protected:
                 std::string(1, sign), place.x, place.z, to);
         }
         const int sizeX = int(float(rows[0].size()) * nodeSize), sizeZ = int(float(rows.size()) * nodeSize);
-        EnterFiles(GridFile(sizeX, sizeZ, nodeSize, cells), "<point>" + points + "</point>");
+        grid = GridFile(sizeX, sizeZ, nodeSize, cells);
+        entities = "<point>" + points + "</point>";
+    }
+};
+
+// Loads drawn maps as the client does: from real files and a configuration row.
+class MapWorld : public Client {
+protected:
+    void SetUp() override {
+        CommonTools::textEncode = false;
+        Client::SetUp();
+        ShipScript(R"(
+            maps, portals, monsters = {}, {}, {}
+            local function rowsOf(name) return function(id) return _G[name][id] end end
+            ConfigData = {LoginConfig = {GetMapCfg = rowsOf("maps")}, CommonConfig = {GetPortalCfg = rowsOf("portals")},
+                          DungeonConfig = {GetMonsterCfg = rowsOf("monsters")}})");
+        ScriptGlobals();
+    }
+    void TearDown() override {
+        Client::TearDown();
+        CommonTools::textEncode = true;
+    }
+
+    void Enter(const std::vector<std::string>& rows, const std::vector<std::string>& links = {},
+               float nodeSize = 1) {
+        map = DrawnMap(rows, links, nodeSize);
+        EnterFiles(map.grid, map.entities);
     }
     void EnterFiles(const std::string& grid, const std::string& entities) {
         const int id = ++MapMgr::Instance()->EnterMapId;
@@ -77,9 +90,8 @@ protected:
 
     VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
     VRN_Grid& grid() { return *data().SceneGrid(); }
-    // Returns the centre of the cell with that character. Of several cells it takes the last one in the top row.
-    engine::Vec3 At(char mark) { return marks.at(mark); }
+    engine::Vec3 At(char mark) const { return map.marks.at(mark); }
 
 private:
-    std::map<char, engine::Vec3> marks;
+    DrawnMap map;
 };

@@ -39,10 +39,9 @@ bool PathWalk::NextPoint() {
     return true;
 }
 
-engine::Vec3 PathWalk::OnGround(engine::Vec3 position) const {
-    const float ground = CommonTools::GetTerrainHeight(position);
-    if (ground != 0) position.y = ground;
-    return position;
+void PathWalk::Place(engine::Vec3 position) {
+    position.y = CommonTools::FindGround(position).value_or(node()->position().y);
+    node()->SetPosition(position);
 }
 
 void PathWalk::Walk(float step) {
@@ -54,13 +53,9 @@ void PathWalk::Walk(float step) {
     engine::Vec3 from = node()->position();
     for (;;) {
         const float left = XZDistance(from, currentDestination);
-        if (step <= left) {
-            engine::Vec3 next = from + Direction(currentDestination - from) * step;
-            next.y = from.y;
-            return node()->SetPosition(OnGround(next));
-        }
+        if (step <= left) return Place(from + Direction(currentDestination - from) * step);
         if (pointList.empty()) {
-            node()->SetPosition(currentDestination);
+            Place(currentDestination);
             // An actor that runs to a target gets a new destination before the next step, so it mustn't stop.
             if (!actorObj || !(actorObj->m_bRunToAttack || actorObj->m_bRunToCollect)) Stop();
             return;

@@ -15,7 +15,6 @@ protected:
     void Walk(float step);
     virtual void BeginLeg() {}  // called at each point but the last; `currentDestination` is the next one
     virtual engine::Vec3 Direction(engine::Vec3 way) const { return engine::Normalized(XZProjector(way)); }
-    engine::Vec3 OnGround(engine::Vec3 position) const;  // keeps the height where there is no ground
 
     static constexpr float kArrived = 0.001f;  // a squared distance
 
@@ -25,6 +24,7 @@ protected:
 
 private:
     bool NextPoint();
+    void Place(engine::Vec3 position);  // on the ground; where there is none, the actor keeps its height
 };
 
 // Moves robots, summoned actors and pets that this client controls: nothing is sent to the server.

@@ -1,0 +1,38 @@
+// Walks of the local player through a village: each ends where it should.
+#include "activities/quests/task_mgr.h"
+#include "actor/role_data.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "kit/village.h"
+#include "navigation/movers/move_base.h"
+#include "navigation/paths/auto_path_find_mgr.h"
+#include "world/things/portal_object.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Walks : Village {
+    void SetUp() override {
+        Village::SetUp();
+        LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 100}}");
+        RoleData::Instance()->serverID = player->serverID;
+    }
+    float DistanceTo(Vec3 place) const { return VRN_IMoveBase::XZDistance(player->GetPosition(), place); }
+};
+
+TEST_F(Walks, OverABridgeEndOnTheGround) {
+    player->MoveToPos(At('5'), true);
+    float highest = 0;
+    for (int i = 0; i < 300; ++i) {
+        Step(0.05, 0.05);
+        const Vec3 at = player->GetPosition();
+        EXPECT_EQ(at.y, CommonTools::GetTerrainHeight(at)) << at.x << ", " << at.z;
+        highest = std::max(highest, at.y);
+    }
+    EXPECT_EQ(highest, 3);
+    EXPECT_LT(DistanceTo(At('5')), 1.5f);
+}
+
+}  // namespace
