@@ -53,6 +53,7 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     isSlide = false;
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (!Begin(destination)) return false;
+    moveDirection = engine::Vec3(0);
     SendMoveTo(currentDestination);
     SetStatus(MoveStatus::Running);
     if (actorObj) actorObj->SetAutoPathFind(true);
@@ -61,6 +62,7 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
 
 void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
     Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
+    lastPosition = node()->position();
 }
 
 std::vector<engine::Vec3> VRN_MainPlayerMove::GetRestPath() {
@@ -89,7 +91,10 @@ void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
         point.y = pathFinder->GetTerrainHeight(point.x, point.z);
         return point;
     };
-    if (glm::dot(moveDirection, direction) < kSameDirection) {
+    const float left = XZDistance(currentDestination, node()->position());
+    // A dash, for example, has moved the player: the old goal may now be behind.
+    const bool wasMoved = left <= kLost && XZDistanceSqr(lastPosition, node()->position()) > kArrived;
+    if (wasMoved || glm::dot(moveDirection, direction) < kSameDirection) {
         moveDirection = direction;
         currentDestination = grounded(LookAhead());
         FaceTo(currentDestination);
@@ -97,7 +102,6 @@ void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
             SendMoveTo(currentDestination);
         return;
     }
-    const float left = XZDistance(currentDestination, node()->position());
     if (left < GetSpeed() * SyncPeriod * 0.5f) {
         const engine::Vec3 next = LookAhead(), moved = currentDestination - next;
         if (glm::dot(moved, moved) > 0.001f) SendMoveTo(next);

@@ -23,5 +23,7 @@ private:
     bool IsOwnPlayer() const;
 
     double lastSendMoveTime = -1;
-    bool isSlide = false;  // the player slides along a wall, slower than usual
+    engine::Vec3 moveDirection{0};  // of the joystick's current leg; zero: the next step begins a new one
+    engine::Vec3 lastPosition{0};   // where this mover has left the player
+    bool isSlide = false;           // the player slides along a wall, slower than usual
 };

@@ -17,7 +17,6 @@ bool PathWalk::Begin(engine::Vec3 destination) {
     }
     pointList.assign(path.begin() + 1, path.end());
     currentDestination = path.front();
-    moveDirection = engine::Normalized(currentDestination - position);
     FaceTo(currentDestination);
     return true;
 }

@@ -20,7 +20,6 @@ protected:
 
     std::deque<engine::Vec3> pointList;  // the points after the current destination
     engine::Vec3 currentDestination{0};
-    engine::Vec3 moveDirection{0};
 
 private:
     bool NextPoint();

@@ -108,6 +108,22 @@ TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     EXPECT_LE(std::ranges::count(round, '>'), 6) << round;
 }
 
+// The old goal may be behind the player.
+TEST_F(Movers, TheJoystickBeginsANewLegAfterAWalkAndADash) {
+    ASSERT_TRUE(player->MoveToPos({1.5f, 0, 15.5f}, true));
+    Step(1);
+    player->MoveToPos({7.5f, 0, 1.5f}, true);
+    Step(0.1);
+    for (const Vec3& dash : {Vec3(0), Vec3(0, 0, 4)}) {
+        player->SetPosition(player->GetPosition() + dash);
+        const Vec3 from = player->GetPosition();
+        Push({0, 0, 1}, 0.5);
+        const Vec3 way = player->GetPosition() - from;
+        EXPECT_NEAR(way.x, 0, 0.01f);
+        EXPECT_NEAR(way.z, 2, 0.1f);
+    }
+}
+
 TEST_F(Movers, NobodyWalksThroughAWall) {
     Push({1, 0, 0}, 6);
     EXPECT_LT(player->GetPosition().x, 10);
