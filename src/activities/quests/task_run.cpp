@@ -151,7 +151,8 @@ void TaskMgr::MoveToPos(Vec3 end, int mapId) {
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(RoleData::Instance()->serverID);
     if (!actor) return;
     if (mapId == 0) mapId = MapMgr::Instance()->EnterMapId;
-    VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, GetNearPoint(actor->GetPosition(), end, 1), true);
+    const Vec3 before = GetNearPoint(actor->GetPosition(), end, 1);  // a wall may block it
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, before, true, end);
     actor->ReqRideHorse();
 }
 

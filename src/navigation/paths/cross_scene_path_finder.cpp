@@ -24,15 +24,17 @@ void VRN_CrossScenePathFinder::Init() {
     for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
 
-void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest) {
+void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest,
+                                               std::optional<Vec3> otherwise) {
     bUserMul = false;
     targetMapID = destMapID;
     targetPostion = destPosition;
+    otherwise_ = otherwise;
     bToTarget = toDest;
     const int here = MapMgr::Instance()->EnterMapId;
     if (destMapID == here) {
         if (!toDest) return;
-        Walk(destPosition);
+        WalkToTarget();
     } else {
         auto portals = AnalysePath(here, destMapID);
         if (!portals) {
@@ -79,6 +81,10 @@ bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
     return player && player->MoveToPos(position, true);
 }
 
+void VRN_CrossScenePathFinder::WalkToTarget() {
+    if (!Walk(targetPostion) && otherwise_) Walk(*otherwise_);
+}
+
 // ---- continuing after a load
 
 void VRN_CrossScenePathFinder::OnSceneLoaded() {
@@ -99,7 +105,7 @@ void VRN_CrossScenePathFinder::FindPath() {
     if (++curIndex < mPortals.size()) {
         bUserMul = Walk(mPortals[curIndex]);
     } else {
-        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) Walk(targetPostion);
+        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) WalkToTarget();
         bUserMul = false;
     }
 }

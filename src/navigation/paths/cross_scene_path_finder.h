@@ -15,8 +15,10 @@ class VRN_CrossScenePathFinder : public engine::Single<VRN_CrossScenePathFinder>
 public:
     void Init();
 
-    // With `toDest` the player also walks to `destPosition` on the last map.
-    void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest);
+    // With `toDest` the player also walks to `destPosition` on the last map, or to `otherwise` when no path leads
+    // to `destPosition`.
+    void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest,
+                         std::optional<engine::Vec3> otherwise = {});
     void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
@@ -31,6 +33,7 @@ private:
     void OnSwitchEnd(EventArg event);
     void FindPath();
     bool Walk(engine::Vec3 position);
+    void WalkToTarget();
 
     // A load can report its end more than once, and the player may still have to arrive. Each load must start only
     // one further walk.
@@ -41,6 +44,7 @@ private:
     std::size_t curIndex = 0;  // index of the portal that the player walks to
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
+    std::optional<engine::Vec3> otherwise_;
     bool bToTarget = false;
     Listeners events_;
 };

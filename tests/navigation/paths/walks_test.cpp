@@ -22,6 +22,16 @@ struct Walks : Village {
     float DistanceTo(Vec3 place) const { return VRN_IMoveBase::XZDistance(player->GetPosition(), place); }
 };
 
+TEST_F(Walks, ToAQuestEndBesideItsTargetOnEachSideOfAHouse) {
+    for (const char target : {'e', 'w', 'n', 's', 'e'}) {
+        SCOPED_TRACE(target);
+        TaskMgr::Instance()->MoveToPos(At(target), 0);
+        Step(12, 0.05);
+        EXPECT_LT(DistanceTo(At(target)), 2.9f);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+    }
+}
+
 TEST_F(Walks, OverABridgeEndOnTheGround) {
     player->MoveToPos(At('5'), true);
     float highest = 0;
