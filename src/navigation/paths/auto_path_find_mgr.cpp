@@ -11,12 +11,15 @@
 #include "handlers/net_logic_game.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
 
 namespace {
+
+constexpr float kLanding = 5;
 
 void StopPlayer() {
     if (MainPlayer()) MainPlayer()->StopMove(true);
@@ -36,6 +39,7 @@ void CopyData(const EventParameter& from, EventParameter& to) {
 
 void AutoPathFindMgr::OnWake() {
     events_.On(GE_AUTO_PATH_FIND_STATE, this, &AutoPathFindMgr::OnPathFindStateChange);
+    events_.On(GE_TELEPORT, this, &AutoPathFindMgr::OnTeleport);
     events_.On(GE_CLEANUP_USER_DATA, this, &AutoPathFindMgr::Forget);
 }
 
@@ -55,7 +59,7 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
     }
     if (clearFinishAction) m_Action = {};
     Start(targetPos, mapId, std::move(action), std::move(extendData), distance);
-    VRN_CrossScenePathFinder::Instance()->StartPathFinder(m_TargetMapId, BeforeTarget(), true);
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(m_TargetMapId, m_TargetPos, true, BeforeTarget());
     if (MainPlayer()) MainPlayer()->ReqRideHorse();
     return true;
 }
@@ -64,9 +68,12 @@ bool AutoPathFindMgr::AutoFlyToPos(Vec3 targetPos, int mapId, FinishAction actio
                                    float distance) {
     if (VRN_MoveMsgHub::bFly) return false;
     Start(targetPos, mapId, std::move(action), std::move(extendData), distance);
-    const Vec3 dest = BeforeTarget();
+    const bool isBlocked =
+        m_TargetMapId == MapMgr::Instance()->EnterMapId && VRN_SceneDataMgr::Instance()->IsBlocked(m_TargetPos);
+    const Vec3 dest = isBlocked ? BeforeTarget() : m_TargetPos;
     NetLogicGame::Instance()->SendTeleportRequest(1, m_TargetMapId, engine::TruncToInt(dest.x),
                                                   engine::TruncToInt(dest.z));
+    if (VRN_MoveMsgHub::bFly) m_FlightTime = kLanding;  // else the request was refused here
     return true;
 }
 
@@ -75,9 +82,13 @@ void AutoPathFindMgr::Start(Vec3 targetPos, int mapId, FinishAction action, Even
     m_Distance = distance;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     TaskMgr::Instance()->bRunAndTasking = false;
-    StopPlayer();  // ends the previous move, which may call its action
+    StopPlayer();  // ends the previous walk and calls its action
+    // That action may have ordered another walk, or the previous one hasn't even started. Call their actions
+    // later: scripts that order a new walk each time would never end.
+    if (m_IsAutoFinding) m_Replaced.push_back(TakeAction(HasArrived() ? 0 : 1));
 
     m_IsAutoFinding = true;
+    m_FlightTime = 0;
     m_TargetPos = targetPos;
     m_TargetMapId = mapId ? mapId : MapMgr::Instance()->EnterMapId;
     m_Action = std::move(action);
@@ -92,32 +103,58 @@ bool AutoPathFindMgr::IsThere() const {
     return off.x * off.x + off.z * off.z <= m_Distance * m_Distance;
 }
 
+bool AutoPathFindMgr::HasArrived() const {
+    const MapMgr& map = *MapMgr::Instance();
+    return !map.IsLoading && m_TargetMapId == map.EnterMapId && IsThere();
+}
+
+bool AutoPathFindMgr::IsOnTheWay() {
+    if (m_FlightTime <= 0) return MainPlayer() && MainPlayer()->AutoPathFind();
+    // The player's new place may arrive after the answer, and a new map has to load.
+    if (!VRN_MoveMsgHub::bFly && !MapMgr::Instance()->IsLoading) m_FlightTime -= float(engine::Clock::Delta());
+    return m_FlightTime > 0;
+}
+
 void AutoPathFindMgr::OnTick() {
-    if (!m_IsAutoFinding || MapMgr::Instance()->IsLoading) return;
-    if (m_TargetMapId == MapMgr::Instance()->EnterMapId && IsThere()) Finish(0);
+    for (const End& end : std::exchange(m_Replaced, {})) end.Tell();
+    if (!m_IsAutoFinding) return;
+    if (HasArrived())
+        Finish(0);
+    else if (!IsOnTheWay())
+        Finish(1);
 }
 
 void AutoPathFindMgr::OnPathFindStateChange() {
     if (!MainPlayer() || m_IsChangingBody) return;
     const bool finds = MainPlayer()->AutoPathFind();
     const bool ended = std::exchange(m_LastPathFindState, finds) && !finds;
-    if (ended && m_IsAutoFinding && !IsThere()) Finish(1);
+    if (ended && m_IsAutoFinding && m_FlightTime <= 0 && !IsThere()) Finish(1);
+}
+
+void AutoPathFindMgr::OnTeleport(EventArg event) {
+    if (event->intParameter1 != 0) m_FlightTime = 0;  // the server refuses it
 }
 
 void AutoPathFindMgr::Forget() {
     m_Action = {};
+    m_Replaced.clear();
     m_IsAutoFinding = false;
+}
+
+AutoPathFindMgr::End AutoPathFindMgr::TakeAction(int finishType) {
+    m_IsAutoFinding = false;
+    End end{std::exchange(m_Action, {}), finishType, std::make_shared<EventParameter>()};
+    CopyData(m_ExtendData, *end.data);
+    return end;
+}
+
+void AutoPathFindMgr::End::Tell() const {
+    if (action) engine::Guard("the callback at the end of a walk", [&] { action(finishType, data); });
 }
 
 void AutoPathFindMgr::Finish(int finishType) {
     if (!m_IsAutoFinding) return;
+    const End end = TakeAction(finishType);  // first: the action may start another walk
     StopPlayer();
-    if (const FinishAction action = m_Action) {
-        // A new object each time: the scripts may keep it, or pass it back with the next call.
-        auto data = std::make_shared<EventParameter>();
-        CopyData(m_ExtendData, *data);
-        engine::Guard("the callback at the end of a walk", [&] { action(finishType, data); });
-    }
-    // Also forgets a move that the action has started: that walk goes on, but without a callback.
-    Forget();
+    end.Tell();
 }

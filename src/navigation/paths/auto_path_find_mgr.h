@@ -1,5 +1,6 @@
 #pragma once
 #include <utility>
+#include <vector>
 
 #include "core/event_mgr.h"
 #include "core/event_parameter.h"
@@ -9,8 +10,8 @@
 // `CoreEntry::gAutoPathFindMgr()`. Map 0 is the current map.
 class AutoPathFindMgr : public engine::Component {
 public:
-    // `finishType` is 0 when the player is within `distance` of the target, and 1 when the walk has ended
-    // elsewhere.
+    // Called once for each walk or flight. `finishType` is 0 when the player is within `distance` of the target,
+    // and 1 when the walk has ended elsewhere. A walk that can't start ends in the next frame.
     using FinishAction = engine::Delegate<void(int finishType, EventParameterPtr extendData)>;
 
     void OnWake() override;
@@ -48,14 +49,29 @@ public:
     static void Describe(engine::Class<AutoPathFindMgr>& c);
 
 private:
+    // The call of an action. The scripts get a new object each time: they may keep it, or pass it back with the
+    // next walk.
+    struct End {
+        FinishAction action;
+        int finishType;
+        EventParameterPtr data;
+        void Tell() const;
+    };
+    End TakeAction(int finishType);
+
     void Start(engine::Vec3 targetPos, int mapId, FinishAction action, EventParameterPtr extendData,
                float distance);
     void OnPathFindStateChange();
+    void OnTeleport(EventArg event);
     void Forget();
     bool IsThere() const;
-    engine::Vec3 BeforeTarget() const;  // where the player is sent: just before the target
+    bool HasArrived() const;
+    bool IsOnTheWay();
+    engine::Vec3 BeforeTarget() const;  // one step short of the target
 
+    std::vector<End> m_Replaced;  // of walks that a newer order has replaced: called in the next frame
     bool m_IsAutoFinding = false;
+    float m_FlightTime = 0;  // seconds left for a flight to arrive after the server's answer; 0: no flight
     int m_TargetMapId = 0;
     engine::Vec3 m_TargetPos{0};
     FinishAction m_Action;

@@ -163,7 +163,7 @@ protected:
 
 TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     EXPECT_TRUE(finder().AutoMoveToPos({50, 0, -50}, 0, Note(), Data(5), 3, false));
-    EXPECT_EQ(player->way, std::vector<Vec3>({{49, 0, -49}}));
+    EXPECT_EQ(player->way, std::vector<Vec3>({{50, 0, -50}}));
     player->node()->SetPosition({40, 0, -50});
     Step();
     EXPECT_TRUE(results.empty());
@@ -210,11 +210,82 @@ TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     player->node()->SetPosition({70, 0, 0});  // the next role is near the old target
     Step();
     EXPECT_EQ(results, (std::vector{1, 1}));
+}
 
+TEST_F(AutoMove, CallsBackInTheNextFrameWhenTheWalkCannotStart) {
+    player->canWalk = false;
+    int tries = 0;
+    const AutoPathFindMgr::FinishAction retry = [&](int type, EventParameterPtr) {
+        results.push_back(type);
+        if (++tries < 3) finder().AutoMoveToPos({50, 0, 0}, 1, retry, nullptr, 3, false);
+    };
+    EXPECT_TRUE(finder().AutoMoveToPos({50, 0, 0}, 1, retry, nullptr, 3, false));
+    for (int frame = 0; frame < 5; ++frame) {
+        EXPECT_EQ(results, std::vector(std::size_t(std::min(frame, 3)), 1));
+        Step();
+    }
+}
+
+// The scripts order new walks at any time, also from the action of another walk.
+TEST_F(AutoMove, CallsTheActionOfEachWalkOnce) {
+    const auto go = [&](float x, AutoPathFindMgr::FinishAction action) {
+        finder().AutoMoveToPos({x, 0, 0}, 1, std::move(action), nullptr, 3, false);
+    };
+    std::string ended;
+    const auto note = [&](char walk) {
+        return [&, walk](int type, EventParameterPtr) { ended += std::string{walk} + std::to_string(type) + " "; };
+    };
+    go(50, [&](int type, EventParameterPtr) {
+        note('a')(type, nullptr);
+        go(60, note('b'));
+    });
+    player->node()->SetPosition({50, 0, 0});
+    Step();
+    EXPECT_EQ(ended, "a0 ");
+    player->node()->SetPosition({60, 0, 0});
+    Step();
+    EXPECT_EQ(ended, "a0 b0 ");
+
+    ended.clear();
+    go(80, [&](int type, EventParameterPtr) {
+        note('a')(type, nullptr);
+        go(90, note('b'));
+    });
+    go(100, note('c'));  // ends the first walk, whose action orders another one
+    player->node()->SetPosition({100, 0, 0});
+    Step(0.1);
+    EXPECT_EQ(ended, "a1 b1 c0 ");
+}
+
+TEST_F(AutoMove, CallsBackAfterAFlight) {
+    const auto answer = [](int result) {
+        VRN_MoveMsgHub::bFly = false;
+        Fire(GE_TELEPORT, [&](EventParameter& p) { p.intParameter1 = result; });
+    };
     EXPECT_TRUE(finder().AutoFlyToPos({80, 0, 0}, 2, Note(), nullptr, 3));
     EXPECT_TRUE(VRN_MoveMsgHub::bFly);  // the request has been sent
     EXPECT_FALSE(finder().AutoMoveToPos({80, 0, 0}, 1, Note(), nullptr, 3, true));
     EXPECT_FALSE(finder().AutoFlyToPos({80, 0, 0}, 1, Note(), nullptr, 3));
+    Step(1);
+    answer(0);
+    Step(1);
+    EXPECT_TRUE(results.empty());  // the new map is still to come
+    MapMgr::Instance()->EnterMapId = 2;
+    player->node()->SetPosition({80, 0, 0});
+    Step();
+    EXPECT_EQ(results, std::vector{0});
+
+    finder().AutoFlyToPos({0, 0, 0}, 1, Note(), nullptr, 3);
+    answer(-1);  // the server refuses
+    Step();
+    EXPECT_EQ(results, (std::vector{0, 1}));
+    finder().AutoFlyToPos({76, 0, 0}, 2, Note(), nullptr, 3);
+    answer(0);
+    Step(10);  // the player was put elsewhere
+    EXPECT_EQ(results, (std::vector{0, 1, 1}));
+    finder().AutoFlyToPos({83.5f, 0, 0}, 2, Note(), nullptr, 3);  // too near: the client itself refuses
+    Step();
+    EXPECT_EQ(results, (std::vector{0, 1, 1, 1}));
 }
 
 }  // namespace

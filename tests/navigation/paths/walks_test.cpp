@@ -32,6 +32,17 @@ TEST_F(Walks, ToAQuestEndBesideItsTargetOnEachSideOfAHouse) {
     }
 }
 
+TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
+    std::vector<int> results;
+    for (const char target : {'e', 'w', 'n', 's', '8', 'e'}) {
+        CoreEntry::gAutoPathFindMgr()->AutoMoveToPos(
+            At(target), 0, [&](int type, EventParameterPtr) { results.push_back(type); }, nullptr, 1.5f, false);
+        Step(12, 0.05);
+        EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
+    }
+    EXPECT_EQ(results, std::vector(6, 0));
+}
+
 TEST_F(Walks, OverABridgeEndOnTheGround) {
     player->MoveToPos(At('5'), true);
     float highest = 0;
