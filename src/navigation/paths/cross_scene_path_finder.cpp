@@ -78,11 +78,20 @@ std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int start
 
 bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    return player && player->MoveToPos(position, true);
+    if (!player || !player->MoveToPos(position, true)) return false;
+    if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
+    goal_ = position;
+    return true;
 }
 
 void VRN_CrossScenePathFinder::WalkToTarget() {
     if (!Walk(targetPostion) && otherwise_) Walk(*otherwise_);
+}
+
+std::optional<Vec3> VRN_CrossScenePathFinder::Goal() const {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const auto way = player ? player->GetRestPathPos() : std::vector<Vec3>();
+    return !way.empty() && way.back() == endOfPath_ ? std::optional(goal_) : std::nullopt;
 }
 
 // ---- continuing after a load

@@ -22,6 +22,8 @@ public:
     void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
+    // Returns where the walk leads on this map. Empty when the player stands, or walks for another reason.
+    std::optional<engine::Vec3> Goal() const;
 
     // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
     // there is no route.
@@ -45,6 +47,7 @@ private:
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
     std::optional<engine::Vec3> otherwise_;
+    engine::Vec3 goal_{}, endOfPath_{};  // of the last walk
     bool bToTarget = false;
     Listeners events_;
 };

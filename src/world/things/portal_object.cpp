@@ -12,6 +12,7 @@
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "world/preload_pool.h"
@@ -50,8 +51,18 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
 
 bool VRN_CPortalObject::isInRange() const {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    return player &&
-           glm::distance(player->GetPosition(), GetPosition()) - player->GetColliderRadius() - 0.2f <= m_Radius;
+    return player && IsInRange(*player, player->GetPosition());
+}
+
+bool VRN_CPortalObject::IsInRange(CPlayerObject& player, engine::Vec3 place) const {
+    return glm::distance(place, GetPosition()) - player.GetColliderRadius() - 0.2f <= m_Radius;
+}
+
+bool VRN_CPortalObject::IsPassed() const {
+    auto goal = VRN_CrossScenePathFinder::Instance()->Goal();
+    if (!goal) return false;
+    goal->y = GetPosition().y;  // goals are places on the map, without a height
+    return !IsInRange(*CoreEntry::gActorMgr()->MainPlayer, *goal);
 }
 
 void VRN_CPortalObject::OnTick() {
@@ -60,7 +71,7 @@ void VRN_CPortalObject::OnTick() {
     m_CheckGap = kCheckEvery;
     if (!isInRange())
         m_IgnoreEnter = false;
-    else if (!m_IgnoreEnter)
+    else if (!m_IgnoreEnter && !IsPassed())
         OnEnter();
 }
 

@@ -2,6 +2,7 @@
 #include "actor/entity.h"
 #include "lua/lua_handle.h"
 
+class CPlayerObject;
 class ModelLook;
 
 enum Portal_Type : int {
@@ -33,6 +34,9 @@ public:
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 
 private:
+    bool IsInRange(CPlayerObject& player, engine::Vec3 place) const;
+    bool IsPassed() const;  // an automatic walk leads the player through it to another place
+
     std::shared_ptr<ModelLook> m_ModelLook;
     LuaTable m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;

@@ -56,4 +56,22 @@ TEST_F(Walks, OverABridgeEndOnTheGround) {
     EXPECT_LT(DistanceTo(At('5')), 1.5f);
 }
 
+TEST_F(Walks, PassPortalsThatTheyDoNotLeadTo) {
+    Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2");
+    std::vector<std::int64_t> used;
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT,
+                                        [&](GameEvent, EventArg event) { used.push_back(event->longParameter); });
+    for (const char place : {'n', '2'}) {
+        auto* portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
+        portal->node()->SetPosition(At(place));
+        portal->Init(0, 1, place, "");
+    }
+    TaskMgr::Instance()->MoveToPos(At('2'), 0);
+    Step(12, 0.05);
+    EXPECT_EQ(used, std::vector<std::int64_t>{'2'});
+    player->MoveToPos(At('1'), true);  // for example after a tap on the ground
+    Step(3, 0.05);
+    EXPECT_EQ(used, (std::vector<std::int64_t>{'2', 'n'}));
+}
+
 }  // namespace
