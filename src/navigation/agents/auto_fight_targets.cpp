@@ -231,7 +231,11 @@ public:
             return Success;
         }
         if (!player->AutoPathFind()) return Failure;  // the move has ended elsewhere
-        player->MoveToPos(m_Target, true);            // the target may have moved
+        // The target may move. Each new path is a message to the server.
+        if (engine::Clock::Now() >= nextPath_) {
+            nextPath_ = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
+            player->MoveToPos(m_Target, true);
+        }
         return Running;
     }
 
@@ -247,7 +251,8 @@ private:
     const VRN_FindTargetNode& search_;
     Vec3 m_Target{0};
     bool m_Ok = false;
-    float pause_ = 0;  // seconds left to wait after no path was found
+    float pause_ = 0;      // seconds left to wait after no path was found
+    double nextPath_ = 0;  // when the path to the target is renewed
 };
 
 // ---- the fight

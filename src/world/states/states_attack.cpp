@@ -10,6 +10,7 @@
 #include "core/missing_content.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -125,11 +126,7 @@ void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
     if (!m_curSkillID) return;
     ChooseAttackAim();
     m_Attackdistance = actor->GetCurSkillDesc(m_curSkillID).GetOr<float>("min_dis");
-    m_vNavPos = actor->GetPosition();
-    const CActorObject* target = actor->Aim();
-    if (target && glm::distance(actor->GetPosition(), target->GetPosition()) > m_Attackdistance) Approach(*target);
-    actor->MoveToPos(m_vNavPos, false);
-    actor->FaceTo(m_vNavPos);
+    if (const CActorObject* target = actor->Aim(); target && !IsInRange(*target)) Approach(*target);
     actor->m_bRunToAttack = true;
     StartEndure();
     RestartCall<&VRN_RunToAttackState::EndEndure>(1);
@@ -143,11 +140,23 @@ void VRN_RunToAttackState::ChooseAttackAim() {
     m_actor->node()->LookAt(aim);
 }
 
-// Sets the next destination: one skill range ahead, towards the target. It is set again on the way, because the
-// target may move.
-void VRN_RunToAttackState::Approach(const CActorObject& target) {
-    const engine::Vec3 position = m_actor->GetPosition();
-    m_vNavPos = position + engine::Normalized(target.GetPosition() - position) * m_Attackdistance;
+bool VRN_RunToAttackState::IsInRange(const CActorObject& target) const {
+    return glm::distance(m_actor->GetPosition(), target.GetPosition()) <= m_Attackdistance;
+}
+
+bool VRN_RunToAttackState::IsAtEndOfPath() const {
+    const auto path = m_actor->GetRestPathPos();
+    return path.size() == 1 && VRN_IMoveBase::XZDistance(path[0], m_actor->GetPosition()) < 0.1f;
+}
+
+// Goes to the target itself, because the path may lead around a corner. No path leads to a target on a blocked
+// cell: then the actor goes straight ahead, as far as it can. Returns false when it can't get nearer.
+bool VRN_RunToAttackState::Approach(const CActorObject& target) {
+    m_nextApproach = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
+    const engine::Vec3 position = m_actor->GetPosition(), aim = target.GetPosition();
+    for (const engine::Vec3& goal : {aim, position + engine::Normalized(aim - position) * m_Attackdistance})
+        if (!m_actor->MoveToPos(goal, false) || (m_actor->AutoPathFind() && !IsAtEndOfPath())) return true;
+    return false;
 }
 
 void VRN_RunToAttackState::StartEndure() { m_actor->m_RunEndure = true; }
@@ -160,13 +169,14 @@ void VRN_RunToAttackState::OnTick() {
     if (!actor || !m_curSkillID || !actor->m_bRunToAttack) return;
     const CActorObject* target = actor->Aim();
     if (!target) return;
-    if (glm::distance(actor->GetPosition(), target->GetPosition()) <= m_Attackdistance) {
+    if (IsInRange(*target)) {
         const int skill = std::exchange(m_curSkillID, 0);
         actor->OnCastSkill(skill);
         return;
     }
-    if (glm::distance(m_vNavPos, target->GetPosition()) > 0.1f) Approach(*target);
-    actor->MoveToPos(m_vNavPos, false);
+    // The target may move. Each new path is a message to the server.
+    const bool isDue = engine::Clock::Now() >= m_nextApproach || IsAtEndOfPath();
+    if (isDue && !Approach(*target)) actor->ChangeState(AS_STAND);
 }
 
 void VRN_RunToAttackState::OnExit(const StateRequest& next) {

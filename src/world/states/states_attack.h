@@ -47,10 +47,12 @@ public:
 
 private:
     void ChooseAttackAim();
-    void Approach(const CActorObject& target);
+    bool IsInRange(const CActorObject& target) const;
+    bool IsAtEndOfPath() const;
+    bool Approach(const CActorObject& target);
 
-    engine::Vec3 m_vNavPos{0};
     float m_Attackdistance = 0;
+    double m_nextApproach = 0;  // when the path to the target is renewed
 };
 
 class VRN_StandAttackState : public IActorState {

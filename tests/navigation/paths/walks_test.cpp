@@ -56,6 +56,28 @@ TEST_F(Walks, OverABridgeEndOnTheGround) {
     EXPECT_LT(DistanceTo(At('5')), 1.5f);
 }
 
+TEST_F(Walks, ToASelectedMonsterLeadAroundCorners) {
+    Row("GetSkillTable", 1, "min_dis = 2, skillDisplayID = 1");
+    player->m_SelectTargetObject = NewActor(AT_MONSTER, At('e'));
+    int paths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
+                                        [&](GameEvent, EventArg) { paths += player->AutoPathFind(); });
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+    Step(2);
+    EXPECT_LE(paths, 11);  // each is a message to the server
+    Step(8);
+    EXPECT_LT(DistanceTo(At('e')), 2.1f);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+}
+
+TEST_F(Walks, ToAMonsterThatCannotBeReachedEnd) {
+    Row("GetSkillTable", 1, "min_dis = 2, skillDisplayID = 1");
+    player->m_SelectTargetObject = NewActor(AT_MONSTER, {7, 0, 5});  // inside the house
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+    Step(2);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
 TEST_F(Walks, PassPortalsThatTheyDoNotLeadTo) {
     Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2");
     std::vector<std::int64_t> used;
