@@ -56,9 +56,6 @@ enum ObjBelongType : int {
     Belong_Server_Atk = 7,
 };
 
-// Whom a skill is for: the column "faction_limit" of its row.
-enum SkillFactionType : int { FACTION_SELF = 1, FACTION_FRIEND = 2, FACTION_ENEMY = 4, FACTION_NEUTRAL = 8 };
-
 // A creature that one of the actor's skills summoned.
 struct SummonData {
     int SummonID = 0;
@@ -257,8 +254,8 @@ public:
     virtual void SetTarget(CActorObject* target) { m_SelectTargetObject = target; }
     virtual void OnSelectTarget(CActorObject* /*oldobj*/, CActorObject* /*newobj*/) {}
     virtual bool IsCanAttack(CActorObject*) { return true; }
-    // Whether a skill of this actor hits the target. `aim` says whom the skill is for.
-    virtual bool IsSkillFor(SkillFactionType aim, CActorObject* target) { return IsSkillAim(aim, target); }
+    // Whether a skill of this actor hits the target. `aim` says whom the skill is for, as a `SkillFactionType`.
+    virtual bool IsSkillFor(int aim, CActorObject* target) { return IsSkillAim(aim, target); }
     // The selected actor, if the skill is for it. Null: the skill is cast where the caster stands.
     virtual CActorObject* TargetOf(const LuaTable& /*skill*/) { return GetSelTarget(); }
     virtual float GetDeathDuration() { return 0; }

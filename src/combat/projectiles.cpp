@@ -13,6 +13,7 @@
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
 #include "navigation/maps/scene_mgr.h"
+#include "world/numbers.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;
@@ -114,7 +115,7 @@ void VRN_Bullet::Touch(engine::Collider& other) {
             return;
         BreakProps();
     } else {
-        if (!caster->IsSkillFor(FACTION_ENEMY, target)) return;
+        if (!caster->IsSkillFor(SkillFactionType::FACTION_ENEMY, target)) return;
         if (VRN_SkillBase* skill = m_param.m_skillBase.Get()) {
             if (!m_param.bAttackMoreThanOnce &&
                 std::ranges::find(skill->m_AttackList, ActorRef(target)) != skill->m_AttackList.end())

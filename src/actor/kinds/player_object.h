@@ -64,7 +64,7 @@ public:
     CActorObject* CheckSkillTarget();
     CActorObject* GetSelTarget() override;
     bool IsCanAttack(CActorObject* obj) override;
-    bool IsSkillFor(SkillFactionType aim, CActorObject* target) override;
+    bool IsSkillFor(int aim, CActorObject* target) override;
     CActorObject* TargetOf(const LuaTable& skill) override;
     // Selects the nearest enemy, if the skill is for enemies and the selected actor isn't one.
     void ChooseTarget(const LuaTable& skill);

@@ -38,7 +38,9 @@ bool MayAttack(const CActorObject& actor) {
     return player && PlayerData::Instance()->IsCanAttack(*player);
 }
 
-bool IsForOwnSide(SkillFactionType aim) { return aim == FACTION_SELF || aim == FACTION_FRIEND; }
+bool IsForOwnSide(int aim) {
+    return aim == SkillFactionType::FACTION_SELF || aim == SkillFactionType::FACTION_FRIEND;
+}
 
 }  // namespace
 
@@ -51,19 +53,19 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
 }
 
 // The PK mode decides which other players are enemies, whatever their camp.
-bool CPlayerObject::IsSkillFor(SkillFactionType aim, CActorObject* target) {
+bool CPlayerObject::IsSkillFor(int aim, CActorObject* target) {
     const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(target);
-    return aim == FACTION_ENEMY && isPlayer ? IsCanAttack(target) : IsSkillAim(aim, target);
+    return aim == SkillFactionType::FACTION_ENEMY && isPlayer ? IsCanAttack(target) : IsSkillAim(aim, target);
 }
 
 CActorObject* CPlayerObject::TargetOf(const LuaTable& skill) {
-    const auto aim = SkillFactionType(skill.GetOr<int>("faction_limit"));
+    const int aim = skill.GetOr<int>("faction_limit");
     CActorObject* target = IsForOwnSide(aim) ? Aim() : GetSelTarget();
     return target && (IsForOwnSide(aim) ? IsSkillFor(aim, target) : IsCanAttack(target)) ? target : nullptr;
 }
 
 void CPlayerObject::ChooseTarget(const LuaTable& skill) {
-    if (IsForOwnSide(SkillFactionType(skill.GetOr<int>("faction_limit"))) || TargetOf(skill)) return;
+    if (IsForOwnSide(skill.GetOr<int>("faction_limit")) || TargetOf(skill)) return;
     if (CActorObject* enemy = AutoSelTarget(m_SkillSelectDis)) SelectTarget(enemy);
 }
 

@@ -17,6 +17,7 @@
 #include "navigation/maps/scene_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "view/effects/particle_scaler.h"
+#include "world/numbers.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;
@@ -74,7 +75,7 @@ bool VRN_DamageCell::HitAll(const LuaTable&) {
     bool hasHit = false;
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     const bool arena = ArenaMgr::Instance()->IsArenaFight();
-    const auto aim = SkillFactionType(Skill()->m_skillDesc.GetOr<int>("faction_limit"));
+    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit");
     for (const std::int64_t id : std::vector(Caster()->m_TargetList)) {
         if (!Caster()) break;
         CActorObject* target = arena ? actors.GetPlayerActorByServerID(id) : actors.GetActorByServerID(id);
@@ -88,7 +89,7 @@ bool VRN_DamageCell::HitAll(const LuaTable&) {
 }
 
 bool VRN_DamageCell::HitSelected(const LuaTable& row) {
-    const auto aim = SkillFactionType(Skill()->m_skillDesc.GetOr<int>("faction_limit"));
+    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit");
     CActorObject* target = Skill()->GetSelTarget();
     if (!target || !Caster()->IsSkillFor(aim, target) ||
         !CoreEntry::gSkillMgr()->IsSkillDamageRange(row.GetOr<int>("effect_1"), node(), target->node(),
@@ -180,7 +181,7 @@ void VRN_CollideDamageCell::OnCollide(EventArg event) {
     CActorObject* caster = Caster();
     CActorObject* target = event && event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
     if (!caster || !target || target->m_ActorType == caster->m_ActorType ||
-        !caster->IsSkillFor(FACTION_ENEMY, target))
+        !caster->IsSkillFor(SkillFactionType::FACTION_ENEMY, target))
         return;
     std::erase_if(struck_, [](const ActorRef& actor) { return !actor; });
     if (std::ranges::find(struck_, ActorRef(target)) != struck_.end()) return;
