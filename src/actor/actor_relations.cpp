@@ -15,7 +15,6 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/numbers.h"
 
 // ---- attributes
 
@@ -63,13 +62,13 @@ bool CActorObject::IsSameCamp() {
 bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
     if (!target) return false;
     switch (AimType) {
-        case SkillFactionType::FACTION_SELF:
+        case FACTION_SELF:
             return target == this;
-        case SkillFactionType::FACTION_FRIEND:
+        case FACTION_FRIEND:
             return RelationOf(mFaction, target->mFaction) == kFriend;
-        case SkillFactionType::FACTION_ENEMY:
+        case FACTION_ENEMY:
             return IsAimActorType(target);
-        case SkillFactionType::FACTION_NEUTRAL:
+        case FACTION_NEUTRAL:
             return RelationOf(mFaction, target->mFaction) == kNeutral;
         default:
             return false;
