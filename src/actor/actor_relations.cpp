@@ -15,6 +15,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "world/numbers.h"
 
 // ---- attributes
 
@@ -62,13 +63,13 @@ bool CActorObject::IsSameCamp() {
 bool CActorObject::IsSkillAim(int AimType, CActorObject* target) {
     if (!target) return false;
     switch (AimType) {
-        case FACTION_SELF:
+        case SkillFactionType::FACTION_SELF:
             return target == this;
-        case FACTION_FRIEND:
+        case SkillFactionType::FACTION_FRIEND:
             return RelationOf(mFaction, target->mFaction) == kFriend;
-        case FACTION_ENEMY:
+        case SkillFactionType::FACTION_ENEMY:
             return IsAimActorType(target);
-        case FACTION_NEUTRAL:
+        case SkillFactionType::FACTION_NEUTRAL:
             return RelationOf(mFaction, target->mFaction) == kNeutral;
         default:
             return false;

@@ -110,10 +110,6 @@ void RegisterActor(engine::Registry& registry) {
             TYPE(AT_REMOTE_PLAYER), TYPE(AT_SCENE_BUFF), TYPE(AT_MECHANICS), TYPE(AT_PET), TYPE(AT_ROBOT)
 #undef TYPE
         });
-    registry.Enum<SkillFactionType>("SkillFactionType", {{"FACTION_SELF", FACTION_SELF},
-                                                         {"FACTION_FRIEND", FACTION_FRIEND},
-                                                         {"FACTION_ENEMY", FACTION_ENEMY},
-                                                         {"FACTION_NEUTRAL", FACTION_NEUTRAL}});
     registry.Add<CEntity>();
     registry.Add<CActorObject>();
     registry.Add<VRN_AnimationMgr>();
