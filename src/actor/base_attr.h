@@ -101,6 +101,8 @@ public:
     int ShenBing = 0, Footprints = 0, HeroTitle = 0, ZhenFa = 0, Faction = 0, LordSuitId = 0, WeddingId = 0;
     int FaBao = 0, TransferLevel = 0, MinglunID = 0;
 
+    int Shown(int fashion) const { return FashionState == 0 ? fashion : 0; }  // 0 while fashion is hidden
+
     void InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes);
     void InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes);
     void InitFromPlayerData();

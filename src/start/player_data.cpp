@@ -355,16 +355,16 @@ std::int64_t PlayerData::GetCurrencyByStatType(int serverType) const {
 // ---- looks
 
 int PlayerData::GetDressModelID() const {
-    return CoreEntry::gSceneLoader()->GetClothesModelID(BaseAttr.FashionDress, BaseAttr.Dress, BaseAttr.Prof(),
-                                                        EquipMgr().selectstar);
+    return CoreEntry::gSceneLoader()->GetClothesModelID(BaseAttr.Shown(BaseAttr.FashionDress), BaseAttr.Dress,
+                                                        BaseAttr.Prof(), EquipMgr().selectstar);
 }
 int PlayerData::GetWeaponModelID() const {
-    return CoreEntry::gSceneLoader()->GetWeaponModelID(BaseAttr.FashionWeapon, ShenBingId, BaseAttr.Weapon,
-                                                       BaseAttr.Prof());
+    return CoreEntry::gSceneLoader()->GetWeaponModelID(BaseAttr.Shown(BaseAttr.FashionWeapon), ShenBingId,
+                                                       BaseAttr.Weapon, BaseAttr.Prof());
 }
 int PlayerData::GetWingModelID() const {
-    const int fashion = BaseAttr.FashionState == 0 ? BaseAttr.FashionWing : 0;
-    return CoreEntry::gSceneLoader()->GetWingModelID(fashion, BaseAttr.Wing, BaseAttr.Prof());
+    return CoreEntry::gSceneLoader()->GetWingModelID(BaseAttr.Shown(BaseAttr.FashionWing), BaseAttr.Wing,
+                                                     BaseAttr.Prof());
 }
 
 // ---- portals

@@ -13,11 +13,9 @@ using Record = MsgData_sSceneObjectEnterHuman;
 
 // The model of the clothes, the weapon or the wing depends on several attributes. So after each change
 // the model is looked up again, from all of them.
-int Fashion(const BaseAttr& attr, int id) { return attr.FashionState ? 0 : id; }
-
 void Clothes(CActorObject& actor, int) {
     const BaseAttr& attr = *actor.m_BaseAttr;
-    actor.ChangeClothes(CoreEntry::gSceneLoader()->GetClothesModelID(Fashion(attr, attr.FashionDress), attr.Dress,
+    actor.ChangeClothes(CoreEntry::gSceneLoader()->GetClothesModelID(attr.Shown(attr.FashionDress), attr.Dress,
                                                                      attr.Prof(), attr.EquipStarMin));
 }
 void HoldWeapon(CActorObject& actor, int fashion) {
@@ -26,13 +24,13 @@ void HoldWeapon(CActorObject& actor, int fashion) {
         CoreEntry::gSceneLoader()->GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));
 }
 void Weapon(CActorObject& actor, int) {
-    HoldWeapon(actor, Fashion(*actor.m_BaseAttr, actor.m_BaseAttr->FashionWeapon));
+    HoldWeapon(actor, actor.m_BaseAttr->Shown(actor.m_BaseAttr->FashionWeapon));
 }
 void DivineWeapon(CActorObject& actor, int) { HoldWeapon(actor, actor.m_BaseAttr->FashionWeapon); }
 void Wing(CActorObject& actor, int) {
     const BaseAttr& attr = *actor.m_BaseAttr;
     actor.ChangeWing(
-        CoreEntry::gSceneLoader()->GetWingModelID(Fashion(attr, attr.FashionWing), attr.Wing, attr.Prof()));
+        CoreEntry::gSceneLoader()->GetWingModelID(attr.Shown(attr.FashionWing), attr.Wing, attr.Prof()));
 }
 void AllFashion(CActorObject& actor, int) {
     Wing(actor, 0);

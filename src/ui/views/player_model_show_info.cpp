@@ -10,6 +10,7 @@
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
+#include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/views/other_player_model_show.h"
 #include "world/actor_loader.h"
@@ -24,6 +25,11 @@ enum Part { kWeapon = 1, kClothes = 2, kWing = 3 };
 
 const PlayerData& Player() { return *PlayerData::Instance(); }
 int Profession() { return Player().BaseAttr.Prof(); }
+int OwnModel(int part) {
+    return part == kWeapon    ? Player().GetWeaponModelID()
+           : part == kClothes ? Player().GetDressModelID()
+                              : Player().GetWingModelID();
+}
 LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->GetRowData(table, id); }
 
 }  // namespace
@@ -67,9 +73,7 @@ void PlayerModelShowInfo::ShowModel() {
 }
 
 void PlayerModelShowInfo::Dress() {
-    ChangeClothes(Player().GetDressModelID());
-    ChangeWeapon(Player().GetWeaponModelID());
-    ChangeWing(Player().GetWingModelID());
+    for (const int part : {kClothes, kWeapon, kWing}) Change(part, own_[part] = OwnModel(part));
 }
 
 void PlayerModelShowInfo::Refresh() {
@@ -167,15 +171,13 @@ void PlayerModelShowInfo::TryGod(int part, int modelID) {
     if (view && modelID) view->Change(part, modelID);
 }
 void PlayerModelShowInfo::CancelTryFashion(int part) {
-    if (auto* view = ShownView<PlayerModelShowInfo>())
-        view->Change(part, part == kWeapon    ? Player().GetWeaponModelID()
-                           : part == kClothes ? Player().GetDressModelID()
-                                              : Player().GetWingModelID());
+    if (auto* view = ShownView<PlayerModelShowInfo>()) view->Change(part, OwnModel(part));
 }
 
 void PlayerModelShowInfo::OnActivate() {
     for (const GameEvent bag : {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE})
         events_.On(bag, this, &PlayerModelShowInfo::OnBagChange);
+    events_.On(GE_SC_PLAYER_SHOW_CHANGED, this, &PlayerModelShowInfo::OnLookChange);
 }
 
 void PlayerModelShowInfo::OnBagChange(EventArg event) {
@@ -186,6 +188,13 @@ void PlayerModelShowInfo::OnBagChange(EventArg event) {
     } else if (bag == BagType::ITEM_BAG_TYPE_ROLEITEM) {
         ChangeWing(Player().GetWingModelID());
     }
+}
+
+// The server reports a new look after the change of the bag. Equipment that the player only tries on stays.
+void PlayerModelShowInfo::OnLookChange(const MsgData_sPlayerShowChanged& change) {
+    if (change.RoleID != Player().RoleID) return;
+    for (const int part : {kClothes, kWeapon, kWing})
+        if (const int model = OwnModel(part); std::exchange(own_[part], model) != model) Change(part, model);
 }
 
 // ---- skills

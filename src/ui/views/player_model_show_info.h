@@ -1,6 +1,10 @@
 #pragma once
+#include <array>
+
 #include "core/event_mgr.h"
 #include "ui/views/model_view.h"
+
+struct MsgData_sPlayerShowChanged;
 
 // The view of the local player's figure, which all panels share. While it is shown, the figure wears the player's
 // current equipment. Scripts use the static functions.
@@ -44,6 +48,7 @@ public:
     static void Describe(engine::Class<PlayerModelShowInfo>& c);
 
 private:
+    void OnLookChange(const MsgData_sPlayerShowChanged& change);
     void Change(int part, int modelID);
     void Dress();  // puts on the player's own equipment
     engine::ClipPlayer* Clips() const {
@@ -54,6 +59,7 @@ private:
 
     engine::Ref<engine::SceneObject> mPlayerObject, mLeftWeapon, mRightWeapon, mWing, zhenFa_;
     int mCurClothesID = 0, mCurWeaponID = 0, mCurWing = 0;
+    std::array<int, 4> own_{};  // by part: the model of the player's own equipment
     bool mHideWing = false;
     SkillPreview preview_;
     Listeners events_;

@@ -8,6 +8,7 @@
 #include "handlers/other_player_data.h"
 #include "kit/front_world.h"
 #include "messages/other_players.h"
+#include "messages/scene.h"
 #include "ui/views/other_player_model_show.h"
 #include "ui/views/player_model_show_info.h"
 #include "ui/views/views.h"
@@ -166,6 +167,27 @@ TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
     View::HangZhenFa(4);
     Step();
     EXPECT_FALSE(Figure<View>()->node()->Child("10(Clone)"));
+}
+
+// The server reports a new look after the change of the bag.
+TEST_F(OwnView, FollowsThePlayersLook) {
+    kit::Row("GetFashionsCfg", 511, "vmesh1 = 11");
+    kit::Row("GetFashionsCfg", 513, "vmesh1 = 21");
+    View::ShowPlayerModel();
+    View::TryFashion(513);
+    const auto tell = [](std::int64_t role) {
+        auto change = std::make_shared<MsgData_sPlayerShowChanged>();
+        change->RoleID = role;
+        Fire(GE_SC_PLAYER_SHOW_CHANGED, change);
+    };
+    look.FashionWeapon = 511;
+    tell(PlayerData::Instance()->RoleID + 1);
+    EXPECT_EQ(Worn(), "10 21 ");
+    tell(PlayerData::Instance()->RoleID);
+    EXPECT_EQ(Worn(), "11 21 ") << "the wing that the player tries on must stay";
+    look.FashionState = 1;  // hides the fashion
+    tell(PlayerData::Instance()->RoleID);
+    EXPECT_EQ(Worn(), "10 21 ");
 }
 
 TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
