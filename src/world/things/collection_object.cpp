@@ -73,13 +73,20 @@ bool VRN_CCollectionObject::CanCollect() const {
 
 void VRN_CCollectionObject::TriggerCreate() {
     if (!serverID) return;
+    events_.On(GE_CC_CROWN_MAINTASKMSG, this, &VRN_CCollectionObject::ShowHighlight);
+    ShowHighlight();
+    Tell(true);
+}
+
+// Highlights the object while the main quest asks for it.
+void VRN_CCollectionObject::ShowHighlight() {
+    if (m_bCollect) return;
     if (const LuaTable quest = MainQuest(); quest && IsQuestMap()) {
         if (quest.GetOr<int>("kind") != kGatheringQuest)
             CommonTools::SetTagActive(object(), "effect", false);
         else if (const LuaTable goal = GoalOf(quest))
             CommonTools::SetTagActive(object(), "effect", goal.GetOr<int>("modelId") == m_nModelId);
     }
-    Tell(true);
 }
 
 void VRN_CCollectionObject::Tell(bool appears) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "actor/entity.h"
+#include "core/event_mgr.h"
 #include "lua/lua_handle.h"
 
 // An object that players can gather.
@@ -24,10 +25,12 @@ public:
     static void Describe(engine::Class<VRN_CCollectionObject>& c);
 
 private:
+    void ShowHighlight();
     void Tell(bool appears);
 
     std::string m_Name;
     bool m_bCollect = false;
     int m_nModelId = 0;
     engine::Ref<engine::SceneObject> effectObj;
+    Listeners events_;
 };

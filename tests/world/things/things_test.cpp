@@ -1,10 +1,16 @@
 // Things in a map that move or break.
+#include "activities/quests/task_mgr.h"
 #include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
+#include "messages/quests.h"
+#include "messages/scene.h"
 #include "navigation/maps/scene_mgr.h"
+#include "world/actor_loader.h"
 #include "world/things/broken_object.h"
 #include "world/things/elevator.h"
 
@@ -82,6 +88,28 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     const engine::Ref<SceneObject> gone = crate;
     Step(20);
     EXPECT_FALSE(gone && gone->Active());
+}
+
+TEST_F(Things, PlantsGlowWhileTheMainQuestAsksForThem) {
+    ShipFile("Model/herb.sceneobject", R"({"children": [{"name": "glow", "tag": "effect"}]})");
+    for (const int model : {900, 901}) Row("GetModel", model, "skl = 'Model/herb'");
+    Row("GetMapCfg", 0, "type = 1");
+    std::vector<const SceneObject*> glows;
+    for (const int plant : {1, 2}) {
+        Row("GetCollectCfg", plant, engine::Format("modelId = {0}, scale = 1", 899 + plant));
+        Row("GetMainTask", plant, engine::Format("id = {0}, kind = 4, questGoals = '{0},3'", plant));
+        MsgData_sSceneObjectEnterCollection es;
+        es.Guid = es.ConfigID = plant;
+        glows.push_back(CoreEntry::gSceneLoader()->LoadCollection(es)->node()->Child("glow")->Owner());
+    }
+    Row("GetMainTask", 3, "id = 3, kind = 1");
+    for (const int quest : {1, 2, 3, 1}) {
+        MsgData_sQueryAdd added;
+        added.id = quest;
+        Fire(GE_SC_QuestAdd, std::make_shared<MsgData_sQueryAdd>(added));
+        EXPECT_EQ(glows[0]->Active(), quest == 1) << quest;
+        EXPECT_EQ(glows[1]->Active(), quest == 2) << quest;
+    }
 }
 
 }  // namespace
