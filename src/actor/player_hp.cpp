@@ -38,6 +38,7 @@ void VRN_PlayerHP::Update(float elapsed) {
     mHPBarHideCount -= elapsed;
     if (mHPBarHideCount > 0) return;
     mHPBarHideCount = 0;
+    if (!ComesAndGoes()) return;
     CPlayerObject* player = MainPlayer();
     if (!player || player->m_SelectTargetObject != actor_.Get()) OnRemoveHPBar(false);
 }
@@ -51,6 +52,8 @@ void VRN_PlayerHP::OnCreateHPBar(int bossNormalHP) {
     if (actor_ && actor_->IsDeath()) return;  // no new bar for a dead actor
     Tell(GE_HPBAR_CREATE, [&](EventParameter& p) { p.intParameter = bossNormalHP; });
 }
+
+void VRN_PlayerHP::Refresh() { ComesAndGoes() ? OnHPChange() : OnCreateHPBar(0); }
 
 void VRN_PlayerHP::OnRemoveHPBar(bool force) {
     if (force) mHPBarHideCount = 0;

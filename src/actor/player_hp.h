@@ -21,6 +21,7 @@ public:
     void Update(float elapsed);      // called in each frame while the actor is alive
     void ShowHPBar(float duration);  // for `duration` seconds, and as long as the actor is the player's target
     void OnCreateHPBar(int bossNormalHP);  // 1: gives a boss an ordinary bar over its head, not the large one
+    void Refresh();                        // shows the actor's present name, level and health
     void OnRemoveHPBar(bool force);        // unless forced, keeps a bar that a hit has just brought up
     void OnDead() { OnRemoveHPBar(true); }
     void OnHPChange();
@@ -37,6 +38,8 @@ public:
     static void Describe(engine::Class<VRN_PlayerHP>& c);
 
 private:
+    // Bars of monsters appear for a while when they are hit or selected. All other actors always have one.
+    bool ComesAndGoes() const { return ActorType() == AT_MONSTER || ActorType() == AT_BOSS; }
     template <class F>
     void Tell(GameEvent event, F&& fill);
 

@@ -88,6 +88,13 @@ SceneObject* NewPlayerModel(int job) {
     return engine::NewObject("Player");
 }
 
+// A pet may enter before its master. Its label then lacks the master's name.
+void NameMaster(const CActorObject& master) {
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors())
+        if (auto* pet = dynamic_cast<CPetObject*>(actor.Get()); pet && pet->m_MasterServerID == master.serverID)
+            pet->mHealth->OnPetLevelChange();
+}
+
 void SetSpeed(CActorObject& actor, float speed) {
     actor.m_BaseAttr->SetSpeed(speed);
     actor.SetSpeed(speed);
@@ -212,6 +219,7 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
     player->InitAttr(es);
     Register(player);
     player->Health()->OnCreateHPBar(0);
+    NameMaster(*player);
     Run(ChangeOtherPlayerShow(player, record));
     Fire(GE_OTHERPLAYER_LOAD_OVER, [&](EventParameter& p) { p.objParameter = player; });
     return model;
@@ -331,6 +339,7 @@ SceneObject* ActorLoader::LoadNPC(const MsgData_sSceneObjectEnterNPC& es) {
     npc->Init(modelID, es.ConfigID, es.Guid, "");
     npc->m_BaseAttr->Name = row.GetOr<std::string>("name");
     npc->m_BaseAttr->SetMaxHP(1);
+    npc->m_BaseAttr->SetCurHP(1);
     npc->Health()->OnCreateHPBar(0);
     Register(npc);
     return model;

@@ -93,7 +93,6 @@ private:
     void OnCampLeave(EventArg event);
     void OnCampUpdate(EventArg event);
     void OnPlayerPKMode();
-    void OnTeamChange(EventArg event);
     void OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& level);
     void OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong);
     void OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs);

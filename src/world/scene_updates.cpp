@@ -57,9 +57,9 @@ void VRN_ActorMsgMgr::ListenToUpdates() {
     events_.On(GE_STATE_CHANGED, this, &VRN_ActorMsgMgr::OnStateChanged);
     events_.On(GE_SC_REVIVE, this, &VRN_ActorMsgMgr::OnRevive);
     events_.On(GE_PLAYER_DEATH, this, &VRN_ActorMsgMgr::OnPlayerDeath);
-    events_.On(GE_PLAYER_PK_MODE, this, &VRN_ActorMsgMgr::OnPlayerPKMode);
-    events_.On(GE_TEAM_JOIN, this, &VRN_ActorMsgMgr::OnTeamChange);
-    events_.On(GE_TEAM_EXIT, this, &VRN_ActorMsgMgr::OnTeamChange);
+    for (const GameEvent ge : {GE_PLAYER_PK_MODE, GE_TEAM_INFO, GE_TEAM_JOIN, GE_TEAM_EXIT, GE_GUILD_INFO,
+                               GE_GUILD_MEMBER_LIST, GE_GUILD_QUIT, GE_GUILD_DISMISS, GE_GUILD_KICK_MEMBER})
+        events_.On(ge, this, &VRN_ActorMsgMgr::OnPlayerPKMode);
     events_.On(GS_SC_TRIGGERTRAP, this, &VRN_ActorMsgMgr::OnTriggerTrap);
     events_.On(GE_CAMP_ENER, this, &VRN_ActorMsgMgr::OnCampEnter);
     events_.On(GE_CAMP_LEAVE, this, &VRN_ActorMsgMgr::OnCampLeave);
@@ -103,17 +103,13 @@ void VRN_ActorMsgMgr::OnCampUpdate(EventArg event) {
     if (auto* camp = dynamic_cast<VRN_CCampObject*>(entity)) camp->ChangeType(CampType(event->intParameter));
 }
 
-// ---- PK mode and teams
+// ---- PK mode, teams, guilds and camps
 
+// Whom the local player may attack has changed. The bars show it by their colours.
 void VRN_ActorMsgMgr::OnPlayerPKMode() {
     const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
     for (const auto& player : players)
         if (player && player->mHealth) player->mHealth->OnPKModeStatus();
-}
-
-void VRN_ActorMsgMgr::OnTeamChange(EventArg event) {
-    const CActorObject* player = ActorOf(event->longParameter);
-    if (player && player->mHealth) player->mHealth->OnPKModeStatus();
 }
 
 // ---- attributes
@@ -184,7 +180,8 @@ void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& chan
             return actor->ChangePKStatus(value);
         case ShowChange::Faction:
             attr.Faction = value;
-            return actor->ChangeFaction(value);
+            actor->ChangeFaction(value);
+            return OnPlayerPKMode();
         case ShowChange::Transfer:
             attr.TransferLevel = BaseAttr::GetTransferLevel(value);
             return;

@@ -2,19 +2,24 @@
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
+#include "actor/kinds/robot_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "features/social/guild_data.h"
+#include "features/social/team_data.h"
 #include "hud/bars/boss_bar.h"
 #include "hud/bars/hp_bar_manager.h"
 #include "hud/bars/name_plates.h"
 #include "hud_world.h"
+#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/follow_player.h"
 #include "script/lua_mgr.h"
+#include "world/actor_loader.h"
 #include "world/numbers.h"
 #include "world/things/collection_object.h"
 
@@ -80,6 +85,36 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 1);
     EXPECT_FLOAT_EQ(bar->MoveImage->fillAmount, 1);
     EXPECT_EQ(bar->NameText->text, "boar/0/28E600FF");
+}
+
+TEST_F(Bars, PlayersKeepTheirBarsAfterAHit) {
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    Hurt(*player, 60);
+    Step(5.1);
+    EXPECT_TRUE(BarOf(*player));
+}
+
+// All robots have the server id 0.
+TEST_F(Bars, EachRobotHasABar) {
+    std::vector<VRN_CRobotPlayer*> robots;
+    for (int i = 0; i < 3; ++i) {
+        robots.push_back(NewActor<VRN_CRobotPlayer>(AT_ROBOT));
+        robots.back()->mHealth->OnRemoveHPBar(true);
+        robots.back()->serverID = 0;
+        robots.back()->mHealth->OnCreateHPBar(0);
+    }
+    EXPECT_EQ(Shown<HPBar>().size(), 3u);
+    robots[1]->RecycleObj();
+    EXPECT_EQ(Shown<HPBar>().size(), 2u);
+}
+
+TEST_F(Bars, NpcsAreHealthy) {
+    Row("GetNPCCfg", 7, engine::Format("look = {0}, scale = 1", int(AT_NPC)));
+    MsgData_sSceneObjectEnterNPC smith;
+    smith.Guid = 5, smith.ConfigID = 7;
+    CoreEntry::gSceneLoader()->LoadNPC(smith);
+    ASSERT_TRUE(manager().GetCurObjBar(5));
+    EXPECT_EQ(manager().GetCurObjBar(5)->ValueImage->fillAmount, 1);
 }
 
 // A hit requests the bar again. It must stay at the mount's node then.
@@ -269,6 +304,56 @@ TEST_F(Bars, OtherPlayersAreColouredByTheirRelation) {
     }
 }
 
+TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
+    constexpr std::int64_t kOwn = 7;
+    CoreEntry::gSceneObjMgr();
+    Step();
+    PlayerData& own = *PlayerData::Instance();
+    own.RoleID = kOwn;
+    own.CurPKMode = PKModeType::PK_MODE_ALLY;
+    CPlayerObject* me = NewMainPlayer();
+    me->serverID = kOwn;
+    me->m_BaseAttr->Name = "Lin";
+    me->mHealth->OnCreateHPBar(0);
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    player->m_BaseAttr->Name = "Mo";
+    player->mFaction = 11;
+    player->mHealth->OnCreateHPBar(0);
+    const auto isRed = [&] { return BarOf(*player)->NameText->text.ends_with(HPBar::RedRgb); };
+    EXPECT_TRUE(isRed());
+
+    auto member = std::make_shared<MsgData_sTeamRole>();
+    member->RoleID = player->serverID;
+    own.TeamData().TeamID = 1;
+    own.TeamData().Members = {member};
+    Fire(GE_TEAM_INFO);
+    EXPECT_FALSE(isRed());
+    own.TeamData().TeamID = 0;
+    Fire(GE_TEAM_INFO);
+    EXPECT_TRUE(isRed());
+
+    GuildData& guild = own.GuildData();
+    guild.GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
+    guild.GuildInfo->GuidId = 3;
+    guild.GuildName = "Cranes";
+    guild.MemberList = {std::make_shared<MsgData_sRespGuildMemsVo>()};
+    guild.MemberList[0]->Gid = player->serverID;
+    Fire(GE_GUILD_MEMBER_LIST);
+    EXPECT_FALSE(isRed());
+    EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "[Cranes]");
+    guild.ClearData();
+    Fire(GE_GUILD_QUIT, 0);
+    EXPECT_TRUE(isRed());
+    EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "");
+
+    for (const int camp : {11, 12}) {
+        auto change = std::make_shared<MsgData_sPlayerShowChanged>();
+        change->RoleID = kOwn, change->Type = 15, change->Value = camp;
+        Fire(GE_SC_PLAYER_SHOW_CHANGED, change);
+        EXPECT_EQ(isRed(), camp == 12);
+    }
+}
+
 TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->Name = "<size=90>A & {0}";
@@ -301,6 +386,7 @@ TEST_F(Bars, APetsNameContainsItsCurrentMaster) {
     constexpr std::int64_t kMaster = 999;
     auto* pet = NewActor<CPetObject>(AT_PET);
     pet->SetMaster(kMaster);
+    pet->mHealth->OnCreateHPBar(0);
     const auto name = [&] {
         pet->mHealth->OnPetLevelChange();
         return BarOf(*pet)->NameText->text;
@@ -314,6 +400,13 @@ TEST_F(Bars, APetsNameContainsItsCurrentMaster) {
     CoreEntry::gActorMgr()->RemoveActor(master);
     master->serverID = 1000;
     EXPECT_EQ(name(), "Fox");
+
+    auto human = std::make_shared<MsgData_sSceneObjectEnterHuman>();
+    human->Guid = kMaster;
+    human->WeddingId = AT_REMOTE_PLAYER;  // the id of the model
+    human->RoleName = {'M', 'o'};
+    CoreEntry::gSceneLoader()->LoadOtherPlayer(human);
+    EXPECT_EQ(BarOf(*pet)->NameText->text, "Fox of Mo");
 }
 
 TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {

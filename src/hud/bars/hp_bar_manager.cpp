@@ -28,6 +28,9 @@ auto* Find(const Map& shown, std::int64_t id) {
     return at != shown.end() ? at->second.Get() : nullptr;
 }
 
+// Robots have no server id. They are listed under their client id, which is negative here.
+std::int64_t KeyOf(const CActorObject& actor) { return actor.serverID ? actor.serverID : -actor.m_nEntity; }
+
 LuaTable MonsterRow(const CActorObject& actor) {
     return ConfigDataMgr::Instance()->Actor().GetMonsterConfig(actor.m_ConfigID);
 }
@@ -136,7 +139,7 @@ HPBar* HPBarManager::GetCurObjBar(std::int64_t roleId) {
 }
 
 HPBar* HPBarManager::BarOf(const Bars& bars, const CActorObject* actor) {
-    HPBar* bar = actor ? Find(bars, actor->serverID) : nullptr;
+    HPBar* bar = actor ? Find(bars, KeyOf(*actor)) : nullptr;
     const CActorObject* shown = bar ? bar->Actor() : nullptr;
     return shown && shown != actor ? nullptr : bar;
 }
@@ -150,7 +153,7 @@ void HPBarManager::EachBar(const CActorObject* actor, F&& fn) {
 void HPBarManager::OnCreate(EventArg event) {
     CActorObject* actor = ActorOf(event);
     if (!actor) return;
-    const std::int64_t id = actor->serverID;
+    const std::int64_t id = KeyOf(*actor);
     const bool isBoss = actor->m_ActorType == AT_BOSS, isFriend = IsFriendly(*actor);
     const LuaTable boss = isBoss ? MonsterRow(*actor) : LuaTable();
     const int sections = std::max(1, boss.GetOr<int>("hpCount"));
@@ -180,8 +183,8 @@ void HPBarManager::OnDestory(EventArg event) {
     if (!actor) return;
     const bool stays =
         event->intParameter == 0 && actor->m_ActorType == AT_BOSS && HasOrdinaryBar(MonsterRow(*actor));
-    if (!stays && BarOf(mActorHPBar, actor)) RemoveHPBar(mActorHPBar, actor->serverID);
-    if (BarOf(mBossHPBar, actor)) RemoveHPBar(mBossHPBar, actor->serverID);
+    if (!stays && BarOf(mActorHPBar, actor)) RemoveHPBar(mActorHPBar, KeyOf(*actor));
+    if (BarOf(mBossHPBar, actor)) RemoveHPBar(mBossHPBar, KeyOf(*actor));
 }
 
 void HPBarManager::OnUpdate(EventArg event) {
