@@ -123,6 +123,7 @@ void CActorObject::OnTick() {
     if (m_IActorState) m_IActorState->FrameUpdate();
     if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in other states
     if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
+    RideAfterLoad();
     Buff::OnBuffUpdateAll(this);
     if (mHealth) mHealth->Update(float(engine::Clock::Delta()));
 
@@ -171,7 +172,11 @@ bool CActorObject::RecoverCollider() {
 engine::Node* CActorObject::GetChildTransform(std::string_view name) const {
     return node()->FindActiveBelow(name);
 }
-engine::Node* CActorObject::GetCenterSocket() const { return CommonTools::DeepFindChild(node(), "Bip001"); }
+// Searches the actor's own skeleton first: its mount has a node of the same name.
+engine::Node* CActorObject::GetCenterSocket() const {
+    engine::Node* center = mSelfBone ? CommonTools::DeepFindChild(mSelfBone.Get(), "Bip001") : nullptr;
+    return center ? center : CommonTools::DeepFindChild(node(), "Bip001");
+}
 void CActorObject::CheckNormalAttackNum() {
     if (normaAttackNum < 0) normaAttackNum = 1;
 }

@@ -148,7 +148,7 @@ void CActorObject::LoadFootPrint() {
 
     SceneObject* trail = _strPfxNamePath.empty() ? nullptr : Effects().Instantiate(_strPfxNamePath);
     if (!trail) return;
-    mHolder = CommonTools::DeepFindChild(node(), "Bip001");
+    mHolder = GetCenterSocket();
     engine::Attach(trail->node(), mHolder ? mHolder.Get() : node());
     trail->GetOrAdd<VRN_EffectAttachPool>()->Init(nullptr, 0.5f, false);
 }

@@ -57,7 +57,9 @@ bool CActorObject::InPKShow() const {
 }
 
 void CActorObject::FuckHorse(int skin) {
-    if (CoreEntry::gMorphMgr()->IsInMorph(serverID) || MapMgr::Instance()->IsLoading) return;
+    rideRequest.reset();
+    if (MapMgr::Instance()->IsLoading) rideRequest = skin;
+    if (rideRequest || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
     if (skin == 0) {
         mOnHorse = false;
         GetDownHorse(true);
@@ -82,6 +84,13 @@ void CActorObject::FuckHorse(int skin) {
     } else {
         GetUpHorse(skin);
     }
+}
+
+void CActorObject::RideAfterLoad() {
+    const MapMgr& map = *MapMgr::Instance();
+    if (!rideRequest || map.IsLoading) return;
+    if (IsLocalPlayer() && map.IsSwtichMap) return;  // the player first jumps into the map, and mounts then
+    FuckHorse(*rideRequest);
 }
 
 void CActorObject::LoadMount(int skin) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <map>
+#include <optional>
 
 #include "actor/actor_ref.h"
 #include "actor/entity.h"
@@ -171,6 +172,7 @@ struct ActorLife {
     bool isRideAni = false;
     bool isRideUp = false;
     int rideSkin = 0;
+    std::optional<int> rideRequest;  // the last skin, or 0, that `FuckHorse` got while a map was loading
     engine::Ref<engine::TweenPosition> rideTween;
     bool m_RideOnOutFight = false;
     float m_LastFootTime = 0;
@@ -541,7 +543,7 @@ public:
 
     // ---- actor_mount.cpp
     virtual void ReqRideHorse();
-    void FuckHorse(int skin);
+    void FuckHorse(int skin);  // while a map is loading, waits for the end of the load
     void LoadMount(int skin);
     void GetUpHorse(int skin);
     void GetDownHorse(bool ani);  // does nothing visible while a cutscene plays a clip
@@ -594,6 +596,7 @@ private:
     void OnMoveEnd(EventArg event);
     void OnPlayerDeath(EventArg event);
     void OnMonsterDeath(EventArg event);
+    void RideAfterLoad();
     void UseMagicKey(int skillID, const LuaTable& row);
     void RequestCast();
     void EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param);

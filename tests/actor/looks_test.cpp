@@ -16,6 +16,7 @@
 #include "features/growth/tranform_mgr.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "kit/actors.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/quality_parts.h"
@@ -211,6 +212,21 @@ TEST_F(Looks, ActorsAreShownOnlyWhenNoReasonHidesThem) {
     }
 }
 
+// The mount's skeleton has nodes of the same names as the player's.
+TEST_F(Looks, WhoeverMountsWhileHiddenIsShownCompletely) {
+    Model(103, "deer", R"({"children": [{"name": "Bip001"}, {"name": "Horse_E_back"}]})");
+    Row("GetHorseCfg", 4, "model3 = 103");
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    actor->ChangeWeapon(201);
+    for (const int mount : {4, 0}) {
+        actor->SetInvisiable();
+        actor->FuckHorse(mount);
+        EXPECT_FALSE(actor->mRightWeapon->Active()) << mount;
+        actor->SetVisiable();
+        EXPECT_TRUE(actor->mRightWeapon->Active()) << mount;
+    }
+}
+
 TEST_F(Looks, PolymorphEndsTheStealthOfThePlayer) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     CPlayerObject* player = NewMainPlayer();
@@ -258,6 +274,20 @@ TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
     EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
     actor->FuckHorse(2);
     EXPECT_TRUE(actor->IsRiding());
+}
+
+TEST_F(Looks, RequestsToMountWaitForTheEndOfALoad) {
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    for (const int last : {1, 0}) {
+        MapMgr::Instance()->IsLoading = true;
+        for (const int mount : {2, last}) actor->FuckHorse(mount);
+        Step();
+        EXPECT_EQ(actor->IsRiding(), !last);
+        MapMgr::Instance()->IsLoading = false;
+        Step();
+        EXPECT_EQ(actor->IsRiding(), last == 1);
+        EXPECT_EQ(actor->mCurRideSkin, 1);
+    }
 }
 
 TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
