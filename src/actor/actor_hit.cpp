@@ -203,6 +203,12 @@ void CActorObject::OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<
     if (behitParam) behitParam->clean();
 }
 
+void CActorObject::LieDead() {
+    const StateRequest request = NewState(AS_DEATH);
+    request->isKnown = true;
+    RequestChangeState(request);
+}
+
 // ---- hit effects; ActorObjectMgr limits their number
 
 void CActorObject::OnPlayBehitEfx(int skillID) {

@@ -410,6 +410,7 @@ public:
     void OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime);
     // `attackObj` and `behitParam` may be null.
     void OnDead(int skillID, CActorObject* attackObj, std::shared_ptr<VRN_BehitParam> behitParam = nullptr);
+    void LieDead();  // for a death that isn't new: fires no events and plays no sound
     void DoSuck(const std::shared_ptr<VRN_BehitParam>& behitParam);
     void DoBonce(const std::shared_ptr<VRN_BehitParam>& behitParam) { DoSuck(behitParam); }
     void Suicide();

@@ -140,6 +140,8 @@ void CActorObject::GetUp() {
 void CActorObject::Recover(bool needResetPos) {
     CoreEntry::gActorMgr()->AddActorObj(this);
     if (!m_bStealthState) SetHidden(HiddenBy::Stealth, false);
+    RecoverCollider();
+    if (mVisiable) ShowBlobShadow();
     SetCurHp(maxHp());
     m_curHP = maxHp();
     if (IsMainPlayer()) {

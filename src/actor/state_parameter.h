@@ -23,6 +23,7 @@ struct StateParameter : engine::Shared {
     ACTOR_STATE state = AS_NONE;
     bool bParam = false;
     bool IsHitBack = false;
+    bool isKnown = false;  // a death before the actor came into sight: no events and no sound
     int skillID = 0;
     ActorRef AttackActor;  // the actor that hits or kills
     ActorRef HitActor;     // the target of an attack

@@ -320,8 +320,7 @@ SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es
     monster->mBelongID = es.BelongID;
     Register(monster);
     StoryTriggerOnBossBorn::CheckRegister();
-    if (monster->m_ActorType == AT_BOSS && monster->MonsterConfig().GetOr<int>("hpNormal") == 1)
-        monster->Health()->OnCreateHPBar(1);
+    monster->ShowOrdinaryBar();
     Fire(GE_MONSTER_LOADED, [&](EventParameter& p) { p.goParameter = model, p.objParameter = monster; });
     return model;
 }

@@ -4,6 +4,7 @@
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -68,6 +69,12 @@ std::shared_ptr<MsgData> ReadEnter(EntityType type, NetReadBuffer& in) {
 template <class Record>
 Record& As(const std::shared_ptr<MsgData>& record) {
     return static_cast<Record&>(*record);
+}
+
+// An actor may come into sight some time after its death.
+void LieDownIfDead(std::int64_t id) {
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
+    if (actor && actor->maxHp() > 0 && actor->Attr().GetBasicAttrValue(BaseAttrType::CurHP) <= 0) actor->LieDead();
 }
 
 bool IsPresent(std::int64_t id) {
@@ -216,8 +223,17 @@ void VRN_ActorMsgMgr::OnTick() {
         if (sum > mMaxPrcessingTime) return;
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
-        engine::Guard("creating an object of the scene", [&] { Spawn(entry); });
+        engine::Guard("creating an object of the scene", [&] {
+            Spawn(entry);
+            if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
+                LieDownIfDead(entry.id);
+        });
         sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
+    }
+    if (!mModelCache.empty()) {  // one in each frame
+        CActorObject* actor =
+            CoreEntry::gActorMgr()->GetActorByServerID(mModelCache.extract(mModelCache.begin()).value());
+        if (actor && !actor->IsDeath()) ChangeBody(*actor);
     }
     ApplyWaitingDeaths();
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {

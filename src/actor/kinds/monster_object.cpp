@@ -30,7 +30,9 @@ void CMonsterObject::OnWake() {
 }
 
 void CMonsterObject::OnRecover(EventArg event) {
-    if (event->intParameter == m_nEntity && CActorObject::RequestChangeState(NewState(AS_STAND, 1))) Recover(true);
+    if (event->intParameter != m_nEntity || !CActorObject::RequestChangeState(NewState(AS_STAND, 1))) return;
+    Recover(true);
+    ShowOrdinaryBar();
 }
 
 void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
@@ -90,6 +92,11 @@ void CMonsterObject::RecycleObj() {
 void CMonsterObject::ForceToRevive() {
     CActorObject::ForceToRevive();
     GetUp();
+    ShowOrdinaryBar();
+}
+
+void CMonsterObject::ShowOrdinaryBar() {
+    if (m_ActorType == AT_BOSS && m_MonsterConfig.GetOr<int>("hpNormal") == 1) mHealth->OnCreateHPBar(1);
 }
 
 // ---- collider

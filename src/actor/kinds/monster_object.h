@@ -32,6 +32,7 @@ public:
     void ForceToRevive() override;
 
     void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
+    void ShowOrdinaryBar();  // does nothing unless it is a boss whose row asks for such a bar
     bool IsBoss() const { return mIsBoss; }
     const LuaTable& MonsterConfig() const { return m_MonsterConfig; }
     Collider_Type ColliderType() const { return m_colliderType; }

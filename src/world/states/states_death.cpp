@@ -64,7 +64,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     if (actor->mHealth) actor->mHealth->OnDead();
     StopMoving();
     actor->StopAll();
-    Call<&DeathState::PlayDieSound>(0.5);
+    if (IsNew()) Call<&DeathState::PlayDieSound>(0.5);
     if (actor->IsMainPlayer() && actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
         actor->SetPosition(VRN_BaseTool::GetGroundPoint(actor->GetPosition()));
     if (IsMonsterLike(*actor))
@@ -88,27 +88,35 @@ void DeathState::StopMoving() {
     if (auto* behit = actor.State<BehitState>()) behit->EndSlide();
 }
 
+float DeathState::PlayDeath() {
+    CActorObject& actor = *m_actor;
+    const float length = actor.GetActionLength(StateParameter::ANI_NAME_DIE);
+    if (actor.m_bSummonMonster) return length;  // keeps its pose
+    actor.PlayAction(StateParameter::ANI_NAME_DIE);
+    if (IsNew()) return length;
+    actor.SetActionTime(StateParameter::ANI_NAME_DIE, length);
+    return 0;
+}
+
 void DeathState::DieAsMonster() {
     CActorObject& actor = *m_actor;
-    if (actor.m_bSummonMonster) {
-        FireOf(GE_SUMMON_DEATH, actor);
-    } else {
-        FireOf(GE_MONSTER_DEATH, actor);
-        if (actor.m_ActorType != AT_BOSS) FireOf(GE_TASK_KILL_MONSTER, actor);
-        actor.PlayAction(StateParameter::ANI_NAME_DIE);
+    if (IsNew()) {
+        FireOf(actor.m_bSummonMonster ? GE_SUMMON_DEATH : GE_MONSTER_DEATH, actor);
+        if (!actor.m_bSummonMonster && actor.m_ActorType != AT_BOSS) FireOf(GE_TASK_KILL_MONSTER, actor);
     }
+    const float length = PlayDeath();
     actor.CancelCollider();
-    if (actor.m_TeamType == 3) Fire(GE_TASK_KILLNUM);
+    if (IsNew() && actor.m_TeamType == 3) Fire(GE_TASK_KILLNUM);
     actor.HideBlobShadow();
-    Call<&DeathState::DelayHideModle>(actor.GetActionLength(StateParameter::ANI_NAME_DIE) +
-                                      Constant(kBeforeSinking));
+    Call<&DeathState::DelayHideModle>(length + Constant(kBeforeSinking));
 }
 
 void DeathState::DieAsPlayer() {
-    CActorObject& actor = *m_actor;
-    Call<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(StateParameter::ANI_NAME_DIE));
-    Fire(GE_TASK_HERONUM);
-    actor.PlayAction(StateParameter::ANI_NAME_DIE);
+    if (IsNew()) {
+        Call<&DeathState::PlayerDeathEventDelay>(m_actor->GetActionLength(StateParameter::ANI_NAME_DIE));
+        Fire(GE_TASK_HERONUM);
+    }
+    PlayDeath();
     m_isDeathEnd = true;
 }
 

@@ -30,6 +30,8 @@ private:
     void StopMoving();
     void DieAsMonster();
     void DieAsPlayer();
+    float PlayDeath();  // returns the time until the actor lies
+    bool IsNew() const { return !CurParam || !CurParam->isKnown; }
     void EndSinking();
     engine::Routine DropTreasure();
 
