@@ -3,12 +3,14 @@
 
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/model_look.h"
 #include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/buff.h"
+#include "combat/buff_mgr.h"
 #include "combat/cells/move_cells.h"
 #include "combat/curve_motion.h"
 #include "core/common_tools.h"
@@ -23,6 +25,7 @@
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "hud/bars/npc_head_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
@@ -114,6 +117,37 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
     }
     mHealth = std::make_shared<VRN_PlayerHP>(this);
     if (auto* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelEventUpdate(this);
+}
+
+void CActorObject::TakeOver(CActorObject& old) {
+    node()->SetPosition(old.GetPosition());
+    node()->SetRotation(old.node()->rotation());
+    m_BaseAttr = old.m_BaseAttr;
+    m_curHP = old.m_curHP;
+    mFaction = old.mFaction;
+    mBelongType = old.mBelongType;
+    mBelongID = old.mBelongID;
+    SetHidden(HiddenBy::Scripts, old.hiddenBy & unsigned(HiddenBy::Scripts));
+    if (old.IsDeath()) IsMainPlayer() ? OnDead(0, nullptr) : LieDead();
+    for (const auto& buff : std::vector(old.buffList)) {
+        if (buff->bFinished) continue;
+        const auto data = std::make_shared<BuffData>();
+        data->TargetID = serverID;
+        data->buffType = buff->mBuffType;
+        data->BufferInstanceID = buff->mBuffId;
+        data->Life = buff->BuffLife;
+        data->Count = 1;
+        CoreEntry::gBuffMgr()->AddBuff(data, this);
+    }
+
+    CPlayerObject* player = MainPlayer();
+    const bool isSelected = player && player->m_SelectTargetObject == &old;
+    const ActorRef target = old.m_SelectTargetObject;
+    old.RecycleObj();
+    if (m_move) m_move->DoInit(this);  // the server's moves went to the old body until now
+    if (target) SelectTarget(target.Get());
+    if (isSelected) player->SelectTarget(this);
+    mHealth->Refresh();
 }
 
 void CActorObject::OnTick() {

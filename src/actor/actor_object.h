@@ -244,6 +244,9 @@ public:
     void OnWake() override;
     void OnTick() override;
     void OnRemove() override;
+    // Continues the life of another body of the same actor: takes its place, values, buffs and selection. Recycles
+    // that body.
+    virtual void TakeOver(CActorObject& old);
     bool RecoverCollider();
     engine::Node* GetChildTransform(std::string_view name) const;  // searches active nodes only
     engine::Node* GetChestSocket() const { return GetChildTransform("E_Spine"); }

@@ -11,7 +11,6 @@
 #include "assets/package_cache.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
-#include "core/cs_converter.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
@@ -274,43 +273,29 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
     }
 }
 
-// ---- models that are downloaded later
+// ---- new bodies
 
-namespace {
-
-// Writes the actor's current position into its record, so that the new actor doesn't appear where this one once
-// entered.
-template <class Record>
-void KeepPlace(MsgData& record, const CActorObject& actor) {
-    auto* walker = dynamic_cast<Record*>(&record);
-    if (!walker) return;
-    const engine::Vec2 place = CSConverter::ConvertToServerPosition(actor.GetPosition());
-    walker->PosX = engine::TruncToInt(place.x);
-    walker->PosY = engine::TruncToInt(place.y);
+void VRN_ActorMsgMgr::ChangeBody(CActorObject& old) {
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    const std::int64_t id = old.serverID;
+    const auto entry = std::ranges::find(mSceneDataList, id, &SceneObj::id);
+    if (entry == mSceneDataList.end()) return;
+    actors.Forget(old);
+    engine::Guard("creating a new body", [&, entry = *entry] { Spawn(entry); });
+    if (CActorObject* now = actors.GetActorByServerID(id))
+        now->TakeOver(old);
+    else
+        actors.AddActorObj(&old);
 }
 
-bool HasOwnModel(const CActorObject& actor) {
-    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor.m_resID);
-    return ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"));
-}
-
-}  // namespace
-
-// A download has finished. Living actors that borrow a default model are created again if their own model is
+// A download has finished. Living actors that borrow a default model get a body with their own model if it is
 // available now.
 void VRN_ActorMsgMgr::OnPacket() {
-    for (const SceneObj& entry : std::vector(mSceneDataList)) {
-        CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->IsLent(actor->object()) ||
-            !HasOwnModel(*actor))
-            continue;
-        KeepPlace<MsgData_sSceneObjectEnterHuman>(*entry.record, *actor);
-        KeepPlace<MsgData_sSceneObjectEnterMonster>(*entry.record, *actor);
-        KeepPlace<MsgData_sSceneObjectEnterPet>(*entry.record, *actor);
-        if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(entry.record.get()))
-            monster->CurHp = double(actor->m_curHP);
-        RemoveActor(*actor);
-        mSceneCache.push_back(entry);
+    for (const SceneObj& entry : mSceneDataList) {
+        const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
+        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->IsLent(actor->object())) continue;
+        const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
+        if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.insert(entry.id);
     }
 }
 
@@ -419,6 +404,7 @@ void VRN_ActorMsgMgr::ClearCaches() {
     mSceneDataList.clear();
     mDeathCache.clear();
     mLeaveCache.clear();
+    mModelCache.clear();
     mBackPlayers.clear();
     freePlaces_.clear();
 }

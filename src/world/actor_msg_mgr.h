@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "actor/actor_ref.h"
@@ -52,6 +53,9 @@ public:
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
     void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // only for players beyond the limit
     int GetCacheNumber(EntityType type) const;
+    // Replaces the actor by a new one, created from its record, because its model has changed. When that fails,
+    // the old actor stays.
+    void ChangeBody(CActorObject& old);
 
 private:
     struct SceneObj {
@@ -113,6 +117,7 @@ private:
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
-    std::vector<ActorRef> mLeaveCache;  // actors that have left, but are still playing their death
+    std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
+    std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
     Listeners events_;
 };

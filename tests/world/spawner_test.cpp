@@ -2,14 +2,23 @@
 #include <map>
 
 #include "actor/actor_object_mgr.h"
+#include "actor/base_attr.h"
+#include "actor/kinds/pet_object.h"
+#include "combat/buff_mgr.h"
+#include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/physics/physics.h"
+#include "engine/show/audio.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
+#include "messages/growth.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "script/lua_mgr.h"
+#include "view/effects/entity_shadow.h"
+#include "view/effects/setting_mgr.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 
@@ -25,14 +34,15 @@ struct Spawner : Actors {
         Step();
         Fire(GE_BEGIN_LOADSCENE);
     }
-    static void EnterWolf(std::int64_t id, std::int64_t map = 0, float x = 5) {
+    static void EnterWolf(std::int64_t id, std::int64_t map = 0, float x = 5, double hp = 50) {
         MsgData_sSceneObjectEnterMonster wolf;
         wolf.Guid = id;
         wolf.Mapid = map;
         wolf.ObjType = 2;
         wolf.PosX = int(x * 1000);
         wolf.ConfigID = kWolf;
-        wolf.CurHp = wolf.MaxHp = 50;
+        wolf.CurHp = hp;
+        wolf.MaxHp = 50;
         kit::EnterScene(wolf);
     }
     static void Leave(std::int64_t id) {
@@ -112,6 +122,96 @@ TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
     Step(0.5, 0.1);
     ASSERT_TRUE(Wolf(3));
     EXPECT_GT(Wolf(3)->GetPosition().x, 6);
+}
+
+TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
+    LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1");
+    Fire(GE_AFTER_LOADSCENE);
+    int told = 0;
+    for (const GameEvent ge : {GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER, GE_TASK_KILLNUM, GE_TASK_HERONUM,
+                               GE_PLAYER_DEATH, GE_EVENT_KILL})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent, EventArg) { ++told; });
+    EnterWolf(1, 0, 5, 0);
+    MsgData_sSceneObjectEnterHuman human;
+    human.Guid = 2, human.ObjType = 4, human.MaxHp = 50;
+    human.WeddingId = AT_REMOTE_PLAYER;  // the id of the model
+    kit::EnterScene(human);
+    Step();
+    for (const std::int64_t id : {1, 2}) {
+        ASSERT_TRUE(Wolf(id) && Wolf(id)->IsDeath()) << id;
+        EXPECT_FLOAT_EQ(Wolf(id)->GetLeftActionTime("die001"), 0) << "falls again";
+        EXPECT_FALSE(Wolf(id)->m_audioSourceBody->IsPlaying());
+    }
+    Step(3);
+    EXPECT_EQ(told, 0);
+}
+
+TEST_F(Spawner, RevivedBossesAreAsBefore) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    SettingMgr::Instance()->SetPicSetting(2);  // with shadows
+    Row("GetMonsterCfg", kWolf, "modelId = 2, scale = 1, hpCount = 3, hpNormal = 1");
+    int bars = 0;  // requests for the small bar, which a boss always has
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE,
+                                        [&](GameEvent, EventArg event) { bars += event->intParameter == 1; });
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    Step();
+    Kill(1);
+    ASSERT_TRUE(Wolf(1)->IsDeath());
+    EXPECT_FALSE(Wolf(1)->m_allCollider.at(0)->enabled());
+    EXPECT_FALSE(Wolf(1)->m_blodShadow->IsShown());
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = 1;
+    Fire(GE_SC_REVIVE, revival);
+    EXPECT_FALSE(Wolf(1)->IsDeath());
+    EXPECT_TRUE(Wolf(1)->m_allCollider.at(0)->enabled());
+    EXPECT_TRUE(Wolf(1)->m_blodShadow->IsShown());
+    EXPECT_EQ(bars, 2);
+}
+
+// The models are downloaded during play. Until then these actors have a default model.
+TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
+    Ship("", "IsTestMode = 1");  // without a list of the files on the server
+    LuaMgr::DoString("Common.GetDefaultModelId = function() return 2 end");
+    Row("GetModel", 900, "type = 2, skl = 'Model/late'");
+    Row("GetMonsterCfg", kWolf, "modelId = 900, scale = 1");
+    Row("GetHeroCfg", 7, "model = '900', scale = 1");
+    Row("GetBuffTable", 50, "id = 50");
+    CPlayerObject* me = NewMainPlayer();
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    MsgData_sSceneObjectEnterPet pet;
+    pet.Guid = 2, pet.ObjType = 12, pet.ConfigID = 7, pet.Job = 1, pet.Level = 1;
+    kit::EnterScene(pet);
+    Step();
+    const std::string borrowed = Wolf(1)->object()->name;
+    for (const std::int64_t id : {1, 2}) {
+        Wolf(id)->SetCurHp(30);
+        Wolf(id)->m_BaseAttr->SetLevel(9);
+        Wolf(id)->SetPosition({8, 0, 9});
+        auto buff = std::make_shared<BuffData>();
+        buff->BufferInstanceID = id, buff->buffType = 50;
+        CoreEntry::gBuffMgr()->AddBuff(buff, Wolf(id));
+    }
+    me->SelectTarget(Wolf(1));
+    auto stars = std::make_shared<MsgData_sSceneObjHoneYanLevel>();
+    stars->RoleID = 2, stars->Level = 4;
+    Fire(GE_OBJ_HONGYAN_LEVEL, stars);
+
+    ShipFile("Model/late.sceneobject", "{}");
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+    Step();
+    Step();
+    for (const std::int64_t id : {1, 2}) {
+        ASSERT_TRUE(Wolf(id));
+        EXPECT_NE(Wolf(id)->object()->name, borrowed);
+        EXPECT_EQ(Wolf(id)->curHp(), 30);
+        EXPECT_EQ(Wolf(id)->m_BaseAttr->Level(), 9);
+        EXPECT_EQ(Wolf(id)->GetPosition(), engine::Vec3(8, 0, 9));
+        EXPECT_TRUE(Wolf(id)->GetBuff(id));
+    }
+    EXPECT_EQ(dynamic_cast<CPetObject&>(*Wolf(2)).m_starlevel, 4);
+    EXPECT_TRUE(me->m_SelectTargetObject == Wolf(1));
 }
 
 TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {

@@ -78,6 +78,12 @@ void CPetObject::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
     if (mHealth) mHealth->OnPetLevelChange();
 }
 
+void CPetObject::TakeOver(CActorObject& old) {
+    m_starlevel = dynamic_cast<CPetObject&>(old).m_starlevel;
+    CActorObject::TakeOver(old);
+    InitSpeed(m_BaseAttr->Speed());
+}
+
 // ---- visibility, together with the master
 
 bool CPetObject::StaysSeen() const {

@@ -15,6 +15,7 @@ public:
     void NavigateTo(engine::Vec3 pos) override;
     void ForceToRevive() override {}
     void RecycleObj() override;
+    void TakeOver(CActorObject& old) override;
     void UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) override;
     void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) override;
     float GetSpeed() override { return m_CurSpeed; }

@@ -2,12 +2,9 @@
 
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
-#include "actor/player_hp.h"
 #include "actor/role_data.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
-#include "combat/buff.h"
-#include "combat/buff_mgr.h"
 #include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
@@ -17,7 +14,6 @@
 #include "messages/scene.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
-#include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -43,24 +39,6 @@ engine::SceneObject* ShowEffect(const char* path, engine::Vec3 position, float s
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
     if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(position, seconds);
     return effect;
-}
-
-void TakePlace(engine::Node& node, engine::Vec3 position, const engine::Quat& rotation) {
-    node.SetPosition(position);
-    node.SetRotation(rotation);
-}
-
-void CarryBuffs(CActorObject& from, CActorObject& to) {
-    for (const auto& buff : std::vector(from.GetBufflist())) {
-        if (buff->bFinished) continue;
-        const auto data = std::make_shared<BuffData>();
-        data->TargetID = PlayerData::Instance()->RoleID;
-        data->buffType = buff->mBuffType;
-        data->BufferInstanceID = buff->mBuffId;
-        data->Life = buff->BuffLife;
-        data->Count = 1;
-        CoreEntry::gBuffMgr()->AddBuff(data, &to);
-    }
 }
 
 }  // namespace
@@ -176,26 +154,17 @@ void TranformMgr::EndOwn(CPlayerObject& old) {
 // Replaces the player's actor by an actor with another model. It keeps the place, buffs, target and automatic
 // play.
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
-    const engine::Vec3 position = old.node()->position();
-    const engine::Quat rotation = old.node()->rotation();
-    const bool isDead = old.IsDeath();
-    const ActorRef selected = old.m_SelectTargetObject;
     const engine::Component* agent = old.PlayerAgent();
     const bool isDriven = agent && agent->enabled();
     CoreEntry::gActorMgr()->RemoveActor(&old);
     engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadPlayer(modelID);
-    TakePlace(*body->node(), position, rotation);
     body->node()->SetLocalScale(engine::Vec3(scale));
-    if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(body->node());
 
     CPlayerObject& player = *MainPlayer();
-    if (isDead) player.OnDead(0, nullptr);
-    CarryBuffs(old, player);
-    old.HideBlobShadow();
     player.m_bAutoMove = old.m_bAutoMove;
-    old.RecycleObj();
+    player.TakeOver(old);
+    if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->jumpToTarget(body->node());
     if (isDriven) player.object()->GetOrAdd<PlayerAgent>()->SetEnabled(true);
-    if (selected) player.SelectTarget(selected.Get());
     player.ReBindSkill();
     player.RebindSkillButton();
     MapMgr::Instance()->OnBodyChanged();
@@ -221,29 +190,8 @@ void TranformMgr::ChangeOther(std::int64_t serverID, int changeID) {
     if (std::exchange(record->ChangeID, changeID) == 0 && changeID == 0) return;
     if (changeID) record->Ride = 0;
 
-    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
-    auto* old = dynamic_cast<VRN_COtherPlayer*>(actors.GetPlayerActorByServerID(serverID));
-    if (!old || (changeID == 0 && !bSceneLoaded)) return;
-    const engine::Vec3 position = old->node()->position();
-    const engine::Quat rotation = old->node()->rotation();
-    CPlayerObject* player = MainPlayer();
-    const bool isSelected = player && player->m_SelectTargetObject.Get() == old;
-    actors.RemoveActor(old);
-    if (engine::SceneObject* body = CoreEntry::gSceneLoader()->LoadOtherPlayer(record)) {
-        TakePlace(*body->node(), position, rotation);
-        // The record has the values from when the player came into sight, so copy the current ones.
-        auto& now = *body->Get<VRN_COtherPlayer>();
-        if (now.m_BaseAttr && old->m_BaseAttr) now.m_BaseAttr->Attrs() = old->m_BaseAttr->Attrs();
-        now.m_curHP = old->m_curHP;
-        if (now.mHealth) now.mHealth->OnCreateHPBar(0);
-        if (old->IsDeath()) now.OnDead(0, nullptr);
-        old->RecycleObj();
-        // Register for the server's moves again: the first attempt failed while the old actor was registered.
-        now.m_move->DoInit(&now);
-        if (isSelected) player->SelectTarget(&now);
-    } else {
-        actors.AddActorObj(old);
-    }
+    auto* old = dynamic_cast<VRN_COtherPlayer*>(CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID));
+    if (old && (changeID || bSceneLoaded)) CoreEntry::gSceneObjMgr()->ChangeBody(*old);
 }
 
 // ---- pools

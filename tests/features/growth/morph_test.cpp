@@ -241,10 +241,16 @@ TEST_F(Morphs, KeepTheCurrentValuesOfOtherPlayers) {
     wear(3, 10);
     Other()->m_BaseAttr->SetLevel(30);
     Other()->m_BaseAttr->SetSpeed(9);
+    Other()->m_BaseAttr->SetUnitBit(3, true);
+    auto buff = std::make_shared<BuffData>();
+    buff->buffType = 50, buff->BufferInstanceID = 1;
+    CoreEntry::gBuffMgr()->AddBuff(buff, Other());
     End(kOther);
     EXPECT_EQ(Other()->m_resID, kBody);
     EXPECT_EQ(Other()->m_BaseAttr->Level(), 30);
     EXPECT_EQ(Other()->m_BaseAttr->Speed(), 9);
+    EXPECT_TRUE(Other()->m_BaseAttr->GetUnitBit(3));
+    EXPECT_TRUE(Other()->GetBuff(1));
 }
 
 TEST_F(Morphs, ApplyToActorsThatAreCreatedLater) {
