@@ -77,7 +77,7 @@ void CActorObject::ChangeLord(int lordId) {
     RemoveLord(*this);
     if (!lordId) return;
     const auto path = Row("t_equiplord", lordId).GetOr<std::string>("show_asset_path");
-    if (!path.empty()) m_LordGo = ResLoader::Make(path, {.active = true});
+    if (!path.empty()) m_LordGo = ResLoader::Make(path, {.active = mVisiable});
     if (m_LordGo) engine::Attach(m_LordGo->node(), node());
 }
 

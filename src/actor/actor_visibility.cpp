@@ -61,6 +61,7 @@ void CActorObject::ShowParts() {
     Show(mMount, seen && mShowHorse && mOnHorse);
     Show(mWing, seen && mShowWing && mInWing);
     Show(mFaBao, seen && mShowMagic);
+    Show(m_LordGo, seen);
     CommonTools::SetTagActive(object(), kEffectTag, seen);
 }
 

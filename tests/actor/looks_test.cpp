@@ -170,12 +170,14 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     actor->ChangeMinglun(0);
     EXPECT_FALSE(actor->mZhenFa || actor->footEffect || glow->ActiveSelf());
     EXPECT_TRUE(actor->mMinglun);
-    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_FALSE(part->ActiveSelf());
+    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
+        EXPECT_FALSE(part->ActiveSelf());
     EXPECT_TRUE(actor->mOnHorse);
 
     actor->SetVisiable();
     EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf());
-    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao}) EXPECT_TRUE(part->ActiveSelf());
+    for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
+        EXPECT_TRUE(part->ActiveSelf());
 }
 
 // An actor may be hidden for several reasons. It is shown when the last one has ended.
