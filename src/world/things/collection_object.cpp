@@ -74,6 +74,8 @@ bool VRN_CCollectionObject::CanCollect() const {
 void VRN_CCollectionObject::TriggerCreate() {
     if (!serverID) return;
     events_.On(GE_CC_CROWN_MAINTASKMSG, this, &VRN_CCollectionObject::ShowHighlight);
+    for (const GameEvent ge : {GE_GUILD_INFO, GE_GUILD_QUIT, GE_GUILD_DISMISS, GE_GUILD_KICK_MEMBER})
+        events_.On(ge, this, &VRN_CCollectionObject::Change);
     ShowHighlight();
     Tell(true);
 }

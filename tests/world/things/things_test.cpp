@@ -6,6 +6,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/show/renderer.h"
+#include "features/social/guild_data.h"
 #include "kit/actors.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
@@ -88,6 +89,30 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     const engine::Ref<SceneObject> gone = crate;
     Step(20);
     EXPECT_FALSE(gone && gone->Active());
+}
+
+TEST_F(Things, BannersOfPlantsFollowThePlayersGuild) {
+    constexpr int kGuild = 3;
+    ShipFile("Model/herb.sceneobject", "{}");
+    for (const char* banner : {"B", "G"})
+        ShipFile(engine::Format("Effect/scence/Banner_vfx_{0}.sceneobject", banner), "{}");
+    Row("GetModel", 900, "skl = 'Model/herb'");
+    Row("GetCollectCfg", 1, "modelId = 900, scale = 1");
+    MsgData_sSceneObjectEnterCollection es;
+    es.Guid = es.ConfigID = 1, es.OwnType = Belong_Guild, es.OwnId = kGuild;
+    const SceneObject* herb = CoreEntry::gSceneLoader()->LoadCollection(es);
+    const auto banner = [&] {
+        Step();  // removes the last banner
+        return herb->node()->ChildAt(0)->Name();
+    };
+    EXPECT_EQ(banner(), "Banner_vfx_B(Clone)");
+    GuildData::Instance()->GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
+    GuildData::Instance()->GuildInfo->GuidId = kGuild;
+    Fire(GE_GUILD_INFO);
+    EXPECT_EQ(banner(), "Banner_vfx_G(Clone)");
+    GuildData::Instance()->ClearData();
+    Fire(GE_GUILD_QUIT, 0);
+    EXPECT_EQ(banner(), "Banner_vfx_B(Clone)");
 }
 
 TEST_F(Things, PlantsGlowWhileTheMainQuestAsksForThem) {
