@@ -13,6 +13,8 @@
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/things/portal_object.h"
 
 using engine::Vec3;
 
@@ -44,7 +46,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
         }
         mPortals = std::move(*portals);
         curIndex = 0;
-        bUserMul = Walk(mPortals[0]);
+        bUserMul = WalkToPortal();
     }
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->ReqRideHorse();
 }
@@ -84,6 +86,13 @@ bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
     return true;
 }
 
+bool VRN_CrossScenePathFinder::WalkToPortal() {
+    const Vec3 place = mPortals[curIndex];
+    for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
+        if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->Expect(place);
+    return Walk(place);
+}
+
 void VRN_CrossScenePathFinder::WalkToTarget() {
     if (!Walk(targetPostion) && otherwise_) Walk(*otherwise_);
 }
@@ -112,7 +121,7 @@ void VRN_CrossScenePathFinder::FindPath() {
     resume = Resume::No;
     if (!bUserMul) return;
     if (++curIndex < mPortals.size()) {
-        bUserMul = Walk(mPortals[curIndex]);
+        bUserMul = WalkToPortal();
     } else {
         if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) WalkToTarget();
         bUserMul = false;

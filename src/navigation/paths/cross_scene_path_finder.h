@@ -35,6 +35,7 @@ private:
     void OnSwitchEnd(EventArg event);
     void FindPath();
     bool Walk(engine::Vec3 position);
+    bool WalkToPortal();
     void WalkToTarget();
 
     // A load can report its end more than once, and the player may still have to arrive. Each load must start only

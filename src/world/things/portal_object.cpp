@@ -58,11 +58,18 @@ bool VRN_CPortalObject::IsInRange(CPlayerObject& player, engine::Vec3 place) con
     return glm::distance(place, GetPosition()) - player.GetColliderRadius() - 0.2f <= m_Radius;
 }
 
+bool VRN_CPortalObject::IsGoal(engine::Vec3 goal) const {
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    return player && IsInRange(*player, {goal.x, GetPosition().y, goal.z});
+}
+
 bool VRN_CPortalObject::IsPassed() const {
-    auto goal = VRN_CrossScenePathFinder::Instance()->Goal();
-    if (!goal) return false;
-    goal->y = GetPosition().y;  // goals are places on the map, without a height
-    return !IsInRange(*CoreEntry::gActorMgr()->MainPlayer, *goal);
+    const auto goal = VRN_CrossScenePathFinder::Instance()->Goal();
+    return goal && !IsGoal(*goal);
+}
+
+void VRN_CPortalObject::Expect(engine::Vec3 goal) {
+    if (IsGoal(goal)) m_IgnoreEnter = false;
 }
 
 void VRN_CPortalObject::OnTick() {

@@ -30,12 +30,15 @@ public:
     engine::SceneObject* EffectObj() const { return m_EffectObj.Get(); }
     bool isInRange() const;
     void OnEnter();  // called when the player enters
+    // Called when a journey leads to a portal. If it is this one, it takes the player even from inside.
+    void Expect(engine::Vec3 goal);
 
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 
 private:
     bool IsInRange(CPlayerObject& player, engine::Vec3 place) const;
-    bool IsPassed() const;  // an automatic walk leads the player through it to another place
+    bool IsGoal(engine::Vec3 goal) const;  // whether a walk to that place on the map leads to this portal
+    bool IsPassed() const;                 // an automatic walk leads the player through it to another place
 
     std::shared_ptr<ModelLook> m_ModelLook;
     LuaTable m_PortalCfg;

@@ -7,6 +7,7 @@
 #include "kit/village.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
+#include "world/entity_mgr.h"
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
@@ -94,6 +95,27 @@ TEST_F(Walks, PassPortalsThatTheyDoNotLeadTo) {
     player->MoveToPos(At('1'), true);  // for example after a tap on the ground
     Step(3, 0.05);
     EXPECT_EQ(used, (std::vector<std::int64_t>{'2', 'n'}));
+}
+
+// The player may have arrived there, or the server may have refused to take him the first time.
+TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
+    Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2, targetMap = 3");
+    ShipFile("Data/MapData/2.xml",
+             R"(<root><First><portal><p id="1" wave_index="0" index="1" x="1.5" y="0" z="5.5"/>
+        </portal></First></root>)");
+    auto* portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
+    portal->node()->SetPosition(At('w'));
+    portal->Init(0, 1, 7, "");
+    CoreEntry::gEntityMgr()->AddPortal(portal);
+    int used = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT, [&](GameEvent, EventArg) { ++used; });
+    Step(2);
+    EXPECT_EQ(used, 0);
+    for (int journey = 1; journey <= 2; ++journey) {
+        TaskMgr::Instance()->MoveToPos({5, 0, 5}, 3);
+        Step(2);
+        EXPECT_EQ(used, journey);
+    }
 }
 
 }  // namespace
