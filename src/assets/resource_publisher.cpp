@@ -1,5 +1,6 @@
 #include "assets/resource_publisher.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -52,6 +53,14 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
     }
 }
 
+std::vector<fs::path> FilesIn(const fs::path& folder) {
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file()) files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
 using Folders = std::vector<fs::path>;  // folders of the versions published so far, oldest first
 
 std::optional<engine::Bytes> Published(const Folders& folders, const std::string& name) {
@@ -62,11 +71,8 @@ std::optional<engine::Bytes> Published(const Folders& folders, const std::string
 
 // Deletes packages whose resources no longer exist. Their packets then disappear from the server's lists, too.
 void Withdraw(const fs::path& folder, const std::map<std::string, std::string>& offered) {
-    std::vector<fs::path> gone;
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file() && !offered.contains(entry.path().lexically_relative(folder).generic_string()))
-            gone.push_back(entry.path());
-    for (const fs::path& file : gone) fs::remove(file);
+    for (const fs::path& file : FilesIn(folder))
+        if (!offered.contains(file.lexically_relative(folder).generic_string())) fs::remove(file);
 }
 
 // Offers the list of game servers. Clients read it as it is, while the one in the resources may be scrambled.
@@ -97,16 +103,17 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, std::string> digests;
     std::map<std::string, engine::Bytes> changed;
     std::map<std::string, std::set<std::string>> depends;
-    for (const auto& entry : fs::recursive_directory_iterator(resources)) {
-        if (!entry.is_regular_file()) continue;
-        const std::string content = ReadChecked(entry.path());
-        const AssetKind kind = KindOfFile(entry.path());
-        const std::string name = PackageName(PathOf(entry.path().lexically_relative(resources)), kind);
+    for (const fs::path& file : FilesIn(resources)) {
+        const AssetKind kind = KindOfFile(file);
+        const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);
+        // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
+        if (digests.contains(name)) continue;
+        const std::string content = ReadChecked(file);
         try {
             if (kind == AssetKind::Scene || kind == AssetKind::Template)
                 FindNeeds(Json::Parse(content), depends[name]);
         } catch (const std::exception& error) {
-            throw std::runtime_error(Format("{0} can't be read: {1}", entry.path().string(), error.what()));
+            throw std::runtime_error(Format("{0} can't be read: {1}", file.string(), error.what()));
         }
         engine::PackageWriter package;
         package.Add(name, kind, {content.begin(), content.end()});

@@ -52,6 +52,15 @@ TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {
     EXPECT_EQ(Offered("CDNFlag.txt"), "mirror");
 }
 
+// A backup that an editor left beside a file isn't published, and doesn't cause a new version each time.
+TEST_F(Publisher, IgnoresBackups) {
+    Put("Lua/main.lua", "");
+    for (const char* name : {"a", "b", "c", "d"}) Put((std::string(name) + ".xml").c_str(), "newest");
+    const std::string version = publisher.Publish();
+    for (const char* name : {"a", "b", "c", "d"}) Put((std::string(name) + ".xml~").c_str(), "older");
+    EXPECT_EQ(publisher.Publish(), version);
+}
+
 // Otherwise all clients would lose their content.
 TEST_F(Publisher, RefusesAFolderWithoutScripts) {
     EXPECT_ANY_THROW(publisher.Publish());
