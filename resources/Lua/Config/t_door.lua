@@ -1,5 +1,6 @@
 -- Doors: parts of a map that can be open or closed. Nobody can walk through a closed door. A map uses the doors that
--- its column doors in t_map lists.
+-- its column doors in t_map lists. Each place near a door needs a way point (Data/MapData) that it sees while the door is
+-- closed, too.
 --   pos_x, pos_y      where the centre of the door is: x and z on the map
 --   size_x, size_y    the distance from the centre to the edges, along x and z: half of the width and half of the depth
 --   angle             how far the door is turned, in degrees

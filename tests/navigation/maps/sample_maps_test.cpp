@@ -149,7 +149,6 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
     if (spawn == Vec3(0))
         mistakes.push_back(Format("Data/MapData/{0}_Info.xml: there is no PlayerSpawnPoint", id));
     CheckReach(Format("Data/MapData/{0}_Info.xml, PlayerSpawnPoint", id), spawn);
-
     CheckWayPoints(file);
 
     std::multimap<int, Vec3> things;
