@@ -157,7 +157,7 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
 // The player leaves it by a button, and returns after another player's victory.
 TEST_F(Company, LeavesTheDungeon) {
     const auto button = [] {
-        return MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("Exit")->Get<engine::Button>();
+        return MainPanelMgr::Instance()->GetPanel("UIMain")->node()->DeepFindChild("Exit")->Get<engine::Button>();
     };
     for (const bool wins : {false, true}) {
         EXPECT_FALSE(button()->object()->Active());
