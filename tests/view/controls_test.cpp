@@ -393,8 +393,10 @@ TEST_F(Taps, OnAPlantGatherIt) {
     auto* plant = Thing<VRN_CCollectionObject>("collect", {6, 0.5f, 1.5f});
     plant->m_ConfigID = 5;
     const Vec3 there = plant->GetPosition();
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Tap(there);
     EXPECT_TRUE(player->m_bRunToCollect);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     player->StopMove(true);
     player->RequestChangeState(NewState(AS_STAND));
     player->m_bRunToCollect = false;
@@ -419,8 +421,10 @@ TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     Row("GetNPCCfg", 1, "id = 1, open_dialog = 1, type = 1");
     auto* npc = Stand<CNpcObject>("npc", {4.5f, 0, 1.5f}, AT_NPC);
     const auto talks = [&] { return npc->m_SelectTargetObject.Get() == npc; };
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Tap(npc->GetPosition() + Vec3(0, 1, 0));
     EXPECT_TRUE(talks());
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_FALSE(player->AutoPathFind());
 
     // Within a second after a tap on an NPC, only taps through `CameraControl` count.

@@ -120,7 +120,9 @@ void VRN_TouchMgr::OnNpc(const RayHit& hit) {
     if (!npc) return;
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetNPCConfig(npc->m_ConfigID);
     if (!row) return LogMgr::LogError("NPC配置表中不存在 resid:  {0}", npc->m_ConfigID);
-    if (row.GetOr<int>("open_dialog") >= 1 && IsNear(hit.point)) TalkTo(*npc);
+    if (row.GetOr<int>("open_dialog") < 1) return;
+    StopFighting();
+    if (IsNear(hit.point)) TalkTo(*npc);
 }
 
 bool VRN_TouchMgr::IsNear(engine::Vec3 point) {
@@ -182,6 +184,7 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
     if (row.GetOr<int>("click") != 1) return LogMgr::LogError("click ！= 1 resid:  {0}", id);
     if (!plant->CanCollect()) return LogMgr::LogError("CanCollect error resid:  {0}", id);
 
+    StopFighting();
     CPlayerObject* player = MainPlayer();
     if (!NPCTools::Instance()->bInAreaEx(plant->GetPosition(), row.GetOr<float>("distance"))) {
         const StateRequest request = NewState(AS_RUN_TO_COLLECT);
