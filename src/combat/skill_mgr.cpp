@@ -252,7 +252,7 @@ void VRN_SkillMgr::StrikeBack() {
         !fight.Config()->AutoStrikeBack())
         return;
     if (float(engine::Clock::RealTime()) - fight.LastOPTime() > float(fight.Config()->StrikeBackGapWithIdle()))
-        fight.SetAutoFight(true);
+        fight.StartByItself();
 }
 
 bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::Node* to, float dstRadius) {

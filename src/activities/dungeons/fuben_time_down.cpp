@@ -24,7 +24,7 @@ void FubenTimeDown::RefreshTimeDataUpdate() { Fire(GE_CC_HunLingXianYuTimeSecond
 
 // Deactivated before the end of the countdown, or when there was none, it starts auto-fight.
 void FubenTimeDown::OnDeactivate() {
-    if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    if (delTime > 0) CoreEntry::gAutoAIMgr()->StartByItself();
 }
 
 void FubenTimeDown::LoadModel(const MsgData_sSceneObjectEnterMonster& monster) {

@@ -64,6 +64,8 @@ public:
     CActorObject* CheckSkillTarget();
     CActorObject* GetSelTarget() override;
     bool IsCanAttack(CActorObject* obj) override;
+    // Like `IsCanAttack`, but false for other players in a safe area.
+    bool CanFight(CActorObject& actor);
     bool IsSkillFor(int aim, CActorObject* target) override;
     CActorObject* TargetOf(const LuaTable& skill) override;
     // Selects the nearest enemy, if the skill is for enemies and the selected actor isn't one.

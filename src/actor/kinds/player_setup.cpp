@@ -150,7 +150,7 @@ void CPlayerObject::CheckIdleTimer() {
     m_auto_player_time -= float(engine::Clock::Delta());
     if (m_auto_player_time > 0) return;
     m_auto_player_time = AUTO_PLAYER_TIME;
-    fight.SetAutoFight(true);
+    fight.StartByItself();
 }
 
 bool CPlayerObject::IsInDungeon() {

@@ -1,4 +1,7 @@
 // The local player's target, and the skills of the skill buttons.
+#include <map>
+#include <ranges>
+
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/monster_object.h"
@@ -15,7 +18,10 @@
 #include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "features/social/guild_data.h"
+#include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "navigation/movers/move_base.h"
+#include "navigation/paths/path_finder.h"
 #include "navigation/paths/walk_grid.h"
 #include "script/config/config_data_mgr.h"
 #include "world/numbers.h"
@@ -52,6 +58,11 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
     return true;
 }
 
+bool CPlayerObject::CanFight(CActorObject& actor) {
+    return IsCanAttack(&actor) &&
+           !(IsPlayerLike(actor) && MapMgr::Instance()->IsInSafeArea(actor.mFaction, actor.GetPosition()));
+}
+
 // The PK mode decides which other players are enemies, whatever their camp.
 bool CPlayerObject::IsSkillFor(int aim, CActorObject* target) {
     const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(target);
@@ -71,20 +82,41 @@ void CPlayerObject::ChooseTarget(const LuaTable& skill) {
 
 // ---- searching for targets
 
+namespace {
+
+// Whether a search may find the actor, wherever it is.
+bool IsWanted(CPlayerObject& player, CActorObject& actor) {
+    if (actor.IsInStealthState(&player) || actor.IsDeath() || actor.IsMainPlayer() || !player.CanFight(actor))
+        return false;
+    return !dynamic_cast<CMonsterObject*>(&actor) ||
+           (!actor.IsSameCamp() && player.IsAimActorType(player.mFaction, actor.mFaction));
+}
+
+// Returns the nearest monster to which a path leads. If there is none, the nearest one.
+CActorObject* FindBehindWalls(CPlayerObject& player, float limit) {
+    std::multimap<float, CActorObject*> monsters;  // by distance
+    for (const auto& monster : std::views::reverse(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
+        if (!monster) continue;
+        const float distance = glm::distance(player.GetPosition(), monster->GetPosition());
+        if (distance <= limit && IsWanted(player, *monster)) monsters.emplace(distance, monster.Get());
+    }
+    IPathFinder* paths = player.m_move ? player.m_move->pathFinder.get() : nullptr;
+    for (const auto& [distance, monster] : monsters)
+        if (paths && !paths->FindPath(player.GetPosition(), monster->GetPosition()).empty()) return monster;
+    return monsters.empty() ? nullptr : monsters.begin()->second;
+}
+
+}  // namespace
+
 CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis,
                                              bool direct, int mid) {
     CActorObject* best = nullptr;
     for (const auto& ref : objList) {
         CActorObject* actor = ref.Get();
-        if (!actor || actor->IsInStealthState(this) || actor->IsDeath() || actor->IsMainPlayer()) continue;
-        if (IsPlayerLike(*actor) && !MayAttack(*actor)) continue;
+        if (!actor) continue;
         const float distance = glm::distance(GetPosition(), actor->GetPosition());
-        if (distance > dis) continue;
+        if (distance > dis || !IsWanted(*this, *actor)) continue;
         if (direct && IsWallBetween(GetPosition(), actor->GetPosition())) continue;
-        const bool isMonster = dynamic_cast<CMonsterObject*>(actor);
-        if (isMonster &&
-            (!IsCanAttack(actor) || actor->IsSameCamp() || !IsAimActorType(mFaction, actor->mFaction)))
-            continue;
         const bool isKindWanted =
             (actor->m_ActorType == AT_MONSTER || actor->m_ActorType == AT_BOSS) && actor->m_ConfigID == mid;
         if (mid && !isKindWanted) continue;
@@ -101,8 +133,7 @@ CActorObject* CPlayerObject::FindTarget(float dis, int mid) {
         selected->m_ConfigID == mid)
         return selected;
     CActorObject* found = AutoSelTarget(dis);
-    float limit = std::min(dis, kFarthest);
-    if (!found) found = GetNearestActor(CoreEntry::gActorMgr()->GetAllMonsterActors(), limit, false, 0);
+    if (!found) found = FindBehindWalls(*this, std::min(dis, kFarthest));
     SelectTarget(found);
     return found;
 }

@@ -1,6 +1,6 @@
 #include "navigation/agents/auto_fight_mgr.h"
 
-#include "core/event_mgr.h"
+#include "actor/kinds/player_object.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/objects/class.h"
@@ -20,7 +20,23 @@ const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
     return m_Config;
 }
 
+void AutoFightAIMgr::OnWake() {
+    BuildTree();
+    events_.On(GE_BEGIN_LOADSCENE, this, &AutoFightAIMgr::OnMap);
+}
+
+void AutoFightAIMgr::StartByItself() {
+    if (m_AutoFight) return;
+    SetAutoFight(true);
+    endsWithMap_ = CPlayerObject::IsInDungeon();
+}
+
+void AutoFightAIMgr::OnMap() {
+    if (endsWithMap_) SetAutoFight(false);
+}
+
 void AutoFightAIMgr::Switch(bool fights, int by) {
+    endsWithMap_ = false;
     if (fights == m_AutoFight) return;
     if (!m_FightBehavior) BuildTree();  // missing until the object was first active
     m_AutoFight = fights;
@@ -37,8 +53,10 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
     if (!value) {
         m_SuspendDelayCount = SuspendDelay;
     } else if (m_AutoFight) {
+        const bool ends = endsWithMap_;
         SetAutoFight(false);
         SetAutoFight(true);
+        endsWithMap_ = ends;
     }
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "navigation/agents/auto_fight_settings.h"
 #include "navigation/agents/behavior_nodes.h"
@@ -9,7 +10,7 @@ class AutoFightAIMgr : public engine::Component {
 public:
     static inline float SuspendDelay = 1;  // seconds between the end of a suspension and the next step
 
-    void OnWake() override { BuildTree(); }
+    void OnWake() override;
     void OnTick() override;
 
     const std::shared_ptr<Settings>& Config();  // loaded by the first call
@@ -18,6 +19,8 @@ public:
     bool AutoFight() const { return m_AutoFight; }
     void SetAutoFight(bool fights) { Switch(fights, 0); }  // a change fires GE_AUTO_FIGHT
     void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
+    // Switches it on without the player's wish. If this happens in a dungeon, it ends with the dungeon's map.
+    void StartByItself();
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool value);                     // a fight that is suspended starts again with a new search
     float LastOPTime() const { return m_LastOPTime; }  // time of the last touch, in real time
@@ -28,11 +31,14 @@ public:
 
 private:
     void Switch(bool fights, int by);
+    void OnMap();
 
     std::shared_ptr<Settings> m_Config;
     std::shared_ptr<VRN_BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false;
+    bool endsWithMap_ = false;
     bool m_IsSuspend = false;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;
+    Listeners events_;
 };

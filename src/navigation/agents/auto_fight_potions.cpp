@@ -38,17 +38,20 @@ private:
     Listeners events_;
 };
 
+// True when a potion helps: not when the player is dead. Asked again before each potion, because a revival or
+// another cure may come while the player waits for it.
+bool IsHealthLow() {
+    const BaseAttr& attr = PlayerData::Instance()->BaseAttr;
+    const auto hp = double(attr.CurHP()), most = double(attr.MaxHP());
+    return hp > 0 && most > 0 && float(hp / most) < CoreEntry::gAutoAIMgr()->Config()->KeepLifePercent();
+}
+
 // Keeps the branch waiting until the player's health is low.
 class VRN_HPCheckNode : public ListeningNode<VRN_HPCheckNode> {
 public:
     static constexpr GameEvent Event = GE_PLAYER_HP;
     void OnEvent() { Begin(); }
-    void Begin() {
-        const BaseAttr& attr = PlayerData::Instance()->BaseAttr;
-        const auto most = double(attr.MaxHP());
-        m_HPSwitch =
-            most > 0 && float(double(attr.CurHP()) / most) < CoreEntry::gAutoAIMgr()->Config()->KeepLifePercent();
-    }
+    void Begin() { m_HPSwitch = IsHealthLow(); }
     void DoReset() override { m_HPSwitch = false; }
     BehaviorState DoUpdate() override { return m_HPSwitch ? Success : Running; }
 
@@ -98,7 +101,7 @@ public:
         m_UseSuccee = event->intParameter == 0;
     }
     void Begin() {
-        const LuaTable potion = Bag().GetPropPotion();
+        const LuaTable potion = IsHealthLow() ? Bag().GetPropPotion() : LuaTable();
         if (!potion) return;
         m_CD = Bag().GetItemInfoCD(potion.GetOr<std::int64_t>("UID"));
         if (m_CD > 0) return;

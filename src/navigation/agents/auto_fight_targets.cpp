@@ -230,7 +230,8 @@ public:
             m_Ok = true;
             return Success;
         }
-        if (!player->AutoPathFind()) return Failure;  // the move has ended elsewhere
+        // The move has ended: elsewhere, or beside a monster that stands in a safe area.
+        if (!player->AutoPathFind()) return IsNear(*player) ? Success : Failure;
         // The target may move. Each new path is a message to the server.
         if (engine::Clock::Now() >= nextPath_) {
             nextPath_ = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
@@ -240,9 +241,16 @@ public:
     }
 
 private:
-    bool IsMoveToEnd(const CPlayerObject& player) {
+    bool IsMoveToEnd(CPlayerObject& player) {
+        CActorObject* enemy = player.m_SelectTargetObject.Get();
+        if (enemy && !player.CanFight(*enemy)) enemy = nullptr;
+        if (enemy) m_Target = enemy->GetPosition();
+        // Players can't attack from within a safe area: go on until the player has left it.
+        return IsNear(player) &&
+               !(enemy && MapMgr::Instance()->IsInSafeArea(enemy->mFaction, player.GetPosition()));
+    }
+    bool IsNear(const CPlayerObject& player) const {
         constexpr float m_ErrorRange = 3;
-        if (const CActorObject* selected = player.m_SelectTargetObject.Get()) m_Target = selected->GetPosition();
         return VRN_IMoveBase::XZDistance(player.GetPosition(), m_Target) <= m_ErrorRange;
     }
 
@@ -269,8 +277,9 @@ public:
     void DoStart() override {
         LogMgr::LogAI("AutoAIAttackTarget.OnStart");
         CPlayerObject* player = MainPlayer();
-        m_Target = player ? player->CheckSkillTarget() : nullptr;
-        m_HadTarget = bool(m_Target);
+        CActorObject* target = player ? player->CheckSkillTarget() : nullptr;
+        m_HadTarget = target && player->CanFight(*target);
+        m_Target = target;
     }
     void DoStop() override { LogMgr::LogAI("AutoAIAttackTarget.OnStop"); }
 
@@ -283,9 +292,11 @@ public:
         if (!player || player->IsDeath() || !m_HadTarget) return Stop;
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;
-        // A player who was revived elsewhere has nothing selected, and the old target may be out of reach: search
-        // again.
-        if (CanAttack(*player) && !player->GetSelTarget()) return Success;
+        if (!CanAttack(*player)) return Running;
+        // Search again when the player was revived elsewhere, and the old target is out of reach, or when somebody
+        // was selected whom the player may not attack.
+        CActorObject* selected = player->GetSelTarget();
+        if (!selected || !player->CanFight(*selected)) return Success;
         Attack(*player);
         return Running;
     }
@@ -294,13 +305,12 @@ private:
     enum ShowType { MorphShowType = 93, SpecialSkillType = 97 };
 
     void Attack(CPlayerObject& player) {
-        if (!CanAttack(player)) return;
         if (m_CurSkillID != 0) {
             if (IsCastSkillOver(player)) m_CurSkillID = 0;
             return;
         }
         m_CurSkillID = ChooseSkill(player);
-        if (m_CurSkillID == 0 || !player.CanCastSkill(m_CurSkillID)) return;
+        if (m_CurSkillID == 0) return;
         player.StopMove(true);
         Fire(GE_NOTIFY_CAST_SKILL, [&](EventParameter& p) {
             p.goParameter = player.object();
@@ -322,7 +332,7 @@ private:
         for (const auto& [slot, skill] : player.m_skillBindsDict) {
             if (player.IsInCoolDownTime(skill) || player.IsInClientCoolDownTime(skill) || !IsOpen(slot)) continue;
             const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill);
-            if (!row || !MayUse(row)) continue;
+            if (!row || !MayUse(row) || !player.CanCastSkill(skill) || !player.TestCanDo(skill)) continue;
             const int priority = row.GetOr<int>("priority");
             if (best != 0 && bestPriority != 0 && priority <= bestPriority) continue;
             best = skill;

@@ -1,8 +1,10 @@
 // Behaviour trees, auto-fight, and the agents that control other actors.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "assets/resource_loader.h"
+#include "combat/combat_records.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -13,6 +15,7 @@
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/movers/move_base.h"
+#include "world/numbers.h"
 
 using engine::Vec3;
 using enum BehaviorState;
@@ -164,12 +167,12 @@ protected:
         CommonSetting::Instance()->ReLoadClientSettingData();
         LuaMgr::DoString(R"(
             ConfigData.MapConfig.DungeonType = {5}
-            potions, drunk = 1, 0
+            potions, drunk, wait = 1, 0, 0
             local potion = {UID = 70, ID = 7, Bag = 1, Pos = 2}
             ModelManager = {BagDataModel = {
                 GetPotion = function() return potions > 0 and potion or nil end,
                 GetPropPotion = function() return potions > 0 and potion or nil end,
-                GetItemInfoCD = function() return 0 end,
+                GetItemInfoCD = function() return wait end,
                 GetBuyPotionID = function() return 0 end,
                 SendUseItemRequest = function(self, bag, pos, count) drunk = drunk + count end}})");
         Row("GetCampCfg", 1, "faction2 = 2");
@@ -232,6 +235,22 @@ TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
     EXPECT_EQ(Drunk(), 2);
 }
 
+TEST_F(AutoFight, DrinksNothingWhenTheHealthIsBack) {
+    LuaMgr::DoString("wait = 3");  // seconds until the next potion may be drunk
+    Fight().SetAutoFight(true);
+    SetHP(300);
+    Step(1);
+    LuaMgr::DoString("wait = 0");
+    SetHP(0);  // the player dies, and is revived
+    Step(1);
+    SetHP(1000);
+    Step(12);
+    EXPECT_EQ(Drunk(), 0);
+    SetHP(300);
+    Step(6);
+    EXPECT_EQ(Drunk(), 1);
+}
+
 struct Skills {
     const char* first;
     const char* second;
@@ -258,6 +277,108 @@ const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0
                           {"priority = 9, showtype = 97", "", 2},  // special skills only when they are allowed
                           {"priority = 9, needLvl = 99", "", 2}};
 INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
+
+TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
+    constexpr int kSilence = 7;
+    Row("GetSkillTable", 1, "priority = 1, showtype = 2");
+    Row("GetSkillTable", 2, "priority = 9");
+    player->m_skillBindsDict = {{0, 1}, {1, 2}};
+    NewEnemy({1.5f, 0, 3.5f});
+    auto limit = std::make_shared<VRN_LimitParam>();
+    limit->iState = kSilence;
+    player->AddLimitParam(limit);
+    Fight().SetAutoFight(true);
+    Step(2);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_EQ(std::ranges::count(casts, 2), 0);
+}
+
+// ---- whom auto-fight attacks
+
+TEST_F(AutoFight, GoesToTheNearestEnemyToWhichAPathLeads) {
+    // The map's wall, and a pen that is closed on all sides. The way points lead through the gap in the wall.
+    std::string cells;
+    for (int z = 0; z < 20; ++z)
+        for (int x = 0; x < 20; ++x) {
+            const bool isPen = std::max(std::abs(x - 5), std::abs(z - 5)) == 1;
+            cells += isPen || (x == 10 && z < 18) ? '\1' : '\0';
+        }
+    ShipFile("Data/MapData/grid.bytes", GridFile(20, 20, 1, cells));
+    ShipFile("Data/MapData/2.xml", R"(<root><First><point>
+        <p id="0" wave_index="0" index="1" x="1.5" y="0" z="18.5" pointRalations="2"/>
+        <p id="0" wave_index="0" index="2" x="15.5" y="0" z="18.5" pointRalations="1"/></point></First></root>)");
+    Row("GetMapCfg", 2, "path = 'grid', type = 1");
+    MapMgr::Instance()->EnterMapId = 2;
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+
+    Fighter* penned = NewEnemy({5.5f, 0, 5.5f});
+    EXPECT_EQ(player->FindTarget(50, 0), penned);  // there is no other
+    NewEnemy({18.5f, 0, 8.5f});
+    Fighter* free = NewEnemy({15.5f, 0, 8.5f});
+    EXPECT_EQ(player->FindTarget(50, 0), free);
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    LuaMgr::DoString("potions = 0");
+    Ship("MAP_SEARCH_RADIUS = 50");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    Fight().SetAutoFight(true);
+    Step(15);
+    EXPECT_LT(engine::Distance(player->GetPosition(), free->GetPosition()), 4);
+    EXPECT_FALSE(casts.empty());
+}
+
+TEST_F(AutoFight, LeavesPlayersAloneWhoMayNotBeAttacked) {
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,5,0,5,4,9,4,9,0'");
+    Row("GetSkillTable", 1, "priority = 5, min_dispk = 9, faction_limit = 4");
+    player->m_skillBindsDict = {{0, 1}};
+    Fighter* wolf = NewEnemy({1.5f, 0, 8.5f});
+    auto* rival = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3.5f, 0, 1.5f});
+    PlayerData& own = *PlayerData::Instance();
+
+    own.CurPKMode = PKModeType::PK_MODE_ALL;
+    EXPECT_EQ(player->FindTarget(50, 0), rival);
+    rival->SetPosition({6.5f, 0, 1.5f});  // in the safe area
+    EXPECT_EQ(player->FindTarget(50, 0), wolf);
+
+    // In peace mode the player selects the other one during the fight, or is hit by them.
+    own.CurPKMode = PKModeType::PK_MODE_PEACE;
+    rival->SetPosition({3.5f, 0, 1.5f});
+    for (const double seconds : {0.0, 0.3, 3.0}) {
+        SCOPED_TRACE(seconds);
+        player->SetPosition({1.5f, 0, 1.5f});
+        Fight().SetAutoFight(true);
+        Step(seconds);
+        player->SelectTarget(rival);
+        Step(3);
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
+        EXPECT_LT(engine::Distance(player->GetPosition(), wolf->GetPosition()), 4);
+        Fight().SetAutoFight(false);
+    }
+}
+
+TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,0,0,8,9,8,9,0'");
+    Row("GetSkillTable", 1, "priority = 5, target_cast = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 9.5f});
+    Fight().SetAutoFight(true);
+    Step(4);
+    EXPECT_GT(player->GetPosition().z, 8);
+    EXPECT_FALSE(casts.empty());
+}
+
+TEST_F(AutoFight, EndsWithTheDungeonWhereItBeganByItself) {
+    Row("GetMapCfg", 1, "path = 'grid', type = 5");
+    for (const bool isWanted : {false, true}) {
+        Fight().StartByItself();
+        Fight().SetIsSuspend(true);
+        Fight().SetIsSuspend(false);
+        if (isWanted) Fight().SetAutoFight(true);
+        EXPECT_TRUE(Fight().AutoFight());
+        Fire(GE_BEGIN_LOADSCENE);
+        EXPECT_EQ(Fight().AutoFight(), isWanted);
+    }
+}
 
 TEST_F(AutoFight, AnUnreachableEnemyIsTriedOnceASecond) {
     struct Refusing : VRN_IMoveBase {
