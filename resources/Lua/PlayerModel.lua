@@ -11,19 +11,25 @@ function CommonReviveSimple() PlayerModel.slain = Common.GetDoc(1414) end
 function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has killed you" end
 function CommonRevive()
     CommonReviveSimple()
+    PlayerModel.revives = true
     PlayerModel.PlayerRevive()
+end
+
+-- Native code calls this when it has resumed the login after a lost connection. The request was lost, too: ask again.
+function Common.ReconnectSwitchLine()
+    if PlayerModel.revives then PlayerModel.PlayerRevive() end
 end
 
 -- Shows the notice again when another panel has hidden it, until the player is alive.
 function PlayerModel:Update()
     if not self.slain then return end
     local player, panels = CoreEntry.gActorMgr.MainPlayer, MainPanelMgr.Instance
-    if player and not player:IsDeath() then self.slain = nil end
+    if player and not player:IsDeath() then self:Reset() end
     local lies = self.slain and player and not MapMgr.Instance.IsLoading or false
     if lies == panels:IsShow "UIRevive" then return end
     if lies then panels:ShowDialog "UIRevive" else panels:HideDialog "UIRevive" end
 end
 
-function PlayerModel:Reset() self.slain = nil end
+function PlayerModel:Reset() self.slain, self.revives = nil, nil end
 
 return PlayerModel

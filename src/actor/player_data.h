@@ -141,8 +141,9 @@ private:
     void TakeLooks(const MsgData_sMeInfo& me);
 
     bool mDataIsInited = false;
-    bool mIsTold = false;  // the server has sent the player's identity
-    bool mInit = false;    // the player's actor has entered a map
+    bool mIsTold = false;            // the server has sent the player's identity
+    bool mInit = false;              // the player's actor has entered a map
+    std::int64_t mFightingRole = 0;  // the role whose auto-fight a lost connection has ended; 0: none
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;
     std::array<std::int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};

@@ -41,6 +41,7 @@
 #include "features/social/mail_data_mgr.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
+#include "handlers/role_mgr.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "lua/script_fn.h"
 #include "messages/growth.h"
@@ -169,6 +170,8 @@ void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
     ArenaMgr::Instance()->SendReqArenaInfo();
     ArenaMgr::Instance()->SendReqArenaList(1);
     VRN_XGPush::Bind(engine::ToText(RoleID));
+    if (const auto role = std::exchange(mFightingRole, 0); role && role == RoleID)
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Fire(GE_PLAYER_DATA_INIT, EventParameter::Get());
 }
 
@@ -205,8 +208,12 @@ void PlayerData::OnCleanupUserData() {
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();
-    // Auto-fight and a pending teleport must not carry over to the next role.
-    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    // Auto-fight and a pending teleport must not carry over to the next role. When the client returns to the login
+    // because of a lost connection, auto-fight goes on as soon as the same role is back.
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    const bool isLogout = RoleMgr::Instance()->IsLogin;  // the player leaves for the role selection
+    if (isLogout || fight.AutoFight()) mFightingRole = isLogout ? 0 : RoleID;
+    fight.SetAutoFight(false);
     VRN_MoveMsgHub::bFly = false;
 }
 

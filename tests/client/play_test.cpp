@@ -489,6 +489,30 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     }
 }
 
+// Players leave auto-fight on for the night. It must go on after lost connections, and end when they log out.
+TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    fight.Config()->SetRelive(true);
+    fight.SetAutoFight(true);
+    world.server.HandleNext(MsgData_cRevive::kId, [](const sample::GameRequest&) {});  // lost with the connection
+    Kill();
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cRevive::kId) == 1; }, 5)) << Lines();
+    world.server.Cut();
+    EXPECT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 120)) << Lines();
+
+    const auto comesBack = [&] {
+        return Until([&] { return MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole; }, 20) &&
+               Until([&] { return IsInMap(kQingyun); }, 60);
+    };
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();  // as when the old login can't be resumed
+    ASSERT_TRUE(comesBack()) << Lines();
+    EXPECT_TRUE(fight.AutoFight());
+    NetLogicGame::Instance()->SendReqLeaveGame();
+    ASSERT_TRUE(comesBack()) << Lines();
+    EXPECT_FALSE(fight.AutoFight());
+    ExpectErrorsOfLostLinks();
+}
+
 // The texts of the menu, the role panel and the dialogs don't overlap those of the main panel or each other.
 TEST_F(Fingers, FindNoOverlappingTexts) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
