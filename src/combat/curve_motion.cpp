@@ -47,18 +47,41 @@ std::array<std::vector<engine::CurveKey>, 3> RootKeys(const CurveData& clip) {
     return keys;
 }
 
+// A key of all three axes: a point of the path, and the velocities with which the path arrives there and leaves.
+struct PathKey {
+    Vec3 point, in, out;
+};
+
+std::vector<PathKey> PathOf(const std::array<std::vector<engine::CurveKey>, 3>& keys) {
+    std::vector<PathKey> path(keys[0].size());
+    // An axis that jumps has an infinite tangent. Between equal values it just rests, and must not stop the
+    // others.
+    const auto tangent = [](float value, float change) {
+        return change == 0 && !std::isfinite(value) ? 0 : value;
+    };
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            const auto& own = keys[axis];
+            const float before = own[i > 0 ? i - 1 : i].value, after = own[i + 1 < path.size() ? i + 1 : i].value;
+            path[i].point[axis] = own[i].value;
+            path[i].in[axis] = tangent(own[i].inTangent, own[i].value - before);
+            path[i].out[axis] = tangent(own[i].outTangent, after - own[i].value);
+        }
+    return path;
+}
+
 // Stretches the path to `distance`. The part up to the key `keyIndex` keeps its shape if it is shorter.
-void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
-    const Vec3 start = points.front();
-    const int last = int(points.size()) - 1;
-    float length = engine::Distance(points.back(), start);
+void Stretch(std::vector<PathKey>& path, int keyIndex, float distance) {
+    const Vec3 start = path.front().point;
+    const int last = int(path.size()) - 1;
+    float length = engine::Distance(path.back().point, start);
     Vec3 lead{0};
     int fixed = -1;  // keys up to this one stay as authored
     if (keyIndex > 0 && keyIndex < last) {
-        const Vec3 key = points[std::size_t(keyIndex)];
+        const Vec3 key = path[std::size_t(keyIndex)].point;
         const float leadLength = engine::Distance({key.x, start.y, key.z}, start);
         if (distance > leadLength) {
-            lead = key;
+            lead = {key.x, 0, key.z};
             fixed = keyIndex;
             length -= leadLength;
             distance -= leadLength;
@@ -66,14 +89,16 @@ void Stretch(std::vector<Vec3>& points, int keyIndex, float distance) {
     }
     const bool stretches = !engine::Approximately(length, 0) && distance / length > 0;
     const float factor = stretches ? distance / length : 1;
+    // After a lead the height is doubled, as the data of the clips expects.
+    const Vec3 scale{factor, fixed < 0 ? 1 : 2, factor};
+    if (fixed >= 0) path[std::size_t(fixed)].out *= scale;
     for (int i = fixed + 1; i <= last; ++i) {
-        Vec3& point = points[std::size_t(i)];
-        const float height = fixed < 0 ? point.y : 2 * point.y;  // doubled, as the data of the clips expects
-        point = {point.x * factor + lead.x, height, point.z * factor + lead.z};
+        PathKey& key = path[std::size_t(i)];
+        key = {key.point * scale + lead, key.in * scale, key.out * scale};
     }
 }
 
-// Smooths a stretched path, which has kinks because its tangents are still those of the clip.
+// Smooths a stretched path: it may have a kink where the part that keeps its shape ends.
 void Smooth(RootPath& path) {
     constexpr float kNearlyStraight = 0.3f;
     const std::size_t count = path[0].Keys().size();
@@ -94,17 +119,13 @@ std::optional<RootPath> BuildRootPath(const CurveData& clip, Vec3 from, const en
     auto keys = RootKeys(clip);
     const std::size_t count = keys[0].size();
     if (count == 0 || keys[1].size() != count || keys[2].size() != count) return std::nullopt;
-    std::vector<Vec3> points(count);
-    for (std::size_t i = 0; i < count; ++i) points[i] = {keys[0][i].value, keys[1][i].value, keys[2][i].value};
-
+    std::vector<PathKey> points = PathOf(keys);
     Stretch(points, clip.keyIndex, engine::Distance(to, from));
-    const engine::Quat aim = engine::FromTo(rotation * points.back(), to - from);
+    const engine::Quat turn = engine::FromTo(rotation * points.back().point, to - from) * rotation;
     for (std::size_t i = 0; i < count; ++i) {
-        const Vec3 world = aim * (rotation * points[i]) + from;
-        for (int axis = 0; axis < 3; ++axis) {
-            keys[axis][i].time = keys[0][i].time;
-            keys[axis][i].value = world[axis];
-        }
+        const Vec3 world = turn * points[i].point + from, in = turn * points[i].in, out = turn * points[i].out;
+        for (int axis = 0; axis < 3; ++axis)
+            keys[axis][i] = {keys[0][i].time, world[axis], in[axis], out[axis], keys[axis][i].mode};
     }
     RootPath path{engine::Curve(std::move(keys[0])), engine::Curve(std::move(keys[1])),
                   engine::Curve(std::move(keys[2]))};

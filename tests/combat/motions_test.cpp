@@ -66,6 +66,25 @@ TEST(RootPaths, AreTurnedAndStretchedTowardsTheirEnd) {
     }
 }
 
+// The clip accelerates towards its end. One of the resting axes has stepped keys.
+TEST(RootPaths, AreTheSameInEachDirection) {
+    CurveData clip = Clip({{0, 0, 0}, {0, 0, 5}});
+    constexpr float kStep = std::numeric_limits<float>::infinity();
+    clip.curve[0]->curve = engine::Curve({{0, 0, kStep, kStep}, {1, 0, kStep, kStep}});
+    clip.curve[2]->curve = engine::Curve({{0, 0, 0, 0}, {1, 5, 8, 0}});
+    for (int yaw = 0; yaw < 360; yaw += 45)
+        for (const float distance : {5.0f, 10.0f}) {
+            SCOPED_TRACE(testing::Message() << yaw << " degrees, " << distance);
+            const Vec3 ahead = engine::FromEuler({0, yaw, 0}) * engine::kForward;
+            const auto path = BuildRootPath(clip, Vec3(0), engine::FromEuler({0, 30, 0}), ahead * distance);
+            ASSERT_TRUE(path);
+            for (const float time : {0.25f, 0.5f, 0.75f, 1.0f}) {
+                const Vec3 at{(*path)[0].At(time), (*path)[1].At(time), (*path)[2].At(time)};
+                EXPECT_LT(Distance(at, ahead * (clip.curve[2]->curve.At(time) * distance / 5)), 0.001f) << time;
+            }
+        }
+}
+
 TEST(RootPaths, NeedTheSameKeysOnEachAxis) {
     CurveData clip = Clip({{0, 0, 0}, {0, 0, 4}});
     clip.curve.erase(clip.curve.begin() + 1);
