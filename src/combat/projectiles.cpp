@@ -116,12 +116,9 @@ void VRN_Bullet::Touch(engine::Collider& other) {
         BreakProps();
     } else {
         if (!caster->IsSkillFor(SkillFactionType::FACTION_ENEMY, target)) return;
-        if (VRN_SkillBase* skill = m_param.m_skillBase.Get()) {
-            if (!m_param.bAttackMoreThanOnce &&
-                std::ranges::find(skill->m_AttackList, ActorRef(target)) != skill->m_AttackList.end())
-                return;
-            skill->m_AttackList.push_back(target);
-        }
+        std::vector<ActorRef>& struck = *m_param.struck;
+        if (!m_param.bAttackMoreThanOnce && std::ranges::find(struck, ActorRef(target)) != struck.end()) return;
+        struck.push_back(target);
         StrikeByClient(m_param.skillID, caster, target);
     }
     if (!m_param.bThroughFlag) AutoEnd();
@@ -227,6 +224,7 @@ VRN_BulletParam VRN_FireflyCell::Param() const {
     param.flyTime = desc.flyTime;
     param.caster = Caster();
     param.m_skillBase = Skill();
+    param.struck = Skill()->m_AttackList;
     param.skillID = Skill()->m_skillID;
     param.bThroughFlag = desc.bThroughFlag;
     param.projectile = desc.projectile;

@@ -18,8 +18,9 @@ struct VRN_BulletParam {
     std::optional<engine::Vec3> targetpos;
     float projectile = 0;  // greatest angle in degrees by which its nose is raised; 0: no arc
     CastRef m_skillBase;
-    int TanTanLeCount = 0;  // greatest number of hits of a projectile that bounces
-    float TanTanLeDis = 0;  // greatest distance from one of these hits to the next
+    std::shared_ptr<std::vector<ActorRef>> struck;  // actors that the projectiles of the cast have already hit
+    int TanTanLeCount = 0;                          // greatest number of hits of a projectile that bounces
+    float TanTanLeDis = 0;                          // greatest distance from one of these hits to the next
     bool bTraceTarget = false;
     bool bAttachToSkill = false;
     bool bAttackMoreThanOnce = false;

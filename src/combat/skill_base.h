@@ -33,7 +33,8 @@ struct SkillCast {
     float m_speed = 1;
     float m_startPlayTimeSet = 0;  // seconds into the clip at which it starts to play
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
-    std::vector<ActorRef> m_AttackList;  // actors that its projectiles have already hit
+    // Actors that its projectiles have already hit. The projectiles share the list, because they outlive the cast.
+    std::shared_ptr<std::vector<ActorRef>> m_AttackList = std::make_shared<std::vector<ActorRef>>();
     engine::Ref<VRN_CompositedSkillCell> compositedSkillCell;
     float m_prepareKeepTime = 0;
     bool m_bIsAoe = true;

@@ -473,6 +473,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         bool flies;  // bullets still fly when the cast is over
     } cases[] = {
         {"", false, 2, 700, 1, true},
+        {"", false, 2, 150, 1, true},  // they arrive after the end of the cast
         {R"(bAttackMoreThanOnce="1")", false, 2, 700, 2, true},
         {"", true, 2, 700, 0, true},
         {R"(bTraceTarget="1")", true, 2, 700, 1, true},
