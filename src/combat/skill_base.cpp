@@ -194,6 +194,11 @@ void VRN_SkillBase::EndBullets() {
         if (bullet) bullet->AutoEnd();
 }
 
+void VRN_SkillBase::ReleaseLastingCells() {
+    std::erase_if(m_skillCellObjectlist,
+                  [](const auto& cell) { return cell && cell->template Get<VRN_ISkillCell>()->Lasts(); });
+}
+
 void VRN_SkillBase::DestroyEfx() {
     for (PlayingEffect* effect : {&m_actionEfx, &m_actionEfx2})
         if (VRN_EffectAttachPool* playing = effect->Get()) {
@@ -216,6 +221,7 @@ void VRN_SkillBase::SkillEnd() {
     IsOver = true;
     const int cast = number;
     EndBullets();
+    ReleaseLastingCells();
     const ActorRef caster = m_actor;
     if (caster && !OtherOfCaster()) {
         caster->StopSound();

@@ -88,6 +88,7 @@ private:
     void SkillAnimationIsOver();
     void OnHideScope(EventArg event);
     void EndBullets();
+    void ReleaseLastingCells();
     void DestroyEfx();
     void GiveBack();
 

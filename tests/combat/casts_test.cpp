@@ -624,6 +624,35 @@ TEST_F(Casts, ACurveStrikesOneRectangleAfterTheOther) {
     EXPECT_EQ(hits[1].target, far);
 }
 
+TEST_F(Casts, TheHitsOfACurveOutliveTheCastUnlessItIsBrokenOff) {
+    const std::string segment =
+        R"(<curve offsetAngle="0" length="0"><damageCell hitTime="0.28" width="2" length="2"/></curve>)";
+    Skill(1,
+          R"(<curveDamage prefabPath="Skill/Cell/VRN_CurveDamageCell">)" + segment + segment + segment +
+              "</curveDamage>",
+          "skill_end = 200");
+    NewFighter(2, {0, 0, 1});
+    const struct {
+        const char* name;
+        std::function<void(Fighter&)> act;
+        Times hits;
+    } cases[] = {
+        {"the end", [](Fighter&) {}, {0.3, 0.6, 0.9}},
+        {"the caster's death", [](Fighter& chief) { chief.ChangeState(AS_DEATH); }, {0.3}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        hits.clear();
+        Fighter* chief = NewFighter(1, {}, AT_BOSS);
+        Cast(*chief, 1);
+        Run(0.36);
+        c.act(*chief);
+        Run(1.2);
+        EXPECT_EQ(HitTimes(), c.hits);
+        EXPECT_EQ(Out(), "");
+    }
+}
+
 TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
     Skill(1, R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"/>)");
     Fighter *wolf = NewFighter(1, {}), *boss = NewFighter(2, {}, AT_BOSS);

@@ -199,13 +199,24 @@ void VRN_CurveDamageCell::StartStep() {
     if (desc.curveDamageInfoList.empty()) return;
     node()->SetParent(nullptr);
     m_curIndex = 0;
+    caster_ = Caster();
+    skillID_ = Skill()->m_skillID;
     Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[0].hitTime);
 }
 
 void VRN_CurveDamageCell::CalculateDamage() {
-    CActorObject* caster = Caster();
-    if (!caster || m_curIndex >= desc.curveDamageInfoList.size()) return;
     const VRN_OneCurveDamageInfo segment = desc.curveDamageInfoList[m_curIndex];
+    Strike(segment);
+    if (!object()->Active()) return;  // a hit has broken off the cast
+    if (caster_ && ++m_curIndex < desc.curveDamageInfoList.size()) {
+        node()->SetPosition(node()->position() + node()->forward() * segment.length);
+        Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[m_curIndex].hitTime);
+    } else if (!Skill()) {
+        CoreEntry::gGameObjPoolMgr()->Destroy(object());
+    }
+}
+
+void VRN_CurveDamageCell::Strike(const VRN_OneCurveDamageInfo& segment) {
     // `Rotate` takes degrees, so this factor turns far less than the data says. The data was authored against it.
     node()->Rotate({0, segment.offsetAngle * 0.017453292f, 0});
     const Vec3 place = node()->position(), turn = node()->eulerAngles();
@@ -213,20 +224,16 @@ void VRN_CurveDamageCell::CalculateDamage() {
         return VRN_BaseTool::IsPointInRectangleXZ(place, turn, segment.damageLength, segment.damageWidth, point);
     };
     for (const ActorRef& monster : Monsters()) {
-        if (!Caster()) return;
-        if (monster && monster->m_ActorType != caster->m_ActorType && caster->IsAimActorType(monster.Get()) &&
+        if (!caster_ || !object()->Active()) return;
+        if (monster && monster->m_ActorType != caster_->m_ActorType && caster_->IsAimActorType(monster.Get()) &&
             inside(monster->GetPosition()))
-            StrikeByClient(Skill()->m_skillID, caster, monster.Get());
+            StrikeByClient(skillID_, caster_.Get(), monster.Get());
     }
-    if (!Caster()) return;
+    if (!caster_ || !caster_->IsMainPlayer()) return;
     constexpr int kWeight = 3;
-    if (caster->IsMainPlayer())
-        for (const auto& prop : CoreEntry::gSceneMgr()->brokedObjArray())
-            if (prop && inside(prop->node()->position()))
-                if (auto* broken = prop->Get<CBrokenObject>()) broken->DoBroked(caster->object(), kWeight);
-    if (++m_curIndex == desc.curveDamageInfoList.size()) return;
-    node()->SetPosition(place + node()->forward() * segment.length);
-    Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[m_curIndex].hitTime);
+    for (const auto& prop : CoreEntry::gSceneMgr()->brokedObjArray())
+        if (prop && inside(prop->node()->position()))
+            if (auto* broken = prop->Get<CBrokenObject>()) broken->DoBroked(caster_->object(), kWeight);
 }
 
 // ---- VRN_LightningChainCell

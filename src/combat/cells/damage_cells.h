@@ -40,10 +40,20 @@ private:
 };
 
 // Hits the actors in a chain of rectangles, one rectangle after the other. Each is turned relative to the last.
+// The hits may go on after the end of the cast.
 class VRN_CurveDamageCell : public SkillCell<VRN_CurveDamageCellDesc> {
+public:
+    bool Lasts() const override { return IsCallPending<&VRN_CurveDamageCell::CalculateDamage>(); }
+
+private:
     void StartStep() override;
     void CalculateDamage();
+    void Strike(const VRN_OneCurveDamageInfo& segment);
+
     std::size_t m_curIndex = 0;
+    // Copied from the cast, because the cell may outlive it.
+    ActorRef caster_;
+    int skillID_ = 0;
 };
 
 // Lightning that leaps from monster to monster.
