@@ -53,6 +53,12 @@ struct SkillEffects {
 
 LuaTable EffectRow(int id) { return id > 0 ? ConfigDataMgr::Instance()->Skill().GetEffectConfig(id) : LuaTable(); }
 
+// True when the actor's current cast combines several skills, and this is one of them.
+bool IsStepOfCast(const CActorObject& actor, int skillID) {
+    const auto* attack = actor.State<AttackState>();
+    return attack && attack->m_curSkillBase && attack->m_curSkillBase->IsSubSkill(skillID);
+}
+
 // Returns the end of a dash: in front of the target or of an obstacle, and within the distance that the skill
 // allows. Empty when the effect's row has no distance.
 std::optional<Vec3> DashPoint(const CActorObject& actor, const CActorObject* target, const LuaTable& effect) {
@@ -103,7 +109,7 @@ bool CActorObject::CanCastSkill(int skillID) {
         return false;
     }
     const int showType = row.GetOr<int>("showtype");
-    if (IsInEndure() && showType != kMagicKey) return false;
+    if (IsInEndure() && showType != kMagicKey && !IsStepOfCast(*this, skillID)) return false;
     if (m_bDisarmState && showType == kNormalAttack) return false;
     return CheckSkillTarget(skillID) >= 0;
 }

@@ -329,7 +329,7 @@ TEST_F(Casts, StayTheCurrentCastDuringTheirSubSkills) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>
                 </compositedSkillCell>)",
-          "subtype = 6, skill_end = 2000");
+          "subtype = 6, skill_end = 2000, stiff_time = 1000");
     Skill(2, Damage(R"(hitTime="0")"), "skill_end = 300, subtype = 6");
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
     Cast(*wolf, 1, {sheep});
