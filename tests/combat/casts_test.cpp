@@ -10,6 +10,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/game_time_mgr.h"
 #include "engine/objects/scene.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
@@ -813,6 +814,18 @@ TEST_F(Casts, AHitThatStopsTheClockStartsItAgain) {
         Run(2);
     }
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, AHitDoesntEndASlowMotion) {
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<frameStop time="0.3" prefabPath="Skill/Cell/VRN_FrameStopCellEx"/>)"));
+    Fighter* boss = NewFighter(2, {2, 0, 0}, AT_BOSS);
+    player->mFaction = 1;
+    ASSERT_TRUE(VRN_TimeScaleTool::SetValue(0.5f));
+    Cast(*player, 1, {boss});
+    Run(4);
+    EXPECT_EQ(hits.size(), 1u);
+    EXPECT_EQ(engine::Clock::Scale(), 0.5f);
+    VRN_TimeScaleTool::ResetValue();
 }
 
 TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {

@@ -58,11 +58,11 @@ void VRN_FrameStopCellEx::OnTick() {
 }
 void VRN_FrameStopCellEx::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    if (m_frameStopTime > 0) End();
+    End();
 }
+// Leaves the clock alone when another effect holds it: this one has never begun then.
 void VRN_FrameStopCellEx::End() {
-    VRN_TimeScaleTool::ResetValue();
-    end_ = m_frameStopTime = 0;
+    if (std::exchange(end_, 0) > 0) VRN_TimeScaleTool::ResetValue();
 }
 
 // ---- the main camera
