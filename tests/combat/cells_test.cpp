@@ -290,6 +290,15 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     Cast<VRN_SummonCell>(desc);
     Step(20, 0.5);
     EXPECT_EQ(Living(), 4);
+    desc.killBefore = 0;  // the next ones live beside them, and end in the same ways
+    desc.lifeTime = 1;
+    Cast<VRN_SummonCell>(desc);
+    Step(0.1);
+    EXPECT_EQ(Living(), 8);
+    Step(1.2);
+    EXPECT_EQ(Living(), 4);
+    Cast<VRN_SummonCell>(desc);
+    Step(0.1);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
 }

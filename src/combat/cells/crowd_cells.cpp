@@ -42,8 +42,9 @@ void VRN_ThrowCell::DoFocusAction() {
 // ---- VRN_SummonCell
 
 namespace {
-constexpr int kAtTarget = 6;          // a value of "posType"
-constexpr int kFresh = 1, kCopy = 2;  // values of "summonType"
+constexpr int kAtTarget = 6;                                   // a value of "posType"
+constexpr int kFresh = 1, kCopy = 2;                           // values of "summonType"
+constexpr float kForever = std::numeric_limits<float>::max();  // a "lifeTime"
 // Places of the summoned actors around the caster, by "posType": steps to its right, and steps ahead.
 constexpr std::pair<int, int> kPlaces[3][8] = {
     {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, 1}, {1, -1}, {-1, -1}},
@@ -101,7 +102,7 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (!Caster()) return summon->RecycleObj();  // an event listener may have ended the cast
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
-    if (desc.killBefore == 1)
+    if (desc.killBefore == 1 || desc.deadthToKill || desc.lifeTime != kForever)
         caster.m_skillSummonList.push_back(
             {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
     SetUp(*summon);
@@ -150,16 +151,14 @@ void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {
     KillSummons(
         *actor,
         [now](const SummonData& summon) {
-            return summon.lifeTime != std::numeric_limits<float>::max() &&
-                   summon.startTime + summon.lifeTime < now;
+            return summon.lifeTime != kForever && summon.startTime + summon.lifeTime < now;
         },
         1);
 }
 
 void VRN_SummonCell::OnMasterLeaves(CActorObject* master) {
-    KillSummons(*master, [](const SummonData& summon) {
-        return summon.deadthToKill || summon.lifeTime != std::numeric_limits<float>::max();
-    });
+    KillSummons(*master,
+                [](const SummonData& summon) { return summon.deadthToKill || summon.lifeTime != kForever; });
 }
 
 void VRN_SummonCell::OnSummonKillAll(CActorObject* master) {
