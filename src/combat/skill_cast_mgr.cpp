@@ -39,11 +39,6 @@ void VRN_SkillCastMgr::InitializeSrv() {
     events_.On(GE_SC_CASTSKILL, this, &VRN_SkillCastMgr::OnMagicCastSkilll);
 }
 
-CPlayerObject* VRN_SkillCastMgr::Player() {
-    if (!m_playerObj) m_playerObj = CoreEntry::gActorMgr()->MainPlayer;
-    return m_playerObj.Get();
-}
-
 // ---- casting
 
 void VRN_SkillCastMgr::CastSkill(int skillId) {
@@ -132,7 +127,7 @@ void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     const int skill = cooldown.SkillID;
     SkillCDData& own = m_skillCDCoolDict[skill];
     own.Begin(cooldown.CD, own.fBeginTime);
-    CPlayerObject* player = Player();
+    const engine::Ref<CPlayerObject> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || !own.bInCDCoolState || player->serverID != cooldown.CasterID) return;
 
     player->SetCoolDownTime(skill);
@@ -140,12 +135,12 @@ void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     player->SetShareCoolDownTime(skill, cooldown.GroupID, cooldown.GroupCD);
     const int entity = player->m_nEntity;
     Fire(GE_EU_ONSKILLCOOLDOWN, [&](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
-    if (!m_playerObj) return;  // a listener has removed the player
+    if (!player) return;  // a listener has removed the player
     Fire(GE_RESPOND_CAST_SKILL_SUCCESS, [&](EventParameter& p) {
         p.intParameter = skill;
-        p.intParameter1 = m_playerObj->m_curCastSkillID;
+        p.intParameter1 = player->m_curCastSkillID;
         p.intParameter2 = entity;
-        p.goParameter = m_playerObj->object();
+        p.goParameter = player->object();
     });
 }
 
@@ -166,9 +161,9 @@ void VRN_SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupC
 }
 
 void VRN_SkillCastMgr::UpdateSkillCD() {
-    m_playerObj = CoreEntry::gActorMgr()->MainPlayer;
-    if (!m_playerObj) return;
-    const int entity = m_playerObj->m_nEntity;
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (!player) return;
+    const int entity = player->m_nEntity;
     const auto all = m_skillCDCoolDict;
     for (const auto& [skill, own] : all)
         if (own.bInCDCoolState)

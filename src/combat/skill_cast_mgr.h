@@ -7,7 +7,6 @@
 #include "core/module_mgr.h"
 #include "lua/lua_handle.h"
 
-class CPlayerObject;
 struct MsgData_sCastMagic;
 struct MsgData_sCooldown;
 struct MsgData_sSkillCDList;
@@ -80,9 +79,6 @@ private:
     const SkillCDData* Find(int skillID) const;
     Cooldown SharedBy(int skillID);
     Cooldown OfGroup(int group) const;
-    CPlayerObject* Player();  // null between maps
-
-    engine::Ref<CPlayerObject> m_playerObj;
     std::map<int, int> m_ShareCDCfgCache;  // skill id to cooldown group
     std::map<int, SkillCDData> m_skillCDCoolDict;
     std::map<int, Cooldown> m_SkillShareCDMap;

@@ -71,6 +71,21 @@ TEST_F(Cooldowns, FollowTheServersAnswers) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
+// The player has another body while transformed.
+TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
+    Step();
+    Confirm(1, 1000, 7, 400);
+    const std::int64_t id = player->serverID;
+    player = NewMainPlayer();
+    player->serverID = id;
+    int named = 0;
+    for (GameEvent ge : {GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS})
+        CoreEntry::gEventMgr()->AddListener(
+            ge, [&](GameEvent, EventArg event) { named += event->intParameter2 == player->m_nEntity; });
+    Confirm(1, 1000, 7, 400);
+    EXPECT_EQ(named, 2);
+}
+
 TEST_F(Cooldowns, ApplyToTheGroupThatTheTablesName) {
     Step();
     Confirm(1, 0, 5, 400);
