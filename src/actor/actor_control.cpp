@@ -2,6 +2,7 @@
 // which are flags.
 #include "actor/actor_object.h"
 #include "combat/combat_records.h"
+#include "engine/objects/frame.h"
 #include "world/states/states_control.h"
 
 // Ends a control state. Its parameter is switched off first, because the state refuses to end while the parameter
@@ -10,7 +11,7 @@ static void EndControl(CActorObject& actor, ACTOR_STATE state, const std::shared
     param->iState = 0;
     if (actor.curActorState() != state) return;
     actor.SetTimerStateParam(NewState(state), param);
-    actor.RequestChangeState(NewState(AS_STAND));
+    EndControlState(actor);
 }
 
 // ---- control effects with a state of their own
@@ -35,14 +36,37 @@ void CActorObject::ForbidAttacks(bool forbidden) {
         m_limitParam->iState = 0;
 }
 
+// The longest of several stuns counts.
 void CActorObject::OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param) {
     m_dizzyParam = param;
+    const float milliseconds = param ? param->keepTime : 0;
+    if (auto* stun = State<DizzyState>(); stun && !IsDeath())
+        stun->until = std::max(stun->until, engine::Clock::Now() + milliseconds * 0.001);
     EnterControl(AS_DIZZY, nullptr);
 }
 
 void CActorObject::OnEnterLimit(const std::shared_ptr<VRN_LimitParam>& param) {
     m_limitParam = param;
-    if (param && param->keepTime != 0 && curActorState() != AS_LIMIT) EnterControl(AS_LIMIT, param);
+    if (!param || param->keepTime == 0 || curActorState() == AS_LIMIT) return;
+    // A limit that only forbids some actions, such as running, doesn't free the actor from a stun.
+    if (curActorState() == AS_DIZZY && !param->HoldsActor())
+        SetTimerStateParam(NewState(AS_LIMIT), param);
+    else
+        EnterControl(AS_LIMIT, param);
+    // The time of the limit also runs while the actor is in another state.
+    if (auto* limit = State<LimitState>(); limit && curActorState() != AS_LIMIT) limit->ResetTimer();
+}
+
+void EndControlState(CActorObject& actor) {
+    const auto* stun = actor.State<DizzyState>();
+    const auto* limit = actor.State<LimitState>();
+    const StateRequest next = NewState(AS_STAND);
+    if (stun && stun->until > engine::Clock::Now())
+        next->state = AS_DIZZY;
+    else if (limit && limit->Holds())
+        next->state = AS_LIMIT;
+    next->bParam = next->state == AS_LIMIT;  // the limit has begun before
+    actor.RequestChangeState(next);
 }
 
 // Ends the limit of a buff, maybe before its time. The actor is free at once, unless another limit holds it.

@@ -353,6 +353,35 @@ TEST_F(Buffs, HoldTheirActorUntilTheLastOneIsRemoved) {
     }
 }
 
+TEST_F(Buffs, HoldTheirActorUntilTheLongestIsOver) {
+    constexpr int kStun = 1, kFreeze = 2, kRoot = 4, kKnockDown = 9, kOther = 8;
+    const struct {
+        int first, firstLife, second, secondLife;  // limit types and milliseconds; the second begins 0.2 s later
+        double heldFor;                            // seconds from the first
+    } cases[] = {
+        {kStun, 2000, kStun, 500, 2},       {kStun, 500, kStun, 1000, 1.2},    {kStun, 2000, kRoot, 500, 2},
+        {kStun, 500, kRoot, 2000, 0.5},     {kStun, 2000, kFreeze, 500, 2},    {kStun, 500, kFreeze, 1000, 1.2},
+        {kFreeze, 2000, kStun, 500, 2},     {kFreeze, 500, kStun, 1000, 1.2},  {kStun, 2000, kKnockDown, 500, 2},
+        {kKnockDown, 900, kStun, 300, 0.9}, {kFreeze, 1000, kFreeze, 2000, 1},  // a second freeze prolongs nothing
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message()
+                     << c.first << " " << c.firstLife << ", " << c.second << " " << c.secondLife);
+        BuffRow(4, engine::Format("limitType = {0}, buff_param4 = '2000'", c.first));
+        BuffRow(4, engine::Format("limitType = {0}, buff_param4 = '2000'", c.second), kOther);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, c.firstLife, 1);
+        Step(0.2);
+        Add(wolf->serverID, c.secondLife, 2, kOther);
+        double held = 0.2;
+        for (; wolf->IsNonControl() && held < 5; held += 0.02) Step();
+        EXPECT_NEAR(held, c.heldFor, 0.09);
+        Step(3);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
+    }
+}
+
 TEST_F(Buffs, DontEndTheLimitsOfScripts) {
     BuffRow(4, "limitType = 4");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);

@@ -44,9 +44,9 @@ void VRN_TimerState::PreExiting() {
 }
 
 void VRN_TimerState::ExitingTimer() {
-    const bool isCurrent = m_actor->mActorState() == this;
+    const bool isCurrent = m_actor && m_actor->mActorState() == this;
     PreExiting();
-    if (isCurrent) m_actor->RequestChangeState(NewState(AS_STAND));
+    if (isCurrent) EndControlState(*m_actor.Get());
 }
 
 void VRN_TimerState::OnExit(const StateRequest&) { PreExiting(); }
@@ -65,9 +65,15 @@ void VRN_TimerState::Release() {
 
 // ---- limits, such as sleep
 
+bool LimitState::Holds() const {
+    const auto* limit = dynamic_cast<const VRN_LimitParam*>(Param.get());
+    return limit && limit->iState != 0 && limit->HoldsActor();
+}
+
 void LimitState::OnEnter(CActorObject* actor) {
     actor->StopAll();
-    const auto limit = actor->m_limitParam;
+    const bool goesOn = CurParam->bParam;  // another state has held the actor meanwhile
+    const auto limit = goesOn ? std::dynamic_pointer_cast<VRN_LimitParam>(Param) : actor->m_limitParam;
     m_isNonControl = limit && limit->HoldsActor();
     const auto kind = limitType(limit ? limit->iState : 0);
     sleepBuff_ = kind == limitType::Sleep ? limit->buffid : 0;
@@ -82,12 +88,12 @@ void LimitState::OnEnter(CActorObject* actor) {
             break;
         case limitType::Hitdown:
             actor->PlayAction(orStand(kStunned));
-            actor->DobehitedFly(limit->keepTime * 0.001f, limit->param, limit->originalActor.Get());
+            if (!goesOn) actor->DobehitedFly(limit->keepTime * 0.001f, limit->param, limit->originalActor.Get());
             break;
         default:
             actor->PlayAction(kStands);
     }
-    VRN_TimerState::OnEnter(actor);
+    if (!goesOn) VRN_TimerState::OnEnter(actor);
 }
 
 bool LimitState::CanChangeState(const StateRequest& next) {
@@ -187,8 +193,9 @@ void DizzyState::OnEnter(CActorObject* actor) {
         actor->StopAll();
         actor->PlayAction(kStunned);
     }
-    const float seconds = actor->m_dizzyParam ? actor->m_dizzyParam->keepTime * 0.001f : 0;
-    ShowEffect(seconds);
+    const double seconds = std::max(0.0, until - engine::Clock::Now());
+    if (until > shownUntil_) ShowEffect(float(seconds));
+    shownUntil_ = until;
     m_isNonControl = true;
     RestartCall<&DizzyState::AutoExitState>(seconds);
 }
@@ -241,7 +248,8 @@ void DizzyState::ExitBehitState() {
 void DizzyState::AutoExitState() {
     CancelCalls();
     m_isNonControl = false;
-    m_actor->RequestChangeState(NewState(AS_STAND));
+    until = 0;
+    EndControlState(*m_actor.Get());
 }
 
 void DizzyState::OnExit(const StateRequest&) {
@@ -251,6 +259,7 @@ void DizzyState::OnExit(const StateRequest&) {
 
 void DizzyState::Release() {
     EndBorrowedHit();
+    until = shownUntil_ = 0;
     IActorState::Release();
 }
 

@@ -37,6 +37,7 @@ public:
     void OnExit(const StateRequest& next) override;
     bool CanChangeState(const StateRequest& next) override;
     void PreExiting() override;
+    bool Holds() const;  // its limit is still in force, and allows nothing at all
 
 private:
     int sleepBuff_ = 0;  // row of the buff that ends when the actor wakes up
@@ -73,6 +74,9 @@ private:
     float m_minDistance = 0, m_maxDistance = 0;
 };
 
+// Lets the actor stand when a control effect or the landing on a map ends, unless a stun or limit still holds it.
+void EndControlState(CActorObject& actor);
+
 // The actor is stunned. `BehitState` plays hits meanwhile, but this stays the current state.
 class DizzyState : public IActorState {
 public:
@@ -85,11 +89,14 @@ public:
     void AutoExitState();
     void ExitBehitState();
 
+    double until = 0;  // game time at which the longest stun ends, even if another state holds the actor meanwhile
+
 private:
     void ShowEffect(float seconds);
     void EndBorrowedHit();
 
     engine::Ref<BehitState> m_beHitState;
+    double shownUntil_ = 0;  // game time at which the stun effect ends
 };
 
 // The actor is turned to stone. No request ends this state.

@@ -20,6 +20,7 @@
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_behit.h"
+#include "world/states/states_control.h"
 
 namespace {
 
@@ -60,6 +61,7 @@ void FireOf(GameEvent ge, CActorObject& actor) {
 
 void DeathState::OnEnter(CActorObject* actor) {
     m_isDeathEnd = false;
+    if (auto* stun = actor->State<DizzyState>()) stun->until = 0;
     if (actor->m_BaseAttr) actor->m_BaseAttr->SetCurHP(0);
     if (actor->mHealth) actor->mHealth->OnDead();
     StopMoving();

@@ -14,6 +14,7 @@
 #include "features/growth/ride_data.h"
 #include "handlers/net_logic_game.h"
 #include "script/config/config_data_mgr.h"
+#include "world/states/states_control.h"
 #include "world/things/collection_object.h"
 
 namespace {
@@ -120,7 +121,7 @@ void VRN_SwitchState::AutoExitState() {
     if (CActorObject* actor = m_actor.Get()) {
         const auto& ride = PlayerData::Instance()->RideData();
         if (ride.RideState == 1) actor->FuckHorse(ride.RideID);
-        actor->RequestChangeState(NewState(AS_STAND));
+        EndControlState(*actor);  // a stun or freeze during the jump holds the player from now on
     }
     Fire(GE_SWITCH_STATE_END, m_isLeave ? 1 : 0);
 }

@@ -165,6 +165,35 @@ TEST_F(States, CutsceneStatesDismountThePlayer) {
     }
 }
 
+TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
+    CPlayerObject* player = NewMainPlayer(kHere);
+    for (const bool isStun : {false, true}) {
+        SCOPED_TRACE(isStun);
+        ASSERT_TRUE(player->ChangeState(AS_SWITCH_SCENE));
+        Step(0.5);
+        if (isStun) {
+            auto stun = std::make_shared<VRN_DizzyParam>();
+            stun->keepTime = 3000;
+            player->OnEnterDizzy(stun);
+        } else {
+            auto freeze = std::make_shared<VRN_LimitParam>();
+            freeze->keepTime = 3000;
+            freeze->iState = int(limitType::Frozen);
+            freeze->bStopActor = true;
+            player->OnEnterLimit(freeze);
+        }
+        EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
+        Step(1);
+        EXPECT_EQ(player->curActorState(), isStun ? AS_DIZZY : AS_LIMIT);
+        EXPECT_FALSE(player->ChangeState(AS_RUN));
+        Step(1.9);
+        EXPECT_FALSE(player->ChangeState(AS_RUN));
+        Step(0.2);
+        EXPECT_TRUE(player->ChangeState(AS_RUN));
+        player->ChangeState(AS_STAND);
+    }
+}
+
 // The change of maps waits for the event at the end of the jump, even if the player dies.
 TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
     CPlayerObject* player = NewMainPlayer(kHere);
