@@ -134,6 +134,15 @@ void VRN_EffectRemains::OnTick() {
         if (image.go) Advance(image);
 }
 
+// Hides the images, so that the next use doesn't begin with those of this one.
+void VRN_EffectRemains::OnDeactivate() {
+    int turn = 0;
+    for (VRN_ImageNode& image : imageNodes) {
+        if (image.go) image.go->SetActive(false);
+        image.tick = --turn;
+    }
+}
+
 // Each image waits for its turn, takes a snapshot and fades until its turn comes again.
 void VRN_EffectRemains::Advance(VRN_ImageNode& image) {
     const int count = int(imageNodes.size());

@@ -106,6 +106,7 @@ public:
     int frameCount = 3;
     void OnBegin() override;
     void OnTick() override;
+    void OnDeactivate() override;
     void ReCreateImageNodes();
     static void Describe(engine::Class<VRN_EffectRemains>& c);
 

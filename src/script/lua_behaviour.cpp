@@ -83,7 +83,8 @@ void LuaBehaviour::OnWake() {
     InitLua();
     CallIfSet(luaOnWake);
 }
-void LuaBehaviour::OnBegin() { CallIfSet(luaOnBegin); }
+// Called once, although a pooled object begins again in each use.
+void LuaBehaviour::OnBegin() { CallIfSet(std::exchange(luaOnBegin, {})); }
 void LuaBehaviour::OnTick() { CallIfSet(luaOnTick); }
 void LuaBehaviour::OnActivate() { CallIfSet(luaOnActivate); }
 void LuaBehaviour::OnDeactivate() { CallIfSet(luaOnDeactivate); }

@@ -6,6 +6,8 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
+#include "engine/show/renderer.h"
+#include "view/effects/particle_scaler.h"
 #include "world/preload_pool.h"
 
 using engine::SceneObject;
@@ -187,6 +189,36 @@ TEST_F(SpawnedObjects, ReturnToThePoolAtTheEarliestOfSeveralDelays) {
     ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
     Step(8);
     EXPECT_TRUE(fire->Active());
+}
+
+// An effect that appears late does so in each use, also after a use that ended before.
+TEST_F(SpawnedObjects, BeginAnewInEachUse) {
+    Ship("Effect/Late.sceneobject", R"({"components": [{"class": "Delay", "fields": {"delayTime": 0.5}}]})");
+    for (const double seconds : {1.0, 0.2, 1.0, 0.4, 0.6}) {
+        SCOPED_TRACE(seconds);
+        SceneObject* effect = Pools().Instantiate("Effect/Late");
+        for (double now = 0.02; now < seconds; now += 0.02) {
+            Step();
+            if (std::abs(now - 0.5) < 0.03) continue;
+            EXPECT_EQ(effect->Active(), now > 0.5) << now;
+        }
+        Pools().Destroy(effect);
+        Step(seconds);
+        EXPECT_FALSE(effect->Active());
+    }
+}
+
+TEST_F(SpawnedObjects, GetTheirSizeBack) {
+    Ship("Effect/Sparks.sceneobject", R"({"components": [{"class": "ParticleSystem"}]})");
+    SceneObject* sparks = Pools().Instantiate("Effect/Sparks");
+    sparks->Add<VRN_ParticleScaler>()->particleScale = 5;
+    Step(0.1);
+    EXPECT_EQ(sparks->Get<engine::ParticleSystem>()->startSize, 5);
+    Pools().Destroy(sparks);
+    ASSERT_EQ(Pools().Instantiate("Effect/Sparks"), sparks);
+    Step(0.1);
+    EXPECT_EQ(sparks->Get<engine::ParticleSystem>()->startSize, 1);
+    EXPECT_EQ(sparks->node()->localScale(), Vec3(1));
 }
 
 TEST_F(SpawnedObjects, GetNewTrailsForEachUse) {

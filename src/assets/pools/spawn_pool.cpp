@@ -1,6 +1,7 @@
 #include "assets/pools/spawn_pool.h"
 
 #include "assets/pools/template_pool.h"
+#include "engine/objects/reuse.h"
 
 using engine::SceneObject;
 
@@ -59,6 +60,9 @@ void SpawnPool::Despawn(SceneObject* instance) {
     Pool& pool = *out->second;
     spawned_.erase(out);
     for (auto& part : instance->GetAll<PooledPart>()) part->OnGivenBack();
+    // A delayed call of this use could show the object while it is in the pool.
+    for (auto& component : instance->Components()) component->CancelCalls();
+    engine::BeginAgain(*instance);
     pool.idle.push_back(instance);
     instance->SetActive(false);
 }

@@ -5,6 +5,7 @@
 #include "engine/interface/canvas.h"
 #include "engine/interface/pointer_events.h"
 #include "engine/objects/frame.h"
+#include "engine/objects/reuse.h"
 #include "engine/objects/world.h"
 #include "engine/services/log.h"
 
@@ -264,6 +265,11 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     if (options.active) World::SetOwnFlag(*copy, *options.active);
     World::Refresh(*copy);
     return copy;
+}
+
+void BeginAgain(SceneObject& returned) {
+    for (const auto& component : returned.AllBelow<Component>(SceneObject::Which::All))
+        World::BeginAgain(*component);
 }
 
 // ---- templates -------------------------------------------------------------------------------------------

@@ -101,6 +101,7 @@ struct World {
     static void Wake(Component& component);
     static void Deactivate(Component& component);
     static void Rescue(SceneObject& object);  // keeps an object that has left a dying parent
+    static void BeginAgain(Component& component) { component.begun_ = false; }
     static void Remove(const std::vector<SceneObject*>& roots);
     static void Remove(Component& component);
     static void Kill(Component& component);

@@ -1,10 +1,13 @@
 #pragma once
-#include "engine/objects/object.h"
+#include "assets/pools/spawn_pool.h"
 
-// Scales a whole effect when `particleScale` changes.
-class VRN_ParticleScaler : public engine::Component {
+// Scales a whole effect when `particleScale` changes. A pooled effect gets its size back when it returns to its
+// pool.
+class VRN_ParticleScaler : public engine::Component, public PooledPart {
 public:
-    void OnTick() override;
+    void OnWake() override { ownScale_ = particleScale; }
+    void OnTick() override { Apply(); }
+    void OnGivenBack() override;
 
     float particleScale = 1;
     bool alsoScaleSceneobject = true;
@@ -12,5 +15,7 @@ public:
     static void Describe(engine::Class<VRN_ParticleScaler>& c);
 
 private:
+    void Apply();
     float prevScale = 1;
+    float ownScale_ = 1;  // as the template says
 };

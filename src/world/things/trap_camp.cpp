@@ -5,7 +5,6 @@
 #include "core/core_entry.h"
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
-#include "view/effects/particle_scaler.h"
 
 // ---- traps
 
@@ -22,7 +21,6 @@ void VRN_CTrapObject::InitTrap(engine::SceneObject* trap, engine::Vec3 position)
     if (isRound && !m_WarningefxObj)
         m_WarningefxObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/remain/fx_yujing_yuan");
     if (!m_WarningefxObj) return;
-    m_WarningefxObj->GetOrAdd<VRN_ParticleScaler>()->particleScale = 5;
     m_WarningefxObj->node()->SetPosition(VRN_BaseTool::GetGroundPoint(position) + engine::Vec3{0, 0.3f, 0});
     if (isRound) {
         const float radius = float(engine::ParseInt(row.GetOr<std::string>("rangepei")).value_or(0));

@@ -14,6 +14,7 @@
 #include "world/actor_loader.h"
 #include "world/things/broken_object.h"
 #include "world/things/elevator.h"
+#include "world/things/trap_camp.h"
 
 namespace {
 
@@ -64,6 +65,22 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
         Step(1);
         EXPECT_EQ(shut(), 1) << ride;  // only the door at the other end of the ride
         Step(0.5);
+    }
+}
+
+TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
+    ShipFile("Effect/skill/remain/fx_yujing_yuan.sceneobject", R"({"tag": "ring"})");
+    Row("GetTrapCfg", 1, "range = 1, rangepei = '3'");
+    auto* trap = engine::NewObject("trap")->Add<VRN_CTrapObject>();
+    trap->Init(0, 1, 7, "");
+    for (int use = 0; use < 2; ++use) {
+        trap->InitTrap(nullptr, {20, 0, 0});
+        Step(0.5);
+        const auto rings = engine::FindAllTagged("ring");
+        ASSERT_EQ(rings.size(), 1u);
+        EXPECT_EQ(rings[0]->node()->localScale(), engine::Vec3(6, 1, 6));
+        Step(2);
+        EXPECT_TRUE(engine::FindAllTagged("ring").empty());
     }
 }
 
