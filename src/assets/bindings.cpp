@@ -31,8 +31,7 @@ void ResLoader::Describe(Class<ResLoader>& c) {
 
 void VRN_TemplateLoaderAsync::Describe(Class<VRN_TemplateLoaderAsync>& c) {
     c.Name("VRN_TemplateLoaderAsync").Base<engine::Component>();
-    MEMBERS(c, Template, m_Path, order, orderSame);
-    MEMBERS(c, Field, LoadedObject);
+    MEMBERS(c, Template, m_Path, order, orderSame, LoadedObject);
 }
 
 void AtlasSprites::Describe(Class<AtlasSprites>& c) {

@@ -134,12 +134,12 @@ void VRN_UISortingOrder::Describe(Class<VRN_UISortingOrder>& c) {
 
 void TemplateLoader::Describe(Class<TemplateLoader>& c) {
     c.Name("TemplateLoader").TemplatesOnly().Base<engine::Component>();
-    MEMBERS(c, Template, m_Path, order, orderSame);
+    MEMBERS(c, Template, m_Path, order, orderSame, LoadedObject);
 }
 
 void ObjectInstance::Describe(Class<ObjectInstance>& c) {
     c.Name("ObjectInstance").Base<engine::Component>();
-    MEMBERS(c, Template, m_Path, m_Object, m_Position, m_Scale, m_ClearChild);
+    MEMBERS(c, Template, m_Path, m_Object, m_Position, m_Scale, m_ClearChild, m_Instance);
     MEMBERS(c, Property, Instance);
 }
 

@@ -23,7 +23,7 @@ void TemplateLoader::SetOrder(int order) {
 // ---- ObjectInstance
 
 engine::SceneObject* ObjectInstance::Instance() {
-    if (!std::exchange(m_Init, true)) Make();
+    if (!std::exchange(m_Init, true) && !m_Instance) Make();  // a copy has the instance that was copied with it
     return m_Instance.Get();
 }
 

@@ -71,7 +71,7 @@ void NumberScrollPower::Describe(Class<NumberScrollPower>& c) {
 
 void UIStar::Describe(Class<UIStar>& c) {
     c.Name("UIStar").Base<engine::Component>();
-    MEMBERS(c, Template, strStarEffect, strDefaultImg, strStarImg, mStartArr);
+    MEMBERS(c, Template, strStarEffect, strDefaultImg, strStarImg, mStartArr, starEffect);
     c.Property("CurValue", &UIStar::CurValue, &UIStar::SetCurValue);
     MEMBERS(c, Method, SetCurValue, SetEffectCurValue);
 }

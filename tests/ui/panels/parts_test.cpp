@@ -111,6 +111,12 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     EXPECT_TRUE(part->Active());
     EXPECT_EQ(part->node()->localPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(part->node()->localScale(), Vec3(2));
+
+    // A copy refers to the parts that were copied with it, and creates none.
+    engine::SceneObject* copy = engine::Instantiate(whole);
+    for (const char* name : {"loader", "own"}) EXPECT_EQ(copy->node()->Child(name)->ChildCount(), 1u) << name;
+    EXPECT_EQ(copy->node()->Child("own")->Get<ObjectInstance>()->Instance(),
+              copy->node()->Child("own")->ChildAt(0)->Owner());
 }
 
 TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {

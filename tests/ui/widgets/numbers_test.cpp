@@ -106,8 +106,14 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_TRUE(spark->Active());
     rank->SetEffectCurValue(1);
     EXPECT_EQ(spark->node()->Parent(), rank->mStartArr[0]->node());
+    for (const auto& star : rank->mStartArr) star->node()->SetParent(rank->node());
+    SceneObject* copy = engine::Instantiate(rank->object());
     rank->SetCurValue(2);
     EXPECT_FALSE(spark->Active());
+    SceneObject* copied = copy->Get<UIStar>()->mStartArr[0]->node()->ChildAt(0)->Owner();
+    EXPECT_TRUE(copied->Active());
+    copy->Get<UIStar>()->SetCurValue(2);
+    EXPECT_FALSE(copied->Active());
 }
 
 TEST_F(Sprites, StarsOfATierReplaceThoseOfTheLast) {
