@@ -11,7 +11,8 @@
 --   min_dis        how near the caster goes to its target. At least 1.5, because a walk may end 1.5 m from its goal
 --   min_dispk      when a player casts it from further away, the player first runs to the target. Usually the same
 --                  number as min_dis
---   stiff_time     how long the caster can't run or cast another skill; 0: it always can
+--   stiff_time     how long the caster can't run or cast another skill; 0: it always can. A player who runs on breaks
+--                  off the cast, so players' skills need it until just after their last hit
 --   skill_end      how long the cast lasts; 0: as long as its clip
 --   stop_casting   true: a hit interrupts ordinary monsters that cast it. It has no effect on players and bosses
 --   effect_1       a row of t_skilleffect. e_type_1 says what it is for. 1: whom the skill reaches. 3: how far the
@@ -48,18 +49,19 @@ end
 
 return {
     -- The swordsman's plain attack: two blows in turn
-    [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1},
+    [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
+                     stiff_time = 300},
     [10102] = Skill {id = 10102, name = "Falling blade", group_id = 105, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
-                     power = 130},
+                     stiff_time = 400, power = 130},
     -- The swordsman's other skills
     [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
-                     priority = 3},
+                     stiff_time = 1250, priority = 3},
     [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,
-                     e_type_2 = 3, effect_2 = 3, power = 120, buff = 501, priority = 4},
+                     e_type_2 = 3, effect_2 = 3, stiff_time = 450, power = 120, buff = 501, priority = 4},
     [10401] = Skill {id = 10401, name = "Sword of light", icon = "Skill:light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
-                     power = 150, priority = 2},
+                     stiff_time = 400, power = 150, priority = 2},
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
-                     effect_1 = 2, power = 200},
+                     effect_1 = 2, stiff_time = 350, power = 200},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters
