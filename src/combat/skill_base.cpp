@@ -196,7 +196,7 @@ void VRN_SkillBase::EndBullets() {
 
 void VRN_SkillBase::ReleaseLastingCells() {
     std::erase_if(m_skillCellObjectlist,
-                  [](const auto& cell) { return cell && cell->template Get<VRN_ISkillCell>()->Lasts(); });
+                  [](const auto& cell) { return cell && cell->template Get<VRN_ISkillCell>()->GoOnAlone(); });
 }
 
 void VRN_SkillBase::DestroyEfx() {

@@ -55,6 +55,7 @@ public:
     void Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope);
     void CastSkill();
     void SkillEnd();
+    void ReleaseLastingCells();                      // those whose steps go on after the end of the cast
     void BreakSkill(const StateRequest& stateParm);  // ends the cast at once, unless the skill is unbreakable
     void BreakPrepareSkill() { CancelCalls<&VRN_SkillBase::CastSkill>(); }
     bool CanBreakSkill(const StateRequest&) const { return canBeBroke; }
@@ -88,7 +89,6 @@ private:
     void SkillAnimationIsOver();
     void OnHideScope(EventArg event);
     void EndBullets();
-    void ReleaseLastingCells();
     void DestroyEfx();
     void GiveBack();
 

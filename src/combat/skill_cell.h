@@ -21,9 +21,9 @@ public:
     virtual void OnEvent(SkilCellActionType) {}
     virtual void ShowSkillScope() {}
     virtual void Preload(const VRN_ISkillCellData&, VRN_SkillBase*) {}
-    // Asked when the cast has come to its end, but not when it is broken off. True: the cell goes on without the
+    // Called when the cast has come to its end, but not when it is broken off. True: the cell goes on without the
     // cast, and returns itself to its pool.
-    virtual bool Lasts() const { return false; }
+    virtual bool GoOnAlone() { return false; }
 
     void OnActivate() override;
     void OnDeactivate() override { CancelCalls(); }

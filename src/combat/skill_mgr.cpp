@@ -24,6 +24,7 @@
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/numbers.h"
+#include "world/states/states_attack.h"
 
 using engine::Vec3;
 
@@ -109,7 +110,9 @@ void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
 void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     const bool casts = caster && caster->curActorState() == AS_ATTACK && caster->m_curCastSkillID == cast.SkillID;
-    if (casts) caster->SkillEnd(cast.SkillID);  // otherwise it would end a run, a stun or a newer cast
+    if (!casts) return;  // it would end a run, a stun or a newer cast
+    if (const CastRef& skill = caster->State<AttackState>()->m_curSkillBase) skill->ReleaseLastingCells();
+    caster->SkillEnd(cast.SkillID);
 }
 
 void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {

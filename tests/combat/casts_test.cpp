@@ -14,6 +14,7 @@
 #include "engine/objects/scene.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
+#include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "view/camera/camera_base.h"
@@ -639,6 +640,14 @@ TEST_F(Casts, TheHitsOfACurveOutliveTheCastUnlessItIsBrokenOff) {
         Times hits;
     } cases[] = {
         {"the end", [](Fighter&) {}, {0.3, 0.6, 0.9}},
+        {"the end that the server reports",
+         [](Fighter& chief) {
+             auto end = std::make_shared<MsgData_sCastEnd>();
+             end->CasterID = chief.serverID, end->SkillID = 1;
+             Fire(GE_SC_OTHER_CASTSKILL_END, end);
+             EXPECT_EQ(chief.curActorState(), AS_STAND);
+         },
+         {0.3, 0.6, 0.9}},
         {"the caster's death", [](Fighter& chief) { chief.ChangeState(AS_DEATH); }, {0.3}},
     };
     for (const auto& c : cases) {

@@ -199,6 +199,7 @@ void VRN_CurveDamageCell::StartStep() {
     if (desc.curveDamageInfoList.empty()) return;
     node()->SetParent(nullptr);
     m_curIndex = 0;
+    isAlone_ = false;
     caster_ = Caster();
     skillID_ = Skill()->m_skillID;
     Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[0].hitTime);
@@ -211,7 +212,7 @@ void VRN_CurveDamageCell::CalculateDamage() {
     if (caster_ && ++m_curIndex < desc.curveDamageInfoList.size()) {
         node()->SetPosition(node()->position() + node()->forward() * segment.length);
         Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[m_curIndex].hitTime);
-    } else if (!Skill()) {
+    } else if (isAlone_) {
         CoreEntry::gGameObjPoolMgr()->Destroy(object());
     }
 }

@@ -43,7 +43,7 @@ private:
 // The hits may go on after the end of the cast.
 class VRN_CurveDamageCell : public SkillCell<VRN_CurveDamageCellDesc> {
 public:
-    bool Lasts() const override { return IsCallPending<&VRN_CurveDamageCell::CalculateDamage>(); }
+    bool GoOnAlone() override { return isAlone_ = IsCallPending<&VRN_CurveDamageCell::CalculateDamage>(); }
 
 private:
     void StartStep() override;
@@ -54,6 +54,7 @@ private:
     // Copied from the cast, because the cell may outlive it.
     ActorRef caster_;
     int skillID_ = 0;
+    bool isAlone_ = false;
 };
 
 // Lightning that leaps from monster to monster.
