@@ -229,7 +229,7 @@ void VRN_ActorMsgMgr::OnTick() {
         });
         sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
     }
-    if (!mModelCache.empty()) {  // one in each frame
+    if (!mModelCache.empty()) {  // only one in each frame, to keep it short
         CActorObject* actor =
             CoreEntry::gActorMgr()->GetActorByServerID(mModelCache.extract(mModelCache.begin()).value());
         if (actor && !actor->IsDeath()) ChangeBody(*actor);

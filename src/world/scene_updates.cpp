@@ -105,7 +105,7 @@ void VRN_ActorMsgMgr::OnCampUpdate(EventArg event) {
 
 // ---- PK mode, teams, guilds and camps
 
-// Whom the local player may attack has changed. The bars show it by their colours.
+// The colours of the bars show which players the local player may attack.
 void VRN_ActorMsgMgr::OnPlayerPKMode() {
     const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
     for (const auto& player : players)

@@ -215,7 +215,7 @@ TEST_F(Looks, ActorsAreShownOnlyWhenNoReasonHidesThem) {
 }
 
 // The mount's skeleton has nodes of the same names as the player's.
-TEST_F(Looks, WhoeverMountsWhileHiddenIsShownCompletely) {
+TEST_F(Looks, PlayersWhoMountWhileHiddenAreShownCompletely) {
     Model(103, "deer", R"({"children": [{"name": "Bip001"}, {"name": "Horse_E_back"}]})");
     Row("GetHorseCfg", 4, "model3 = 103");
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);
