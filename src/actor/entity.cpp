@@ -28,13 +28,14 @@ void CEntity::Init(int resID, int configID, std::int64_t server, const std::stri
     m_ConfigID = configID;
     m_IsSimple = isSimple;
     m_nEntity = CoreEntry::gBaseTool()->GetIntQueueValue();
+    // Before the shadow is added: it is borrowed, and must not be switched off with the model.
+    m_allSkinnedMesh = object()->AllBelow<engine::SkinnedRenderer>();
+    m_allMeshRender = object()->AllBelow<engine::MeshRenderer>();
     if (m_shadowType) {
         m_blodShadow = object()->GetOrAdd<EntityShadow>();
         m_blodShadow->Init(this, m_shadowType);
         m_blodShadow->ShowShadow();
     }
-    m_allSkinnedMesh = object()->AllBelow<engine::SkinnedRenderer>();
-    m_allMeshRender = object()->AllBelow<engine::MeshRenderer>();
     ShowSelf();
 }
 

@@ -229,6 +229,20 @@ TEST_F(Looks, PlayersWhoMountWhileHiddenAreShownCompletely) {
     }
 }
 
+// The shadow of a hidden actor returns to the pool, and another actor takes it.
+TEST_F(Looks, ActorsWhoAreShownAgainHaveAShadow) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", R"({"components": [{"class": "MeshRenderer"}]})");
+    SettingMgr::Instance()->SetPicSetting(2);  // with shadows
+    Fighter* actors[] = {NewActor(), NewActor()};
+    for (Fighter* actor : actors) actor->HideSelf();
+    for (Fighter* actor : actors) {
+        actor->ShowSelf();
+        const Node* shadow = actor->node()->Child("fx_shadow(Clone)");
+        ASSERT_TRUE(shadow);
+        EXPECT_TRUE(shadow->Get<engine::MeshRenderer>()->enabled());
+    }
+}
+
 TEST_F(Looks, PolymorphEndsTheStealthOfThePlayer) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     CPlayerObject* player = NewMainPlayer();
