@@ -9,13 +9,12 @@
 #include "messages/equipment.h"
 
 void RoleData::RegisterNetMsg() {
-    VRN_CommonNetMsgMgr::Instance()->ResisterMsg();
     HPBarManager::Instance()->RegisterGameEventListener();
     PlotAniMgr::Instance()->RegisterGameEventListener();
     EquipDataMgr::Instance()->ResisterMsg();
 }
 
-void VRN_CommonNetMsgMgr::ResisterMsg() {
+void VRN_CommonNetMsgMgr::Init() {
     events_.On(GE_EQUIP_POSLEVELUP, this, &VRN_CommonNetMsgMgr::OnEquipPosLevelUp);
 }
 

@@ -17,7 +17,7 @@ public:
 // Updates the player's equipment when the server reports a new level of an equipment slot.
 class VRN_CommonNetMsgMgr : public engine::Single<VRN_CommonNetMsgMgr> {
 public:
-    void ResisterMsg();
+    void Init();
 
 private:
     void OnEquipPosLevelUp(const MsgData_sEquipPosLevelUp& msg);

@@ -31,9 +31,10 @@ void Ask(int skill) {
 }
 }  // namespace
 
+SkillData::SkillData() { events_.On(GE_SKILL_CDLIST, this, &SkillData::OnSkillCDList); }
+
 void SkillData::RegisterNetMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &SkillData::OnCleanupUserData);
-    events_.On(GE_SKILL_CDLIST, this, &SkillData::OnSkillCDList);
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &SkillData::OnSkillList);
     net.bind(this, &SkillData::OnSkillLearn);

@@ -21,6 +21,8 @@ struct MsgData_sSkillRemove;
 // another skill of the same group.
 class SkillData : public engine::Object {
 public:
+    SkillData();
+
     engine::OrderedMap<int, int> Skills;  // skill group to skill id; empty until the server has sent the list
     std::int64_t Power = 0;               // combat power that the skills add
 

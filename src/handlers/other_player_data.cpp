@@ -12,8 +12,9 @@
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 
+void OtherPlayerData::Init() { events_.On(GE_EQUIP_OTHER_POSINFO, this, &OtherPlayerData::OnOhterEquipPosInfo); }
+
 void OtherPlayerData::RegisterNetMsg() {
-    events_.On(GE_EQUIP_OTHER_POSINFO, this, &OtherPlayerData::OnOhterEquipPosInfo);
     events_.On(GE_CLEANUP_USER_DATA, this, &OtherPlayerData::OnCleanupUserData);
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &OtherPlayerData::OnInfoResult);

@@ -22,6 +22,7 @@ struct MsgData_sOtherMountInfoRet;
 // The other player whose data the local player is looking at. Each answer of the server replaces its part.
 class OtherPlayerData : public engine::Single<OtherPlayerData> {
 public:
+    void Init();
     void RegisterNetMsg();  // called on each connection
     void SendInfoQueryRequest(std::int64_t id, int type);
 

@@ -1,5 +1,6 @@
 #include "start/game_init_entry.h"
 
+#include "actor/player_data.h"
 #include "assets/package_cache.h"
 #include "assets/resource_loader.h"
 #include "assets/update_settings.h"
@@ -40,6 +41,9 @@ void VRN_GameInitEntry::InitMgr() {
     CoreEntry::Instance();
     RoleMgr::Instance()->Init();
     MapMgr::Instance()->Init();
+    // Its models listen to the events that carry messages. They must hear each one before the scripts, which read
+    // the new values from them, so they are created before the scripts are read.
+    PlayerData::Instance();
     LogMgr::LoginInit();
     VRN_UIFontRebuild::Init();
     CoreEntry::gUIAdapterInfo()->InitInfo();

@@ -41,6 +41,7 @@
 #include "features/social/mail_data_mgr.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
+#include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "lua/script_fn.h"
@@ -73,7 +74,9 @@ void PlayerData::Init() {
 #define MODEL(Type, name) m##name = std::make_unique<::Type>();
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
-    // Creates these managers now, because they have to receive events from the start.
+    // These managers listen to messages from the start, too.
+    VRN_CommonNetMsgMgr::Instance();
+    OtherPlayerData::Instance();
     TaskMgr::Instance();
     NPCTools::Instance();
     FubenMsgMgr::Instance();
@@ -110,6 +113,10 @@ void PlayerData::RegisterNetMsg() {
     net.bind(this, &PlayerData::OnInitWorldlevel);
     net.bind(this, &PlayerData::OnPowerChange);
     net.bind(this, &PlayerData::OnSetPKRule);
+    TaskMgr::Instance()->RegisterNetMsg();
+    FubenMsgMgr::Instance()->RegisterNetMsg();
+    TitleMgr::Instance()->RegisterNetMsg();
+    DailyMsgMgr::Instance()->RegisterNetMsg();
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &PlayerData::OnGameEventEnterScene);
     events_.On(GE_CLEANUP_USER_DATA, this, &PlayerData::OnCleanupUserData);
 

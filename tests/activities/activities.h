@@ -10,7 +10,8 @@ protected:
         LuaMgr::Instance();
         LuaMgr::DoString(kit::kRowScripts);
         LuaMgr::DoString("Common.GetDoc = function(id, param) return id .. ':' .. (param or '') end");
-        PlayerData::Instance()->RegisterNetMsg();
+        PlayerData::Instance()->RegisterNetMsg();  // requests the player's quests
+        SkipRequests();
         events.clear();
     }
     static void Row(const std::string& getter, int id, const std::string& fields) { kit::Row(getter, id, fields); }

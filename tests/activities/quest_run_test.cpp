@@ -25,6 +25,7 @@ struct Run : MapActors {
         MapActors::SetUp();
         LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 100}}");
         RoleData::Instance()->serverID = player->serverID;
+        TaskMgr::Instance()->RegisterNetMsg();
     }
     void Have(int id, int state) {
         auto quest = std::make_shared<MsgData_sQueryAdd>();

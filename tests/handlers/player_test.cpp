@@ -185,7 +185,7 @@ TEST_F(Player, EquipmentSlotsLevelUpOnlyOnSuccess) {
     up.result = 0;
     Receive(up);
     EXPECT_EQ(EquipDataMgr::Instance()->GetEquipPosInfo(4)->level, 9);
-    EXPECT_EQ(TakeEvents(), (std::vector{GE_EQUIP_POSLEVELUP, GE_EQUIP_POSLEVELUP, GE_EQUIP_POSLEVELUPUI}));
+    EXPECT_EQ(TakeEvents(), (std::vector{GE_EQUIP_POSLEVELUP, GE_EQUIP_POSLEVELUPUI, GE_EQUIP_POSLEVELUP}));
 }
 
 }  // namespace

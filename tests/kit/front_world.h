@@ -35,7 +35,7 @@ protected:
             CoreEntry::gEventMgr()->AddListener(GameEvent(ge), [this](GameEvent heard, EventArg p) {
                 events.push_back({heard, p ? *p : EventParameter()});
             });
-        PlayerData::Instance();  // requests the player's quests when it is created
+        PlayerData::Instance();
         SkipRequests();
         events.clear();
         ClearLog();

@@ -1,3 +1,4 @@
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -5,7 +6,10 @@
 #include "engine/interface/input.h"
 #include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
+#include "features/growth/nei_gongin_data_mgr.h"
 #include "kit/client.h"
+#include "lua/script_fn.h"
+#include "messages/growth.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
 #include "start/game_function.h"
@@ -51,6 +55,26 @@ TEST_F(Start, WaitsForTheChannel) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
     Step();
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
+}
+
+// The scripts listen from their start, and read the new values from the models.
+TEST_F(Start, ModelsTakeMessagesBeforeTheScriptsAndForgetAfterThem) {
+    Begin("");
+    ShipScript(R"(
+        local function Listen(event, name)
+            CoreEntry.gEventMgr:AddListener(event, function() _G[name] = NeiGonginDataMgr.Instance.Info.Count end)
+        end
+        Listen(GameEvent.GE_NeiGongInfo, "told") Listen(GameEvent.GE_CLEANUP_USER_DATA, "atLogout")
+    )");
+    LuaMgr::Instance();
+    PlayerData::Instance()->RegisterNetMsg();
+    auto info = std::make_shared<MsgData_sNeiGongInfo>();
+    info->Items = {std::make_shared<MsgData_sNeiGonginset>()};
+    Fire(GE_NeiGongInfo, info);
+    EXPECT_EQ(ScriptGlobals().Get<int>("told"), 1);
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(ScriptGlobals().Get<int>("atLogout"), 1);
+    EXPECT_EQ(NeiGonginDataMgr::Instance()->GetID(), 0);
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {

@@ -5,11 +5,14 @@
 #include "features/model.h"
 #include "messages/dungeons.h"
 
-void BossFuBenDataMgr::ResisterMsg() {
-    leftovers_.Watch(mStage);
+BossFuBenDataMgr::BossFuBenDataMgr() {
     events_.On(GE_PersonalBossList, this, &BossFuBenDataMgr::OnPersonalBossList);
     events_.On(GE_BackEnterResultPersonalBoss, this, &BossFuBenDataMgr::OnBackEnterResultPersonalBoss);
     events_.On(GE_BackQuitPersonalBoss, this, &BossFuBenDataMgr::OnBackQuitPersonalBoss);
+}
+
+void BossFuBenDataMgr::ResisterMsg() {
+    leftovers_.Watch(mStage);
     events_.On(GE_CLEANUP_USER_DATA, this, &BossFuBenDataMgr::OnBackQuitPersonalBoss);
 }
 

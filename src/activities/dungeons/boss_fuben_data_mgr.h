@@ -26,6 +26,7 @@ struct BossDropItem : engine::Shared {
 // The dungeons of the personal bosses.
 class BossFuBenDataMgr : public engine::Object {
 public:
+    BossFuBenDataMgr();
     static BossFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 

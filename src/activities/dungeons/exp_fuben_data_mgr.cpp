@@ -5,7 +5,7 @@
 #include "features/model.h"
 #include "messages/secret_dungeons.h"
 
-void ExpFuBenDataMgr::ResisterMsg() {
+ExpFuBenDataMgr::ExpFuBenDataMgr() {
     events_.On(GE_WaterDungeonEnterResult, this, &ExpFuBenDataMgr::OnWaterDungeonEnterResult);
     events_.On(GE_WaterDungeonInfo, this, &ExpFuBenDataMgr::OnWaterDungeonInfo);
     events_.On(GE_WaterDungeonProgress, this, &ExpFuBenDataMgr::OnWaterDungeonProgress);

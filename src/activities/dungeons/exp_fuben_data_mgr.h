@@ -16,8 +16,9 @@ struct WaterDungeonInfo : engine::Shared {
 // The water dungeon, which gives experience.
 class ExpFuBenDataMgr : public engine::Object {
 public:
+    ExpFuBenDataMgr();
     static ExpFuBenDataMgr* Instance();  // the instance of PlayerData
-    void ResisterMsg();
+    void ResisterMsg() {}
 
     // The last data from the server. Never null.
     std::shared_ptr<WaterDungeonInfo> Info = std::make_shared<WaterDungeonInfo>();

@@ -35,9 +35,12 @@ void FubenMsgMgr::Init() {
     events_.On(GE_SC_ChallHunlingXianYu, this, &F::OnChallHunLingXianYu);
     events_.On(GE_SC_EnterDungeonResult, this, &F::OnEnterDungeonResult);
     events_.On(GE_SC_DungeonQuestUpdate, this, &F::OnDungeonQuestUpdate);
-    events_.On(GE_OBJ_CLEAR, this, &F::ForgetMonsters);  // the server sends the map's monsters again
-    events_.On(GE_BEGIN_LOADSCENE, this, &F::ForgetMonsters);
-    events_.On(GE_CLEANUP_USER_DATA, this, &F::OnCleanupUserData);
+}
+
+void FubenMsgMgr::RegisterNetMsg() {
+    events_.On(GE_OBJ_CLEAR, this, &FubenMsgMgr::ForgetMonsters);  // the server sends the map's monsters again
+    events_.On(GE_BEGIN_LOADSCENE, this, &FubenMsgMgr::ForgetMonsters);
+    events_.On(GE_CLEANUP_USER_DATA, this, &FubenMsgMgr::OnCleanupUserData);
 }
 
 void FubenMsgMgr::OnCleanupUserData() {

@@ -28,6 +28,7 @@ public:
     enum Tower : int { HunLingXianYu = 1, LingShouMuDi = 2 };
 
     void Init();
+    void RegisterNetMsg();  // called after the choice of a role
 
     std::map<int, std::shared_ptr<MsgData_sDungeonGroupList>> mFubenGroupList;
     int FbType = 0;                // the tower that the player fights in

@@ -6,13 +6,14 @@
 #include "messages/dungeons.h"
 #include "messages/resource_dungeons.h"
 
-void LevelFuBenDataMgr::ResisterMsg() {
-    leftovers_.Watch(mStage);
+LevelFuBenDataMgr::LevelFuBenDataMgr() {
     events_.On(GE_SC_DominateRouteData, this, &LevelFuBenDataMgr::OnDominateRouteData);
     events_.On(GE_SC_DominateRouteUpDate, this, &LevelFuBenDataMgr::OnDominateRouteUpDate);
     events_.On(GE_SC_BackDominateRouteChallenge, this, &LevelFuBenDataMgr::OnBackDominateRouteChallenge);
     events_.On(GE_SC_BackDominateRouteEnd, this, &LevelFuBenDataMgr::OnBackDominateRouteEnd);
 }
+
+void LevelFuBenDataMgr::ResisterMsg() { leftovers_.Watch(mStage); }
 
 std::shared_ptr<Stagevo> LevelFuBenDataMgr::GetStagevo(int id) {
     std::shared_ptr<Stagevo>& stage = mStage[id];

@@ -20,6 +20,7 @@ struct Stagevo : engine::Shared {
 // The dominate route: dungeons that the player wins stage by stage.
 class LevelFuBenDataMgr : public engine::Object {
 public:
+    LevelFuBenDataMgr();
     static LevelFuBenDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 

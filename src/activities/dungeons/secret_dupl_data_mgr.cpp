@@ -6,7 +6,7 @@
 #include "handlers/net_logic_game.h"
 #include "messages/secret_dungeons.h"
 
-void SecretDuplDataMgr::ResisterMsg() {
+SecretDuplDataMgr::SecretDuplDataMgr() {
     using S = SecretDuplDataMgr;
     events_.On(GE_ResSimpleSecrectDuplInfo, this, &S::OnSecrectDuplInfo);
     events_.On(GE_ResEnterSimpleSecrectDupl, this, &S::OnEnterSecrectDupl);
@@ -14,8 +14,9 @@ void SecretDuplDataMgr::ResisterMsg() {
     events_.On(GE_UpdateSecrectDuplTili, this, &S::OnUpdateSecrectDuplTili);
     events_.On(GE_SecretDungeonSweep, this, &S::OnSecretDungeonSweep);
     events_.On(GE_SecretDungeonSweepInfo, this, &S::OnSecretDungeonSweepInfo);
-    events_.On(GE_CLEANUP_USER_DATA, this, &S::onClearData);
 }
+
+void SecretDuplDataMgr::ResisterMsg() { events_.On(GE_CLEANUP_USER_DATA, this, &SecretDuplDataMgr::onClearData); }
 
 void SecretDuplDataMgr::SendInitDataInfo() {
     if (std::exchange(bSend, false)) NetLogicGame::Instance()->SendReqSimpleSecrectDuplInfo();

@@ -24,6 +24,7 @@ struct SecretDuplInfo {
 class SecretDuplDataMgr : public engine::Object, public SecretDuplInfo {
 public:
     static constexpr int kWaves = 5;
+    SecretDuplDataMgr();
     static SecretDuplDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 

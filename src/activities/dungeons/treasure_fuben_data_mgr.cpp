@@ -7,7 +7,7 @@
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 
-void TreasureFuBenDataMgr::ResisterMsg() {
+TreasureFuBenDataMgr::TreasureFuBenDataMgr() {
     using T = TreasureFuBenDataMgr;
     events_.On(GE_EnterTreasureDupl, this, &T::OnEnterTreasureDupl);
     events_.On(GE_TreasureTodayAddedTimer, this, &T::OnTreasureTodayAddedTimer);

@@ -31,8 +31,9 @@ private:
 // The treasure dungeon.
 class TreasureFuBenDataMgr : public engine::Object {
 public:
+    TreasureFuBenDataMgr();
     static TreasureFuBenDataMgr* Instance();  // the instance of PlayerData
-    void ResisterMsg();
+    void ResisterMsg() {}
 
     int EnterId = 0;     // the dungeon entered last
     int addedTimer = 0;  // time added today, as the server sent it

@@ -21,10 +21,9 @@
 #include "messages/resource_dungeons.h"
 #include "script/config/config_data_mgr.h"
 
-void DailyMsgMgr::Init() {
-    events_.On(GE_SC_DailyActivy, this, &DailyMsgMgr::OnDailyActivy);
-    events_.On(GE_CLEANUP_USER_DATA, this, &DailyMsgMgr::OnCleanupUserData);
-}
+void DailyMsgMgr::Init() { events_.On(GE_SC_DailyActivy, this, &DailyMsgMgr::OnDailyActivy); }
+
+void DailyMsgMgr::RegisterNetMsg() { events_.On(GE_CLEANUP_USER_DATA, this, &DailyMsgMgr::OnCleanupUserData); }
 
 void DailyMsgMgr::OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>& activities) {
     for (const auto& activity : activities->list) {

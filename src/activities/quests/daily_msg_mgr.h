@@ -22,6 +22,7 @@ struct DailyActivities {
 class DailyMsgMgr : public engine::Single<DailyMsgMgr>, public DailyActivities {
 public:
     void Init();
+    void RegisterNetMsg();  // called after the choice of a role
 
     RowGetter GetDailyConfig{"ConfigData.DailyConfig.GetDailyCfg"};
     std::shared_ptr<MsgData_sDailyActivyItem> GetActivyData(int cfgId) const;

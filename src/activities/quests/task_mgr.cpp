@@ -97,12 +97,15 @@ void TaskMgr::Init() {
     events_.On(GE_CS_AcceptQuest, this, &T::OnAcceptQuestResult);
     events_.On(GE_CC_OtherQuestIdChange, this, &T::OnOtherQuestIdChange);
     for (const GameEvent ge :
-         {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
+         {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP, GE_RESLEVEL_END})
         events_.On(ge, this, &T::OnDailyActivyTaskChange);
-    events_.On(GE_JOYSTICK_DOWN, this, &T::OnJoystickDown);
-    events_.On(GE_BEGIN_LOADSCENE, this, &T::OnGE_BEGIN_LOADSCENE);
-    events_.On(GE_FRIST_UI_LOADED, this, &T::OnGE_FRIST_UI_LOADED);
-    events_.On(GE_CLEANUP_USER_DATA, this, &T::OnCleanupUserData);
+}
+
+void TaskMgr::RegisterNetMsg() {
+    events_.On(GE_JOYSTICK_DOWN, this, &TaskMgr::OnJoystickDown);
+    events_.On(GE_BEGIN_LOADSCENE, this, &TaskMgr::OnGE_BEGIN_LOADSCENE);
+    events_.On(GE_FRIST_UI_LOADED, this, &TaskMgr::OnGE_FRIST_UI_LOADED);
+    events_.On(GE_CLEANUP_USER_DATA, this, &TaskMgr::OnCleanupUserData);
     Send_CS_QueryQuest();
 }
 

@@ -55,6 +55,7 @@ struct QuestBook {
 class TaskMgr : public engine::Single<TaskMgr>, public QuestBook {
 public:
     void Init();
+    void RegisterNetMsg();  // called after the choice of a role
 
     int curTaskMainId = 0;
     std::map<int, bool> TaskRewardList;  // by OtherTaskType: may a reward be shown?

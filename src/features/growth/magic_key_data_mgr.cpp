@@ -29,12 +29,16 @@ typename Map::mapped_type FindIf(const Map& map, Condition condition) {
 
 }  // namespace
 
-void MagicKeyDataMgr::ResisterMsg() {
-    leftovers_.Watch(MagicKeyInfo, GodInfosList, WashMaker);
+MagicKeyDataMgr::MagicKeyDataMgr() {
     using M = MagicKeyDataMgr;
     events_.On(GE_SC_UPDATEMAGICKEYINFO, this, &M::OnUpdateMagicKeyInfo);
     events_.On(GE_SC_RETURNMAGICKEYGODINFOS, this, &M::OnReturnMagicKeyGodInfos);
     events_.On(GE_SC_MagicKeyWashInfo, this, &M::OnMagicKeyWashInfo);
+}
+
+void MagicKeyDataMgr::ResisterMsg() {
+    using M = MagicKeyDataMgr;
+    leftovers_.Watch(MagicKeyInfo, GodInfosList, WashMaker);
     events_.On(GE_AutoUseMagicKeySkill, this, &M::OnAutoMseMagicKeySkill);
     events_.On(GE_UseMagicKeySkill, this, &M::OnUseMagicKeySkill);
 }

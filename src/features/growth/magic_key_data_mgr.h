@@ -39,6 +39,7 @@ struct WashMaker : engine::Shared {
 // The local player's magic keys. Those in the bag for magic keys are equipped. The key in its first slot is shown.
 class MagicKeyDataMgr : public engine::Object {
 public:
+    MagicKeyDataMgr();
     static MagicKeyDataMgr* Instance();  // the instance of PlayerData
 
     int Power = 0;

@@ -5,11 +5,12 @@
 #include "handlers/front.h"
 #include "messages/growth.h"
 
-void NeiGonginDataMgr::ResisterMsg() {
+NeiGonginDataMgr::NeiGonginDataMgr() {
     events_.On(GE_NeiGongInfo, this, &NeiGonginDataMgr::OnNeiGongInfo);
     events_.On(GE_OpenNode, this, &NeiGonginDataMgr::OnOpenNode);
-    events_.On(GE_CLEANUP_USER_DATA, this, &NeiGonginDataMgr::Forget);
 }
+
+void NeiGonginDataMgr::ResisterMsg() { events_.On(GE_CLEANUP_USER_DATA, this, &NeiGonginDataMgr::Forget); }
 
 std::shared_ptr<NeiGonginset> NeiGonginDataMgr::GetInfo(int id) const {
     const auto line = Info.find(id);

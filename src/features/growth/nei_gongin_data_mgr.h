@@ -21,6 +21,7 @@ struct InnerPower {
 // The local player's inner power.
 class NeiGonginDataMgr : public engine::Object, public InnerPower {
 public:
+    NeiGonginDataMgr();
     static NeiGonginDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 

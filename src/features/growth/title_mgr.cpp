@@ -15,7 +15,6 @@ int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(a + b); }
 
 void TitleMgr::Init() {
     using T = TitleMgr;
-    events_.On(GE_CLEANUP_USER_DATA, this, &T::OnCleanupUserData);
     events_.On(GE_SC_GuanZhiInfo, this, &T::OnGuanZhiInfo);
     events_.On(GE_SC_GuanZhiLevelUp, this, &T::OnGuanZhiLevelUp);
     events_.On(GE_SC_InterServiceContValue, this, &T::OnInterServiceContValue);
@@ -23,6 +22,8 @@ void TitleMgr::Init() {
     events_.On(GE_SC_HuoYueDu, this, &T::OnHuoYueDu);
     events_.On(GE_SC_HuoYueReward, this, &T::OnHuoYueReward);
 }
+
+void TitleMgr::RegisterNetMsg() { events_.On(GE_CLEANUP_USER_DATA, this, &TitleMgr::OnCleanupUserData); }
 
 void TitleMgr::SendMsg(int enumType, const std::shared_ptr<MsgData>& msg) {
     Fire(GE_CC_PlayerTitleUpdate, [&](EventParameter& p) {

@@ -26,6 +26,7 @@ public:
     int curContValue = 0;                        // points to spend
 
     void Init();
+    void RegisterNetMsg();  // called after the choice of a role
     RowGetter GetTitleTable{"ConfigData.TitleConfig.GetGuanZhiCfg"};
     std::string GetCurLordText(int lordId, bool bColor);
     int GetCurVitalityCount(int vitalId) const;

@@ -20,7 +20,7 @@ auto& Made(Map& map, typename Map::key_type key) {
 
 }  // namespace
 
-void EquipDataMgr::ResisterMsg() {
+EquipDataMgr::EquipDataMgr() {
     using E = EquipDataMgr;
     events_.On(GE_EQUIP_POSINFO, this, &E::OnEquipPosInfo);
     events_.On(GE_EQUIP_EQUIPADD, this, &E::OnEquipAdd);
@@ -35,8 +35,9 @@ void EquipDataMgr::ResisterMsg() {
     events_.On(GE_SC_EquipGroupLvlUp, this, &E::OnEquipGroupLvlUp);
     events_.On(GE_EquipPeiYang, this, &E::OnEquipPeiYang);
     events_.On(GE_BAG_ITEM_DEL, this, &E::OnItemDel);
-    events_.On(GE_CLEANUP_USER_DATA, this, &E::OnClearData);
 }
+
+void EquipDataMgr::ResisterMsg() { events_.On(GE_CLEANUP_USER_DATA, this, &EquipDataMgr::OnClearData); }
 
 // ---- queries
 

@@ -23,6 +23,7 @@ using EquipAttPtr = std::shared_ptr<EquipAttInfo>;
 // The local player's equipment: the training of its slots, and the properties of each piece.
 class EquipDataMgr : public engine::Object {
 public:
+    EquipDataMgr();
     static EquipDataMgr* Instance();  // the instance of PlayerData
 
     int selectstar = 0;                                              // star level that the clothes show

@@ -15,9 +15,10 @@
 #include "messages/scene.h"
 #include "messages/skills.h"
 
+GuildData::GuildData() { events_.On(GE_PLAYER_NAME_CHANGE, this, &GuildData::OnNameChange); }
+
 void GuildData::RegisterNetMsg() {
     events_.On(GE_CLEANUP_USER_DATA, this, &GuildData::ClearData);
-    events_.On(GE_PLAYER_NAME_CHANGE, this, &GuildData::OnNameChange);
     using G = GuildData;
     CoreEntry::netMgr()->bind(this, &G::OnList, &G::OnInfo, &G::OnMemberList, &G::OnEventList, &G::OnCreate,
                               &G::OnUpdate, &G::OnUpdateMaster, &G::OnUpdateNotice, &G::OnBeInvited,

@@ -28,6 +28,7 @@ struct GuildState {
 // to most actions fires an event with the result code, 0 for success.
 class GuildData : public engine::Object, public GuildState {
 public:
+    GuildData();
     static GuildData* Instance();  // the instance of PlayerData
 
     float UpdateMemberTime = 0;  // when the member list last arrived, in real time

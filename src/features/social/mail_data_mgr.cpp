@@ -16,7 +16,7 @@ int OpenMailResult::GetItemCount() const {
 std::string MailVo::GetTitle() const { return CommonTools::BytesToString(mailtitle); }
 engine::DateTime MailVo::GetSendTime() const { return engine::DateTime::FromUnix(sendTime); }
 
-void MailDataMgr::ResisterMsg() {
+MailDataMgr::MailDataMgr() {
     events_.On(GE_GetMailResult, this, &MailDataMgr::OnList);
     events_.On(GE_OpenMailResult, this, &MailDataMgr::OnOpen);
     events_.On(GE_GetMailItemResult, this, &MailDataMgr::OnItems);

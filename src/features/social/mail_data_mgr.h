@@ -35,11 +35,12 @@ struct MailVo : engine::Shared {
 // The local player's mails. `NetLogicGame` sends the requests about them.
 class MailDataMgr : public engine::Object {
 public:
+    MailDataMgr();
     static MailDataMgr* Instance();  // the instance of PlayerData
 
     std::map<i64, std::shared_ptr<MailVo>> Mail;  // by mail id
 
-    void ResisterMsg();
+    void ResisterMsg() {}
     void ReSet() { Mail.clear(); }
 
     void UpdateMailVo(const MsgData_sMailVo& mail);

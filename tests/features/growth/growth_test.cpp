@@ -309,6 +309,7 @@ TEST_F(Growth, VitalityIsCountedByTasks) {
     EXPECT_FALSE(titles.IsRewardGet(4));
     EXPECT_EQ(titles.GetCurVitalityCount(9), 0);
     EXPECT_EQ(titles.GetCurVitalityCount(8), 2);
+    titles.RegisterNetMsg();
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(titles.GetCurVitalityCount(8), 0);
     EXPECT_TRUE(titles.IsRewardGet(3));

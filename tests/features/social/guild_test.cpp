@@ -224,10 +224,11 @@ TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
     Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
     EXPECT_EQ(guild.GuildName, "");
     change.ServerID = 70;
+    events.clear();
     Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
     EXPECT_EQ(guild.GuildName, "X");
-    EXPECT_EQ(events.back().ge, GE_CC_UpdateGuild);
-    EXPECT_EQ(events.back().parameter.objParameter.As<VRN_PlayerHP*>(), actor->Health());
+    EXPECT_EQ(events.front().ge, GE_CC_UpdateGuild);
+    EXPECT_EQ(events.front().parameter.objParameter.As<VRN_PlayerHP*>(), actor->Health());
 }
 
 // ---- aid, prayers, alliance
