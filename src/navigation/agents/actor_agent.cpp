@@ -148,10 +148,7 @@ bool ActorAgent::IsWalkingTo(Vec3 position) const {
 }
 
 ActorAgent::Status ActorAgent::WalkTo(Vec3 position) {
-    // The target may move. Each new path of the player is a message to the server.
-    const bool isRecent = engine::Clock::Now() < m_nextPath && m_actor->curActorState() == AS_RUN;
-    if (isRecent || IsWalkingTo(position)) return Running;
-    m_nextPath = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
+    if (IsWalkingTo(position)) return Running;
     m_actor->FaceTo(position);
     if (m_actor->MoveToPos(position, true)) m_movePos = position;
     return Running;

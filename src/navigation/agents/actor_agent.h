@@ -38,7 +38,6 @@ private:
     ActorRef m_AttackObj;
     int m_skillID = 0;
     engine::Vec3 m_movePos{-std::numeric_limits<float>::infinity()};  // the last goal that the mover accepted
-    double m_nextPath = 0;  // when the path to a moving target is renewed
     engine::Vec3 m_AutoNavPos{0};
     engine::Vec3 LastPosition{0};
     int LastSkillID = -1;
