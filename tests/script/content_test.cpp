@@ -181,7 +181,8 @@ TEST_P(ChangedContent, IsReportedWhenItIsAMistake) { FindMistakes(); }
 INSTANTIATE_TEST_SUITE_P(Mistakes, ChangedContent, testing::ValuesIn(kMistakes));
 INSTANTIATE_TEST_SUITE_P(FineChanges, ChangedContent, testing::ValuesIn(kFineChanges));
 
-// On every phone, players can tap all buttons of a panel and read their captions.
+// On every phone, players can tap all buttons of a panel and read their captions. Hidden buttons count, too,
+// because menus open beside the others.
 TEST_F(Content, PanelsShowTheirButtons) {
     struct Screen {
         int width, height, notch;

@@ -39,8 +39,7 @@ void Joystick::Drag(Vec2 finger, float seconds) {
     thumbPos = Towards(thumbLastPos, finger, seconds * thumbMaxMoveSpeed);
     stickCenterPos = Towards(thumbPos, stickCenterPos, thumbMaxOffDistance);
     // A press near the upper or right edge of the area puts the base beyond the limit. It stays there: moving it
-    // to the limit would steer away from the finger's direction. On a very small screen the two limits may
-    // contradict each other: the upper one wins.
+    // to the limit would steer away from the finger's direction.
     const float margin = Margin();
     const Vec2 limit = glm::max(Vec2(posXMax, posYMax) - margin, before);
     stickCenterPos = glm::min(glm::max(stickCenterPos, Vec2(margin)), limit);
