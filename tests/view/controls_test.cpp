@@ -405,7 +405,7 @@ TEST_F(Taps, OnAPlantGatherIt) {
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "Herb ");
     EXPECT_EQ(player->curActorState(), AS_COLLECT);
-    EXPECT_EQ(player->collectTime, 1);
+    EXPECT_EQ(player->collectTime, 1.5f);
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "");
     // An interrupted progress bar never calls back.

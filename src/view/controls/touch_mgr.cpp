@@ -204,7 +204,7 @@ void VRN_TouchMgr::Gather(VRN_CCollectionObject& plant, const LuaTable& row) {
     }
     const int milliseconds = row.GetOr<int>("cast_time");
     CPlayerObject* player = MainPlayer();
-    player->collectTime = float(milliseconds / 1000);
+    player->collectTime = float(milliseconds) / 1000;
     if (!player->IsPlayingAction("open")) TaskMgr::PlayCollectAnimation();
     UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds,
                                [self = engine::Ref<VRN_TouchMgr>(this)] {
