@@ -4,6 +4,7 @@
 
 #include "actor/player_data.h"
 #include "core/common_tools.h"
+#include "core/missing_content.h"
 #include "core/ui_util.h"
 #include "engine/services/text.h"
 #include "lua/script_fn.h"
@@ -156,5 +157,6 @@ int BaseAttr::GetMinglunModelID(int id) {
 }
 void BaseAttr::SendActivityEnter(int id, int param) {
     static ScriptFn<void(int, int)> send{"ModelManager.ActivityModel.SendActivityEnter"};
+    if (!send) TellMissing("the scripts define no ModelManager.ActivityModel.SendActivityEnter");
     send.Try(id, param);
 }

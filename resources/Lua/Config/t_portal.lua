@@ -1,5 +1,7 @@
 -- Portals. Where they are is entered in Data/MapData.
---   type            1: leads to another map. 3: leads to an activity. 8: the same, but asks first
+--   type            1: leads to another map. 3: leads to an activity. 8: the same, but asks first. For 3 and 8 the
+--                   game's scripts have to define ModelManager.ActivityModel.SendActivityEnter(activity, number),
+--                   which asks the server to let the player in; the number is 0
 --   targetMap       for type 1: the map (t_map). Players arrive at the place in its file Data/MapData/…_Info.xml
 --   targetActivity  for types 3 and 8: the activity (t_activity); 0 for type 1
 --   pfx             the effect that shows the portal: the path of a template
