@@ -148,12 +148,18 @@ TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
     EXPECT_EQ(flows.FbType, 0);
 
     MsgData_sLingShouMuDiInfo info;
-    info.mymaxlayer = 8, info.finishLayer = 7;
+    info.mymaxlayer = 8, info.finishLayer = 7, info.resetNum = 1;
     Receive(info);
     MsgData_sChallLingShouMuDi entered;
     entered.mLayer = 9;
     Receive(entered);
-    Receive(MsgData_sResetLingShouMuDi());
+    MsgData_sResetLingShouMuDi reset;
+    reset.result = 1;
+    Receive(reset);
+    EXPECT_EQ(flows.fabaoInfo->resetNum, 1);
+    reset.result = 0;
+    Receive(reset);
+    EXPECT_EQ(flows.fabaoInfo->resetNum, 0);
     Receive(MsgData_sCanLingShouMuDiResult());
     EXPECT_EQ(flows.FbType, FubenMsgMgr::LingShouMuDi);
     EXPECT_EQ(flows.EnterTime(), UiUtil::GetNowTimeStamp());
@@ -164,7 +170,8 @@ TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
               "FabaoShilian_End : accountId:0;  level:0;  MaxLayer:0;  CurLayer:0\n"
               "FabaoShilian_Start : accountId:0;  level:0;  MaxLayer:8;  CurLayer:9\n"
               "FabaoShilian_Reset : accountId:0;  level:0;  MaxLayer:8\n"
-              "FabaoShilian_Swap : accountId:0;  level:0;  MaxLayer:8;  SwapLayer:7\n");
+              "FabaoShilian_Reset : accountId:0;  level:0;  MaxLayer:8\n"
+              "FabaoShilian_Swap : accountId:0;  level:0;  MaxLayer:8;  SwapLayer:0\n");
 
     Receive(MsgData_sChallHunLingXianYu());
     EXPECT_EQ(flows.FbType, FubenMsgMgr::HunLingXianYu);
@@ -284,10 +291,18 @@ TEST_F(Stages, AreRatedAfterTheFight) {
     EXPECT_EQ(stages.GetStageInfo(10001)->Evaluate, 3);
     EXPECT_EQ(stages.GetChapterNumber(1), 1);
     EXPECT_EQ(stages.mCurID, 0);
+    EXPECT_EQ(Told(GE_CC_DailyActivyTaskUpdate).size(), 1u);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     const EventParameter told = Told(GE_RESLEVEL_END).at(0);
     EXPECT_EQ(told.intParameter1, 10001);
     EXPECT_EQ(told.intParameter2, 5);
+    // A lost fight keeps an earlier rating.
+    for (const int id : {10001, 10002}) {
+        Fight(id);
+        End(0, 0);
+    }
+    EXPECT_EQ(stages.GetStageInfo(10001)->Evaluate, 3);
+    EXPECT_EQ(stages.GetStageInfo(10002)->Evaluate, 0);
     ExpectErrors(0);
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(stages.GetStageInfo(10001));
@@ -344,6 +359,8 @@ TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {
     Receive(challenge);
     MsgData_sBackDominateRouteEnd end;
     end.level = 4;
+    Receive(end);
+    end.level = 0;
     Receive(end);
     EXPECT_EQ(route.GetStagevo(7)->Evaluate, 4);
     Fire(GE_CLEANUP_USER_DATA);
@@ -442,6 +459,13 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     Receive(sweep);
     Wait(15);
     EXPECT_EQ(secret.GetRemainTime(), 45);
+    // The next role has no sweep, unless the server says so.
+    for (const bool sweeps : {false, true}) {
+        Fire(GE_CLEANUP_USER_DATA);
+        if (sweeps) Receive(sweep);
+        for (int i = 0; i < 2; ++i) Receive(MsgData_sResSimpleSecrectDuplInfo());
+        EXPECT_EQ(secret.GetRemainTime(), sweeps ? 60 : 0);
+    }
 }
 
 TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {

@@ -160,7 +160,12 @@ void FubenMsgMgr::OnChallLingShouMuDiResult() {
            ";  CurLayer:", fabaoInfo ? fabaoInfo->finishLayer : 0);
 }
 
-void FubenMsgMgr::OnLingShouMuDiReset() {
+void FubenMsgMgr::OnLingShouMuDiReset(EventArg event) {
+    const auto* answer = event ? event->Msg<MsgData_sResetLingShouMuDi>() : nullptr;
+    if (answer && answer->result == 0 && fabaoInfo) {
+        fabaoInfo->finishLayer = answer->finishLayer;
+        fabaoInfo->resetNum = answer->resetNum;
+    }
     Report(kReport, "FabaoShilian_Reset : accountId:", ";  MaxLayer:", fabaoInfo ? fabaoInfo->mymaxlayer : 0);
 }
 

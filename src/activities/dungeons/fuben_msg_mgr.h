@@ -70,7 +70,7 @@ public:
     void OnLingShouMuDiInfo(const std::shared_ptr<MsgData_sLingShouMuDiInfo>& info);
     void OnChallLingShouMuDi(const MsgData_sChallLingShouMuDi& answer);
     void OnChallLingShouMuDiResult();
-    void OnLingShouMuDiReset();
+    void OnLingShouMuDiReset(EventArg event);
     void OnLingShouMuDiSwap();
     void OnHunlingXianYuInfo(const std::shared_ptr<MsgData_sHunLingXianYuInfo>& info);
     void OnChallHunLingXianYu(const MsgData_sChallHunLingXianYu& answer);

@@ -55,5 +55,6 @@ void LevelFuBenDataMgr::OnBackDominateRouteChallenge(const MsgData_sBackDominate
 }
 
 void LevelFuBenDataMgr::OnBackDominateRouteEnd(const MsgData_sBackDominateRouteEnd& end) {
-    GetStagevo(EnterId)->Evaluate = end.level;
+    // A lost fight has no rating, and must not lock the next stage again.
+    if (int& rating = GetStagevo(EnterId)->Evaluate; end.level >= 1 || rating < 1) rating = end.level;
 }

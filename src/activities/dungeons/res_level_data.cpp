@@ -157,7 +157,8 @@ void ResLevelData::OnLevelEnd(const MsgData_sBackZhiYuanFbEnd& end) {
     if (mCurID == 0) return;
     const int id = std::exchange(mCurID, 0);
     if (end.Result == kSuccess) CountEntries(id, 1);
-    Stage(id).Evaluate = end.Level;
+    // A lost fight has no rating, and must not lock the next stage again.
+    if (int& rating = Stage(id).Evaluate; end.Level >= 1 || rating < 1) rating = end.Level;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     Fire(GE_RESLEVEL_END, [&](EventParameter& p) {
         p.intParameter = end.Result;

@@ -49,8 +49,9 @@ public:
     void OnUpdateSecrectDuplTili();
     void OnSecretDungeonSweep(const MsgData_sSecretDungeonSweep& answer);
     void OnSecretDungeonSweepInfo(const MsgData_sSecretDungeonSweepInfo& info);
-    void onClearData() { Release(); }
+    void onClearData();
 
 private:
+    bool isOtherRolesSweep_ = false;  // `second` is from before the last logout
     Listeners events_;
 };
