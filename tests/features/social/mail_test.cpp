@@ -63,9 +63,13 @@ TEST_F(Mails, AreReadOnceTheyAreOpened) {
     EXPECT_EQ(mail->openMail->GetContnet(), "T");
     EXPECT_EQ(mail->openMail->GetItemCount(), 2);
     EXPECT_EQ(mail->openMail->items[7]->itemcount, 7);
+    ReceiveList({{1, 1, 2, 100}, {2, 0, 0, 200}});  // another letter has come
+    ASSERT_TRUE(mails.GetMailVo(1)->openMail);
+    EXPECT_EQ(mails.GetMailVo(1)->openMail->GetContnet(), "T");
+    EXPECT_FALSE(mails.GetMailVo(2)->openMail);
     opened.id = 9;
     Receive(opened);
-    EXPECT_EQ(mails.Mail.size(), 1u);
+    EXPECT_EQ(mails.Mail.size(), 2u);
     EXPECT_FALSE(mails.GetMailVo(9)->openMail);
 }
 
