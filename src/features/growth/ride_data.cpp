@@ -3,11 +3,13 @@
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
+#include "features/growth/numbers.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
 #include "features/model.h"
 #include "handlers/front.h"
 #include "messages/appearance.h"
+#include "messages/growth.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"
@@ -20,6 +22,8 @@ constexpr int kMountSound = 900009, kDismountSound = 900010;
 VRN_RideDataConfig& Rides() { return ConfigDataMgr::Instance()->Ride(); }
 
 }  // namespace
+
+RideData::RideData() { events_.On(GE_SC_USE_ATTR_DAN, this, &RideData::OnUseAttrDan); }
 
 void RideData::RegisterNetMsg() {
     CoreEntry::netMgr()->bind(this, &RideData::OnInitData, &RideData::OnAddRide, &RideData::OnChangeRideState,
@@ -114,6 +118,13 @@ void RideData::OnChangeRideID(const MsgData_sChangeRideId& change) {
     RideID = change.ID;
     RideState = change.State;
     TriggerEventChangeID(change.ID, change.State);
+}
+
+void RideData::OnUseAttrDan(const MsgData_sUseAttrDan& answer) {
+    const bool isForMounts = answer.Type == AttrDanType::Ride || answer.Type == AttrDanType::RidePer;
+    if (answer.Result != 0 || !isForMounts) return;
+    (answer.Type == AttrDanType::Ride ? PillNum : PillNumPercent) = answer.PillNumber;
+    TriggerEventRideUseAttrDan(answer.Type);
 }
 
 // ---- events

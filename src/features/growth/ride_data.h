@@ -10,6 +10,7 @@ struct MsgData_sChangeRideState;
 struct MsgData_sRideInfo;
 struct MsgData_sRideLvlUpInfo;
 struct MsgData_sRideSpecial;
+struct MsgData_sUseAttrDan;
 
 // A special mount: the player doesn't get it by raising the stage.
 struct FeatureRideInfo : engine::Shared {
@@ -27,6 +28,7 @@ struct MountState {
 // The local player's mounts.
 class RideData : public engine::Object, public MountState {
 public:
+    RideData();
     void RegisterNetMsg();
 
     std::shared_ptr<FeatureRideInfo> GetFeatureRideInfo(int id) const;
@@ -53,6 +55,7 @@ private:
     void OnChangeRideState(const MsgData_sChangeRideState& change);
     void OnRideLevelUp(const MsgData_sRideLvlUpInfo& answer);
     void OnChangeRideID(const MsgData_sChangeRideId& change);
+    void OnUseAttrDan(const MsgData_sUseAttrDan& answer);
     void OnCastSkill(EventArg event);
     void Forget() { static_cast<MountState&>(*this) = {}; }
 

@@ -384,10 +384,13 @@ TEST_F(Growth, PillsAreCountedByKind) {
     take(AttrDanType::PiFeng, 4);
     take(AttrDanType::Ride, 9, 1);
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanEnumType::Ride), 3);
-    EXPECT_EQ(TakeEvents(), (Events{GE_CC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN, GE_CC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN,
-                                    GE_SC_USE_ATTR_DAN}));
+    EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_USE_ATTR_DAN, GE_CC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN,
+                                    GE_CC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN}));
+    EXPECT_EQ(rides.PillNum, 3);
+    EXPECT_EQ(rides.PillNumPercent, 0);
     Fire(GE_CLEANUP_USER_DATA);
     take(AttrDanType::RidePer, 1);
+    EXPECT_EQ(rides.PillNumPercent, 1);
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanType::PiFeng), 0);
 
     Fire(GE_CLEANUP_USER_DATA);
