@@ -112,7 +112,10 @@ void EquipDataMgr::OnEquipInfo(const MsgData_sEquipInfo& list) {
 
 void EquipDataMgr::OnItemDel(EventArg event) {
     constexpr int kGone = 1;
-    if (event->intParameter2 == kGone) DelEquipAttrInfo(event->objParameter.As<i64>());
+    if (event->intParameter2 != kGone) return;
+    const i64 uid = event->objParameter.As<i64>();
+    // The server may move a piece by adding it in its new place before it deletes it from the old one.
+    if (EquipAttrInfo(uid) && !PlayerData::Instance()->BagDataLua().GetItemInfoByUID(uid)) DelEquipAttrInfo(uid);
 }
 
 void EquipDataMgr::OnClearData() {
@@ -121,6 +124,9 @@ void EquipDataMgr::OnClearData() {
 }
 
 void EquipDataMgr::OnEquipPeiYang(const MsgData_sEquipPeiYang& preview) {
+    // Refused: the player may still accept the last result.
+    if (preview.result != 0 && (preview.id == 0 || preview.id == previewed_)) return;
+    previewed_ = preview.id;
     PeiYangitems.clear();
     const EquipAttPtr piece = preview.result == 0 ? EquipAttrInfo(preview.id) : nullptr;
     if (!piece) return;
@@ -135,7 +141,7 @@ void EquipDataMgr::OnEquipPeiYang(const MsgData_sEquipPeiYang& preview) {
 
 // ---- suits
 
-void EquipDataMgr::Send_CS_EquipSmelt(int flag, int needId, int) {
+void EquipDataMgr::Send_CS_EquipSmelt(int flag, i64 needId, int) {
     MsgData_cEquipSmelt request;
     request.flags = flag;
     FillItems<&MsgData_cEquipSmeltList::uid>(request, std::vector<i64>{needId});

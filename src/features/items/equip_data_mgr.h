@@ -45,7 +45,7 @@ public:
     // Returns the model of the clothes that show this star level, or 0 when there is none.
     int GetEquipStarModelID(int job, int star);
 
-    void Send_CS_EquipSmelt(int flag, int needId, int needNum);
+    void Send_CS_EquipSmelt(int flag, i64 needId, int needNum);  // needId: the item's uid
 
     static void Describe(engine::Class<EquipDataMgr>& c);
 
@@ -65,6 +65,7 @@ private:
     void OnItemDel(EventArg event);
     void OnClearData();
 
+    i64 previewed_ = 0;  // uid of the piece that `PeiYangitems` belongs to
     RowGetter m_CacheEquipStarupFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
     Listeners events_;
 };

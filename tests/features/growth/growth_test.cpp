@@ -439,7 +439,7 @@ TEST_F(Growth, RequestsContainTheirArguments) {
         {"BagData:SendUseOptionalBox(1, 2, 3)", 13342, Body(1, 2, 3)},
         {"EquipMgr:Send_CS_EquipGroup(1, 2)", 3465, Body(i64(1), i64(2))},
         {"EquipMgr:Send_CS_EquipGroupTwo(1, 2, 3)", 3564, Body(i64(1), 2, 3)},
-        {"EquipMgr:Send_CS_EquipSmelt(1, -2, 3)", 3514, Body(1, 1, i64(-2))},
+        {"EquipMgr:Send_CS_EquipSmelt(1, 5000000000, 3)", 3514, Body(1, 1, i64(5'000'000'000))},
         {"EquipMgr:Send_CS_EquipGroupLvlUp(1, 2)", 3685, Body(i64(1), 0)},
         {"EquipMgr:Send_CS_EquipGroupPeel(1)", 3558, Body(i64(1))},
         {"StoneData:ReqInfo()", 3738, {}},

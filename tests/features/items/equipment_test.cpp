@@ -83,7 +83,16 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
 
     Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 2, p.objParameter = i64(100); });
     EXPECT_TRUE(equip.EquipAttrInfo(100));
-    Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 1, p.objParameter = i64(100); });
+    const auto remove = [] {
+        Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 1, p.objParameter = i64(100); });
+    };
+    LuaMgr::DoString(R"(
+        worn = {UID = 100}
+        ModelManager = {BagDataModel = {GetItemInfoByUID = function(_, uid) return uid == 100 and worn or nil end}})");
+    remove();  // from its old place, after the server has added it in the new one
+    EXPECT_TRUE(equip.EquipAttrInfo(100));
+    LuaMgr::DoString("worn = nil");
+    remove();
     EXPECT_FALSE(equip.EquipAttrInfo(100));
 }
 
@@ -98,7 +107,13 @@ TEST_F(Equipment, PreviewsOnlyAttributesOfThePiece) {
     EXPECT_EQ(equip.PeiYangitems[0]->wash, 0);
     EXPECT_EQ(equip.PeiYangitems[2]->wash, 99);
     EXPECT_EQ(equip.EquipAttrInfo(100)->GetEquipNewSuperVO(3)->wash, 30);
+    preview.result = 1;  // the server refuses another try
+    Receive(preview);
+    EXPECT_EQ(equip.PeiYangitems.size(), 6u);
     preview.id = 101;
+    Receive(preview);
+    EXPECT_TRUE(equip.PeiYangitems.empty());
+    preview.result = 0;
     Receive(preview);
     EXPECT_TRUE(equip.PeiYangitems.empty());
     EXPECT_FALSE(equip.EquipAttrInfo(101));
