@@ -86,15 +86,16 @@ void VRN_CPortalObject::OnEnter() {
     m_IgnoreEnter = true;
     const BaseAttr& player = PlayerData::Instance()->BaseAttr;
     const int level = m_PortalCfg.GetOr<int>("limitLv"), realm = m_PortalCfg.GetOr<int>("dianfengLv");
-    if (player.Level() < level) return UITips::ShowTips(engine::Format(Doc(1304), engine::ToText(level)));
-    if (player.JingJieLevel() < realm) return UITips::ShowTips(engine::Format(Doc(1305), engine::ToText(realm)));
+    if (player.Level() < level) return UITips::ShowTips(LocalizeDocument::GetDocOf(1304, engine::ToText(level)));
+    if (player.JingJieLevel() < realm)
+        return UITips::ShowTips(LocalizeDocument::GetDocOf(1305, engine::ToText(realm)));
 
     const int activity = m_PortalCfg.GetOr<int>("targetActivity");
     if (m_Type == PT_ACTIVITY) return BaseAttr::SendActivityEnter(activity, 0);
     if (m_Type == PT_DIALOG) {
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetActivityConfig(activity);
         if (!row) return;
-        UITips::ShowTipsDialog(Doc(1), engine::Format(Doc(1109), row.GetOr<std::string>("name")), Doc(2),
+        UITips::ShowTipsDialog(Doc(1), LocalizeDocument::GetDocOf(1109, row.GetOr<std::string>("name")), Doc(2),
                                [activity] { BaseAttr::SendActivityEnter(activity, 0); }, Doc(3), {});
         return;
     }

@@ -118,4 +118,18 @@ TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
     }
 }
 
+TEST_F(Walks, IntoPortalsThatNeedAHigherLevelEndWithATip) {
+    LuaMgr::DoString(R"(
+        Common.ShowTips = function(text) tip = text end
+        Common.GetDoc = function(id, param) return id .. ': level ' .. param end)");  // inserts the parameter
+                                                                                      // itself
+    Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2, limitLv = 20");
+    auto* portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
+    portal->node()->SetPosition(At('2'));
+    portal->Init(0, 1, 7, "");
+    TaskMgr::Instance()->MoveToPos(At('2'), 0);
+    Step(12, 0.05);
+    EXPECT_EQ(ScriptGlobals().GetOr<std::string>("tip"), "1304: level 20");
+}
+
 }  // namespace
