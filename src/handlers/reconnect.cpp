@@ -6,6 +6,7 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
+#include "features/growth/tranform_mgr.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
 #include "lua/script_fn.h"
@@ -135,6 +136,7 @@ void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     if (answer.Result <= 3) awaited.Clear();  // any other result isn't an answer
     switch (answer.Result) {
         case 0:
+            CoreEntry::gMorphMgr()->OnLoginResumed();
             if (RoleMgr::Instance()->IsOnWayToMap())
                 MapMgr::Instance()->OnLoadFailed();
             else

@@ -20,6 +20,7 @@
 #include "engine/services/tcp_socket.h"
 #include "engine/show/material.h"
 #include "features/growth/ride_data.h"
+#include "features/growth/tranform_mgr.h"
 #include "features/social/chat_data.h"
 #include "features/social/mail_data_mgr.h"
 #include "features/social/numbers.h"
@@ -781,6 +782,16 @@ TEST_F(Play, TheArenaFightEndsDespiteAMorph) {
         EXPECT_FALSE(Told("Skips the fight")) << Lines();
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     }
+}
+
+TEST_F(Play, AMorphEndsEvenIfTheConnectionIsLostJustThen) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    Change(true);  // for ten seconds
+    Wait(8);
+    EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
+    world.server.Cut();  // the server's message about its end never arrives
+    EXPECT_TRUE(Until([] { return !CoreEntry::gMorphMgr()->IsMorphing(); }, 10)) << Lines();
+    ExpectErrorsOfLostLinks();
 }
 
 TEST_F(Play, ALostConnectionEndsTheArenaFight) {

@@ -55,6 +55,12 @@ void TranformMgr::OnSceneBeforeLoading() {
     std::erase_if(changes, [](const auto& change) { return !IsOwn(change.first); });
 }
 
+void TranformMgr::OnCleanupUserData() {
+    CancelCalls<&TranformMgr::EndOverdue>();
+    isMorphing = false;
+    changes.clear();
+}
+
 void TranformMgr::OnSceneLoaded() {
     bSceneLoaded = true;
     // The morph may have ended during the load, after the player was created in the other shape.
@@ -86,7 +92,11 @@ float TranformMgr::GetMorphWeaponScale(std::int64_t serverID) const {
 
 void TranformMgr::OnChangeBegin(const std::shared_ptr<MsgData>& msg) {
     const auto& begin = As<MsgData_sChangeBegin>(msg);
-    if (IsOwn(begin.ID)) mMorphTime = begin.ChangeTime;
+    if (IsOwn(begin.ID)) {
+        mMorphTime = begin.ChangeTime;
+        endTime = engine::Clock::RealTime() + mMorphTime * 0.001;
+        CancelCalls<&TranformMgr::EndOverdue>();
+    }
     DoMorphingStart(begin.ID, int(begin.ChangeID));
 }
 
@@ -123,6 +133,12 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
 
 // ---- the local player
 
+void TranformMgr::OnLoginResumed() {
+    if (isMorphing) RestartCall<&TranformMgr::EndOverdue>(std::max(endTime - engine::Clock::RealTime(), 0.0));
+}
+
+void TranformMgr::EndOverdue() { DoMorphingFinish(RoleData::Instance()->serverID); }
+
 // Sends the request itself: `RideData::SendChangeRideStateRequest` does nothing during a morph or a load.
 bool TranformMgr::GetOff() const {
     if (PlayerData::Instance()->RideData().RideState != 1) return false;
@@ -137,23 +153,19 @@ void TranformMgr::BeginOwn(const LuaTable& change) {
     morphModelID = change.GetOr<int>("model_id");
     morphModelScale = change.GetOr<float>("scale", 1);
     if (!old) return;
-    const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
     CPlayerObject& player = ChangeBody(*old, morphModelID, morphModelScale);
     ShowEffects(player);
-    player.RequestChangeState(NewState(AS_FIT));
+    if (!player.AutoPathFind()) player.RequestChangeState(NewState(AS_FIT));  // this pose would end the walk
     SoundMgr::PlayUISound(kMorphSound);
 }
 
-void TranformMgr::EndOwn(CPlayerObject& old) {
-    const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
-    const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
-    CPlayerObject& player = ChangeBody(old, ActorLoader::GetPlayerModelID(), 1);
-    if (!way.empty()) player.MoveToPos(way.back(), true);
-}
+void TranformMgr::EndOwn(CPlayerObject& old) { ChangeBody(old, ActorLoader::GetPlayerModelID(), 1); }
 
 // Replaces the player's actor by an actor with another model. It keeps the place, buffs, target and automatic
-// play.
+// play, and continues an automatic walk.
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
+    const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
+    const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
     const engine::Component* agent = old.PlayerAgent();
     const bool isDriven = agent && agent->enabled();
     CoreEntry::gActorMgr()->RemoveActor(&old);
@@ -168,6 +180,7 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     player.ReBindSkill();
     player.RebindSkillButton();
     MapMgr::Instance()->OnBodyChanged();
+    if (!way.empty()) player.MoveToPos(way.back(), true);
     return player;
 }
 

@@ -19,6 +19,7 @@ public:
     void OnChangeBegin(const std::shared_ptr<MsgData>& msg);
     void OnChangeEnd(const std::shared_ptr<MsgData>& msg);
     void DoMorphingFinish(std::int64_t serverID);
+    void OnLoginResumed();  // after a lost connection: the message about the morph's end may be lost
 
     // The local player's morph: whether there is one, its model and scale, and its duration in milliseconds.
     bool IsMorphing() const { return isMorphing; }
@@ -36,15 +37,13 @@ public:
 private:
     void OnSceneBeforeLoading();
     void OnSceneLoaded();
-    void OnCleanupUserData() {
-        isMorphing = false;
-        changes.clear();
-    }
+    void OnCleanupUserData();
 
     void DoMorphingStart(std::int64_t serverID, int changeID);
     bool GetOff() const;
     void BeginOwn(const LuaTable& change);
     void EndOwn(CPlayerObject& old);
+    void EndOverdue();
     CPlayerObject& ChangeBody(CPlayerObject& old, int modelID, float scale);
     void ChangeOther(std::int64_t serverID, int changeID);
     void ShowEffects(const CPlayerObject& player);
@@ -54,6 +53,7 @@ private:
     int morphModelID = 0;
     float morphModelScale = 1;
     int mMorphTime = 20;
+    double endTime = 0;                   // of the local player's morph, in real time
     std::map<std::int64_t, int> changes;  // row of each player's morph, by server id
     ScriptFn<int()> mAngleIdFunc{"ModelManager.AngelModel.GetAngelID"};
     Listeners events_;

@@ -152,6 +152,26 @@ TEST_F(Morphs, EndWithThePlayersCurrentClothes) {
     EXPECT_EQ(Own()->m_resID, kWedding);
 }
 
+TEST_F(Morphs, EndOnTimeWhenALostConnectionHidTheirEnd) {
+    Own();
+    Begin(kOwn);  // for 5 seconds
+    Step(3, 0.1);
+    morphs->OnLoginResumed();
+    Step(1.5, 0.1);
+    EXPECT_TRUE(morphs->IsMorphing());
+    Step(1, 0.1);
+    EXPECT_FALSE(morphs->IsMorphing());
+    EXPECT_EQ(Own()->m_resID, kBody);
+
+    Begin(kOwn);
+    morphs->OnLoginResumed();
+    End(kOwn);
+    Step(4, 0.1);
+    Begin(kOwn);  // the next one takes its own time, and only the server ends it
+    Step(9, 0.1);
+    EXPECT_TRUE(morphs->IsMorphing());
+}
+
 TEST_F(Morphs, KeepDeadPlayersDead) {
     Own();
     Begin(kOwn);

@@ -1,10 +1,13 @@
 // Walks of the local player through a village: each ends where it should.
 #include "activities/quests/task_mgr.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "features/growth/tranform_mgr.h"
 #include "kit/village.h"
+#include "messages/scene.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "world/entity_mgr.h"
@@ -42,6 +45,22 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
         EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
     }
     EXPECT_EQ(results, std::vector(6, 0));
+}
+
+TEST_F(Walks, GoOnInAnotherShape) {
+    CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
+    Row("GetChangeCfg", 9, engine::Format("model_id = {0}", int(AT_MONSTER)));
+    player->MoveToPos(At('4'), true);
+    Step(1, 0.05);
+    const auto begin = std::make_shared<MsgData_sChangeBegin>();
+    begin->ID = player->serverID;
+    begin->ChangeID = 9;
+    CoreEntry::gMorphMgr()->OnChangeBegin(begin);
+    player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    EXPECT_EQ(player->m_resID, int(AT_MONSTER));
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    Step(12, 0.05);
+    EXPECT_LT(DistanceTo(At('4')), 1.5f);
 }
 
 TEST_F(Walks, OverABridgeEndOnTheGround) {
