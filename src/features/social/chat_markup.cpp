@@ -27,6 +27,8 @@ constexpr const char* kColouredLink = "<href param={1}><color=#00FF00>{0}</color
 constexpr const char* kPlace = "<href param={3}><color=#00FF00>{0}({1},{2})</color></href>";
 constexpr const char* kPlainPlace = "<href param={2}><color=#00FF00>({0},{1})</color></href>";
 
+constexpr std::size_t kLongestNotice = 10'000;  // bytes; longer texts get no further parameters
+
 int Number(std::string_view text) {
     if (const auto number = engine::ParseInt(text)) return *number;
     throw std::invalid_argument("invalid number in a chat text: " + std::string(text));
@@ -34,8 +36,9 @@ int Number(std::string_view text) {
 
 std::string NameOf(const LuaTable& row, const char* field = "name") { return row.GetOr<std::string>(field); }
 
-std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
-    for (std::size_t at = 0; (at = text.find(from, at)) != npos; at += to.size())
+// Stops as soon as the text has `most` bytes.
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to, std::size_t most = npos) {
+    for (std::size_t at = 0; text.size() < most && (at = text.find(from, at)) != npos; at += to.size())
         text.replace(at, from.size(), to);
     return text;
 }
@@ -120,13 +123,13 @@ std::string ParseItem(const std::string& input) {
 
 std::string ParsePosition(const std::string& input) {
     const int line = MapMgr::Instance()->Line;
-    // A position extends from the first parenthesis to the next coordinates, whatever is between them.
-    bool more = true;
+    Tail tail = FindTail(input, 0);  // of the next position
     return Rewrite(input, '(', [&](Reader& reader) -> std::optional<std::string> {
         const std::size_t begin = reader.at + 1;
-        const Tail tail = more ? FindTail(reader.text, begin) : Tail();
-        reader.fits = more = tail.begin != npos;
-        if (!more) return {};
+        if (tail.begin < begin) tail = FindTail(reader.text, begin);
+        // The position begins at the last parenthesis before its coordinates: ":( (1001,35,60)" contains one, too.
+        reader.fits = tail.begin != npos && reader.text.find('(', begin) > tail.begin;
+        if (!reader.fits) return {};
         reader.at = tail.end;
         const auto map = engine::ParseInt(reader.text.substr(begin, tail.begin - begin));
         if (!map) return {};
@@ -232,16 +235,30 @@ std::string GetParamValue(const std::string& param) {
     }
 }
 
+namespace {
+
+// Makes markup in a received parameter visible as plain text: players choose the names in it, and could send links
+// that call scripts.
+std::string ReceivedValue(const std::string& param) { return GetParamValue(PlainName(param)); }
+
+bool IsNameOfPlayers(std::string_view param) {
+    const auto kind = engine::ParseInt(param.substr(0, param.find(',')));
+    return kind == Kind::CHAT_PARAM_SENDER_NAME || kind == Kind::CHAT_PARAM_ROLE_NAME ||
+           kind == Kind::CHAT_PARAM_GUILD || kind == Kind::CHAT_PARAM_ROLE_REWAERDNAME;
+}
+
+}  // namespace
+
 std::string ParseNotice(const LuaTable& cfg, const std::string& param) {
     std::string text = cfg.GetOr<std::string>("text");
     if (!param.empty()) {
         int number = 0;
         for (const std::string& part : engine::Split(param, '#')) {
             const std::string place = "{" + engine::ToText(++number) + "}";
-            text = ReplaceAll(std::move(text), place, GetParamValue(part));
+            // A value may contain placeholders of later parameters, and so multiply the text each time.
+            text = ReplaceAll(std::move(text), place, ReceivedValue(part), kLongestNotice);
         }
     }
-    text = WithoutScriptLinks(text);  // a name may contain "#", which begins the next parameter
     const auto link = cfg.GetOr<std::string>("link");
     if (const std::size_t end = link.find(']'); end != npos && end > 0) {
         const std::string entry =
@@ -255,14 +272,19 @@ std::string ParseNotice(const LuaTable& cfg, const std::string& param) {
 std::string ParseSpecialNotice(const std::string& text) {
     std::string out;
     std::size_t at = 0;
+    bool hasNames = false;
     while (true) {
         const std::size_t open = text.find('{', at);
         const std::size_t close = open == npos ? npos : text.find('}', open);
-        if (close == npos) return WithoutScriptLinks(out.append(text, at));
+        if (close == npos) break;
         out.append(text, at, open - at);
-        if (close > open + 1) out += GetParamValue(text.substr(open + 1, close - open - 1));
+        const std::string param = text.substr(open + 1, close - open - 1);
+        if (!param.empty()) out += ReceivedValue(param);
+        hasNames = hasNames || IsNameOfPlayers(param);
         at = close + 1;
     }
+    out.append(text, at);
+    return hasNames ? WithoutScriptLinks(out) : out;  // a name may contain "}", and the rest of it would be markup
 }
 
 // ---- received lines

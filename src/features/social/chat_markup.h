@@ -26,12 +26,13 @@ std::string PlainName(const std::string& name);
 // (ChatParamType): "1,9,Bob" is a role's name.
 std::string GetParamValue(const std::string& param);
 // Returns the text of the notice's row. {1} in it is replaced by the first parameter; "#" separates the
-// parameters.
+// parameters. Markup in the parameters becomes visible plain text.
 std::string ParseNotice(const LuaTable& cfg, const std::string& param);
-// Like `ParseNotice`, but the parameters are in the text itself: "It is {5,7} o'clock".
+// Like `ParseNotice`, but the parameters are in the text itself: "It is {5,7} o'clock". If it names a player or
+// guild, it can't contain links that call scripts.
 std::string ParseSpecialNotice(const std::string& text);
 
-// Links of notices run a function of the scripts, and players must not be able to send them. If a line contains
+// Links of notices call a function of the scripts, and players must not be able to send them. If a line contains
 // such a link, all its markup becomes visible plain text.
 std::string WithoutScriptLinks(const std::string& line);
 

@@ -46,7 +46,8 @@ TEST_F(ChatMarkup, ConvertsTypedCodes) {
         {"to (1001,35,60)!", "to " + Place("Port(35,60)", "4,2,1001,35,60,0") + "!"},
         {"(1002,5,6)", Place("(5,6)", "4,2,1002,5,6,0")},
         {"(town,35,60)(", "(town,35,60)("},
-        {"(oh) (1001,35,60)", "(oh) (1001,35,60)"},  // one position, with the invalid map "oh) (1001"
+        {":( Help! (oh) (1001,35,60)", ":( Help! (oh) " + Place("Port(35,60)", "4,2,1001,35,60,0")},
+        {"(1001,(1002,5,6),7,8)", "(1001," + Place("(5,6)", "4,2,1002,5,6,0") + ",7,8)"},
         {"x,1,2)", "x,1,2)"},
         {"<2-15>", Place("Port(1,2)", "4,2,1001,1,2,0")},
     };
@@ -104,6 +105,22 @@ TEST_F(ChatMarkup, FillsPlaceholdersWithinValues) {
     const LuaTable row = LuaMgr::DoString("return {text = '{1} {2}{1}'}").at(0).As<LuaTable>();
     EXPECT_EQ(chat_markup::ParseNotice(row, "5,{2}#5,x"), "x xx");
     EXPECT_EQ(chat_markup::ParseNotice(row, ""), "{1} {2}{1}");
+
+    // Each parameter contains the next placeholder eight times.
+    std::string param = "{2}";
+    for (int next = 3; next < 12; ++next) {
+        param += "#";
+        for (int i = 0; i < 8; ++i) param += "{" + std::to_string(next) + "}";
+    }
+    EXPECT_LT(chat_markup::ParseNotice(row, param).size(), 10'100u);
+}
+
+TEST_F(ChatMarkup, LetsNoticesCallScripts) {
+    const std::string link = "<href param=101,Open>[Go]</href>";
+    LuaMgr::DoString("link = '" + link + "' Common.GetChatParamValue = function() return link end");
+    const LuaTable row = LuaMgr::DoString("return {text = link .. '{1} {2}'}").at(0).As<LuaTable>();
+    EXPECT_EQ(chat_markup::ParseNotice(row, "1,9,<b>#7,1"), link + "＜b＞ " + link);
+    EXPECT_EQ(chat_markup::ParseSpecialNotice("At {5,7}: {7,1}" + link), "At 7: " + link + link);
 }
 
 // Such a link would run a function of the scripts when a player touches it.
