@@ -119,7 +119,9 @@ void ChatData::OnChatMessage(const std::shared_ptr<MsgData_sChat>& msg) {
 // ---- whispers
 
 ChatLinesPtr ChatData::GetPrivateMessage(i64 id) {
-    ClearNewPrivateMsgCount(id);
+    // Without this check, a panel that reads the conversation on each change of the count would call itself
+    // forever.
+    if (GetNewPrivateMsgCount(id)) ClearNewPrivateMsgCount(id);
     return LinesIfAny(conversations, id);
 }
 

@@ -89,8 +89,13 @@ TEST_F(Chat, GroupsWhispersByPartner) {
     EXPECT_EQ(chat.GetNewPrivateMsgCount(8), 2);
     EXPECT_EQ(chat.GetRecentPrivateChat(8)->Level, 21);
     EXPECT_FALSE(chat.GetMessages(Channel::CHAT_CHANNEL_WHISPER));
+    int reads = 0;  // a panel reads the conversation on each change of the count
+    CoreEntry::gEventMgr()->AddListener(GE_CC_NewPrivateMsg_Count, [&](GameEvent, EventArg) {
+        if (++reads < 9) chat.GetPrivateMessage(8);
+    });
     EXPECT_EQ(chat.GetPrivateMessage(8)->size(), 2u);
     EXPECT_EQ(chat.GetNewPrivateMsgCount(8), 0);
+    EXPECT_EQ(reads, 1);
 
     for (int i = 0; i < 10; ++i) {
         Step(1, 1);
