@@ -10,10 +10,15 @@ void ChatInput::OnWake() {
 }
 
 void ChatInput::AddExtraInfo(const std::string& show, const std::string& data) {
+    auto* field = Get<engine::InputField>();
+    const std::string text = engine::ToUtf8(text_) + show;
+    const auto characters = std::ranges::count_if(text, [](char c) { return (c & 0xc0) != 0x80; });
+    // The field would cut a longer text, and so break the link.
+    if (field && field->characterLimit > 0 && characters > field->characterLimit) return;
     const std::size_t begin = text_.size();
-    text_ += engine::ToUtf16(show);
+    text_ = engine::ToUtf16(text);
     pieces_.push_back({begin, text_.size(), engine::ToUtf16(data)});
-    if (auto* field = Get<engine::InputField>()) field->SetText(engine::ToUtf8(text_));
+    if (field) field->SetText(text);
 }
 
 void ChatInput::OnValueChange(const std::string& text) {

@@ -35,4 +35,14 @@ TEST_F(Input, KeepsLinksUntilThePlayerEditsThem) {
     }
 }
 
+TEST_F(Input, AddsOnlyLinksThatFit) {
+    field->characterLimit = 8;
+    field->SetText("看");
+    input->AddExtraInfo("[Sword]", "<1>");
+    EXPECT_EQ(input->GetSendText(), "看<1>");
+    input->AddExtraInfo("[Bow]", "<2>");
+    EXPECT_EQ(field->text(), "看[Sword]");
+    EXPECT_EQ(input->GetSendText(), "看<1>");
+}
+
 }  // namespace
