@@ -112,6 +112,15 @@ void VRN_ActorMsgMgr::OnPlayerPKMode() {
         if (player && player->mHealth) player->mHealth->OnPKModeStatus();
 }
 
+void VRN_ActorMsgMgr::RenameGuild(std::int64_t guild, const std::array<std::uint8_t, 32>& name) {
+    const auto rename = [&](MsgData* record) {
+        auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record);
+        if (player && player->GuildID == guild) player->GuildName = name;
+    };
+    for (const SceneObj& entry : mSceneDataList) rename(entry.record.get());
+    for (const Human& waiting : mBackPlayers) rename(waiting.get());
+}
+
 // ---- attributes
 
 void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& level) {

@@ -14,6 +14,7 @@
 #include "handlers/ask.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "world/actor_msg_mgr.h"
 
 GuildData::GuildData() { events_.On(GE_PLAYER_NAME_CHANGE, this, &GuildData::OnNameChange); }
 
@@ -53,13 +54,17 @@ void GuildData::OnInfo(const std::shared_ptr<MsgData_sQueryMyGuildInfo>& info) {
 
 void GuildData::OnUpdate(const MsgData_sUpdateGuildInfo& update) {
     if (!GuildInfo) return;
+    const bool isSameNumber = GuildInfo->MemCnt == update.MemCnt;
     CopySame(update, *GuildInfo);
     GuildInfo->GuidId = update.GuildId;
     Fire(GE_GUILD_UPDATE, EventParameter::Get());
+    if (!isSameNumber) Ask<MsgData_cQueryMyGuildMems>();
 }
 
 void GuildData::OnUpdateMaster(const MsgData_sUpdateGuildMasterName& update) {
+    if (GuildInfo) GuildInfo->GuildMasterName = update.GuildMasterName;
     Fire(GE_GUILD_UPDATE_MASTER, UiUtil::GetNetString(update.GuildMasterName));
+    if (GuildInfo) Ask<MsgData_cQueryMyGuildMems>();
 }
 
 void GuildData::OnUpdateNotice(const MsgData_sUpdateGuildNotice& update) {
@@ -109,14 +114,28 @@ void GuildData::OnLevelUp(const MsgData_sLevelUpGuild& answer) {
     Fire(GE_GUILD_LEVEL_UP, answer.Result);
 }
 
+static void ShowGuildOver(const CActorObject* player) {
+    if (player && player->mHealth)
+        Fire(GE_CC_UpdateGuild, [&](EventParameter& p) { p.objParameter = player->mHealth; });
+}
+
 void GuildData::OnNameChange(const MsgData_sResPlayerNameChange& change) {
     enum { kGuild = 2, kMate = 3 };
     const std::string name = UiUtil::GetNetString(change.Name);
-    if (change.Type == kGuild && change.ServerID == RoleData::Instance()->serverID) {
-        GuildName = name;
-        const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-        if (player && player->mHealth)
-            Fire(GE_CC_UpdateGuild, [&](EventParameter& p) { p.objParameter = player->mHealth; });
+    if (change.Type == kGuild) {
+        const i64 guild = change.GuildID;
+        if (change.ServerID == RoleData::Instance()->serverID || (guild && guild == GuildID())) {
+            GuildName = name;
+            ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
+        }
+        if (guild == 0) return;
+        CoreEntry::gSceneObjMgr()->RenameGuild(guild, change.Name);
+        const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+        for (const auto& player : players) {
+            if (!player || !player->m_BaseAttr || player->m_BaseAttr->GuildID != guild) continue;
+            player->m_BaseAttr->GuildName = name;
+            ShowGuildOver(player.Get());
+        }
     } else if (change.Type == kMate) {
         const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(change.ServerID);
         if (!actor || !actor->mHealth) return;

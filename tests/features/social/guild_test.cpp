@@ -76,6 +76,24 @@ TEST_F(Guild, RequestsItsMembersWhenItsDataArrives) {
     EXPECT_EQ(TakeEvents(), (Events{GE_GUILD_INFO, GE_GUILD_INFO, GE_GUILD_MEMBER_LIST}));
 }
 
+// Other officers accept players, and the master may hand over the guild while the player is online.
+TEST_F(Guild, RequestsItsMembersAgainWhenTheyHaveChanged) {
+    Join();
+    SkipRequests();
+    MsgData_sUpdateGuildInfo update;
+    update.GuildId = 50;
+    update.MemCnt = 3;
+    Receive(update);
+    EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
+    Receive(update);
+    EXPECT_TRUE(NothingWasSent());
+    MsgData_sUpdateGuildMasterName master;
+    master.GuildMasterName[0] = 'M';
+    Receive(master);
+    EXPECT_EQ(UiUtil::GetNetString(guild.GuildInfo->GuildMasterName), "M");
+    EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
+}
+
 TEST_F(Guild, SortsMembersEvenWithUnknownOnlineStates) {
     std::vector<Who> members{{1, 0, 5, 90}, {2, 1, 3, 50}, {3, 1, 3, 40},
                              {4, 1, 4, 60}, {5, 2, 1, 10}, {6, 0, 1, 5}};
@@ -229,6 +247,24 @@ TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
     EXPECT_EQ(guild.GuildName, "X");
     EXPECT_EQ(events.front().ge, GE_CC_UpdateGuild);
     EXPECT_EQ(events.front().parameter.objParameter.As<VRN_PlayerHP*>(), actor->Health());
+
+    CPlayerObject* others[2];
+    for (int i = 0; i < 2; ++i) {
+        others[i] = engine::NewObject("other")->Add<CPlayerObject>();
+        others[i]->m_BaseAttr = std::make_shared<BaseAttr>();
+        others[i]->m_BaseAttr->GuildID = 50 + i;
+        others[i]->mHealth = std::make_shared<VRN_PlayerHP>(others[i]);
+        CoreEntry::gActorMgr()->GetAllPlayerActors().push_back(others[i]);
+    }
+    change.GuildID = 51;
+    change.ServerID = 71;
+    change.Name[0] = 'Y';
+    events.clear();
+    Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
+    EXPECT_EQ(guild.GuildName, "X");
+    EXPECT_EQ(others[0]->m_BaseAttr->GuildName, "");
+    EXPECT_EQ(others[1]->m_BaseAttr->GuildName, "Y");
+    EXPECT_EQ(events.front().parameter.objParameter.As<VRN_PlayerHP*>(), others[1]->Health());
 }
 
 // ---- aid, prayers, alliance
