@@ -33,11 +33,15 @@ void OtherPlayerData::SendInfoQueryRequest(std::int64_t id, int type) {
 
 // ---- answers from the server
 
+// False for a late answer about a player whom the local player isn't looking at any more.
+bool OtherPlayerData::IsAskedFor(std::int64_t id) const { return answers.roleID == 0 || id == answers.roleID; }
+
 void OtherPlayerData::OnInfoResult(const MsgData_sOtherHumanInfoRet& msg) {
     Fire(GE_OTHER_PLAYER_INFO, msg.Result);
 }
 
 void OtherPlayerData::OnBasicInfo(const std::shared_ptr<MsgData_sOtherHumanBSInfoRet>& msg) {
+    if (!IsAskedFor(msg->RoleID)) return;
     answers.basic = msg;
     // The three highest bits of the VIP level are flags.
     const u32 level = static_cast<u32>(msg->VIPLevel);
@@ -47,21 +51,25 @@ void OtherPlayerData::OnBasicInfo(const std::shared_ptr<MsgData_sOtherHumanBSInf
 }
 
 void OtherPlayerData::OnDetailInfo(const std::shared_ptr<MsgData_sOtherHumanXXInfoRet>& msg) {
+    if (!IsAskedFor(msg->RoleID)) return;
     answers.detail = msg;
     Fire(GE_OTHER_PLAYER_DETAIL, EventParameter::Get());
 }
 
 void OtherPlayerData::OnMountInfo(const std::shared_ptr<MsgData_sOtherMountInfoRet>& msg) {
+    if (!IsAskedFor(msg->RoleID)) return;
     answers.mount = msg;
     Fire(GE_OTHER_PLAYER_MOUNT, EventParameter::Get());
 }
 
 void OtherPlayerData::OnBodyToolInfo(const std::shared_ptr<MsgData_sOtherBodyTool>& msg) {
+    if (!IsAskedFor(msg->RoleID)) return;
     answers.bodyTool = msg;
     Fire(GE_OTHER_PLAYER_BODY_TOOL, EventParameter::Get());
 }
 
 void OtherPlayerData::OnOhterEquipPosInfo(const MsgData_sOtherEquipPos& msg) {
+    if (!IsAskedFor(msg.roleID)) return;
     mEquipPosInfoData.clear();
     for (const auto& item : msg.items)
         if (item) GetOtherEquipPosInfo(item->pos)->UpdateEquipInfo(*item);

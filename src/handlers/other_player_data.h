@@ -19,7 +19,8 @@ struct MsgData_sOtherHumanInfoRet;
 struct MsgData_sOtherHumanXXInfoRet;
 struct MsgData_sOtherMountInfoRet;
 
-// The other player whose data the local player is looking at. Each answer of the server replaces its part.
+// The other player whose data the local player is looking at. Each answer of the server about this player replaces
+// its part.
 class OtherPlayerData : public engine::Single<OtherPlayerData> {
 public:
     void Init();
@@ -52,6 +53,7 @@ private:
     void OnBodyToolInfo(const std::shared_ptr<MsgData_sOtherBodyTool>& msg);
     void OnOhterEquipPosInfo(const MsgData_sOtherEquipPos& msg);
     void OnCleanupUserData();
+    bool IsAskedFor(std::int64_t id) const;
 
     struct Answers {
         std::int64_t roleID = 0;  // the player that the last request was about

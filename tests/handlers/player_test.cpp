@@ -149,6 +149,7 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     OtherPlayerData& other = *OtherPlayerData::Instance();
     other.SendInfoQueryRequest(7, 1);
     MsgData_sOtherHumanBSInfoRet basic;
+    basic.RoleID = 7;
     basic.VIPLevel = i32(0xA0000000u | 12);
     basic.Prof = 2;
     Receive(basic);
@@ -157,10 +158,12 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     other.SendInfoQueryRequest(7, 1);
     EXPECT_EQ(other.Prof(), 2);
     other.SendInfoQueryRequest(8, 1);
+    Receive(basic);  // a late answer about the first player
     EXPECT_EQ(other.Prof(), 0);
     EXPECT_TRUE(other.VIPState[0]);
 
     MsgData_sOtherEquipPos places;
+    places.roleID = 8;
     places.count = 2;
     for (const int level : {5, 6}) {
         places.items.push_back(std::make_shared<MsgData_sOtherEquipPosItem>());
