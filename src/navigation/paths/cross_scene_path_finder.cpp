@@ -31,12 +31,13 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     bUserMul = false;
     targetMapID = destMapID;
     targetPostion = destPosition;
-    otherwise_ = otherwise;
+    targets_ = {destPosition};
+    if (otherwise) targets_.push_back(*otherwise);
     bToTarget = toDest;
     const int here = MapMgr::Instance()->EnterMapId;
     if (destMapID == here) {
         if (!toDest) return;
-        WalkToTarget();
+        Walk(targets_);
     } else {
         auto portals = AnalysePath(here, destMapID);
         if (!portals) {
@@ -78,11 +79,12 @@ std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int start
     return std::nullopt;
 }
 
-bool VRN_CrossScenePathFinder::Walk(Vec3 position) {
+bool VRN_CrossScenePathFinder::Walk(const std::vector<Vec3>& goals) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || !player->MoveToPos(position, true)) return false;
+    const auto walks = [&](Vec3 goal) { return player->MoveToPos(goal, true); };
+    if (!player || std::ranges::none_of(goals, walks)) return false;
     if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
-    goal_ = position;
+    goals_ = goals;
     return true;
 }
 
@@ -90,17 +92,13 @@ bool VRN_CrossScenePathFinder::WalkToPortal() {
     const Vec3 place = mPortals[curIndex];
     for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
         if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->Expect(place);
-    return Walk(place);
+    return Walk({place});
 }
 
-void VRN_CrossScenePathFinder::WalkToTarget() {
-    if (!Walk(targetPostion) && otherwise_) Walk(*otherwise_);
-}
-
-std::optional<Vec3> VRN_CrossScenePathFinder::Goal() const {
+std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const auto way = player ? player->GetRestPathPos() : std::vector<Vec3>();
-    return !way.empty() && way.back() == endOfPath_ ? std::optional(goal_) : std::nullopt;
+    return !way.empty() && way.back() == endOfPath_ ? goals_ : std::vector<Vec3>();
 }
 
 // ---- continuing after a load
@@ -123,7 +121,7 @@ void VRN_CrossScenePathFinder::FindPath() {
     if (++curIndex < mPortals.size()) {
         bUserMul = WalkToPortal();
     } else {
-        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) WalkToTarget();
+        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) Walk(targets_);
         bUserMul = false;
     }
 }

@@ -22,8 +22,9 @@ public:
     void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
-    // Returns where the walk leads on this map. Empty when the player stands, or walks for another reason.
-    std::optional<engine::Vec3> Goal() const;
+    // Returns the places to which the walk may lead on this map: a portal, or the target and its alternative.
+    // Empty when the player stands, or walks for another reason.
+    std::vector<engine::Vec3> Goals() const;
 
     // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
     // there is no route.
@@ -34,9 +35,8 @@ private:
     void OnSceneLoaded();
     void OnSwitchEnd(EventArg event);
     void FindPath();
-    bool Walk(engine::Vec3 position);
+    bool Walk(const std::vector<engine::Vec3>& goals);  // to the first one to which a path leads
     bool WalkToPortal();
-    void WalkToTarget();
 
     // A load can report its end more than once, and the player may still have to arrive. Each load must start only
     // one further walk.
@@ -47,8 +47,9 @@ private:
     std::size_t curIndex = 0;  // index of the portal that the player walks to
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
-    std::optional<engine::Vec3> otherwise_;
-    engine::Vec3 goal_{}, endOfPath_{};  // of the last walk
+    std::vector<engine::Vec3> targets_;  // the target on the last map, and the alternative if there is one
+    std::vector<engine::Vec3> goals_;    // of the last walk
+    engine::Vec3 endOfPath_{};
     bool bToTarget = false;
     Listeners events_;
 };

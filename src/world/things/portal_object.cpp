@@ -64,8 +64,8 @@ bool VRN_CPortalObject::IsGoal(engine::Vec3 goal) const {
 }
 
 bool VRN_CPortalObject::IsPassed() const {
-    const auto goal = VRN_CrossScenePathFinder::Instance()->Goal();
-    return goal && !IsGoal(*goal);
+    return !std::ranges::all_of(VRN_CrossScenePathFinder::Instance()->Goals(),
+                                [&](engine::Vec3 goal) { return IsGoal(goal); });
 }
 
 void VRN_CPortalObject::Expect(engine::Vec3 goal) {
@@ -76,10 +76,8 @@ void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
     if (m_CheckGap > 0) return;
     m_CheckGap = kCheckEvery;
-    if (!isInRange())
-        m_IgnoreEnter = false;
-    else if (!m_IgnoreEnter && !IsPassed())
-        OnEnter();
+    const bool wasInside = std::exchange(m_IgnoreEnter, isInRange());
+    if (m_IgnoreEnter && !wasInside && !IsPassed()) OnEnter();
 }
 
 void VRN_CPortalObject::OnEnter() {

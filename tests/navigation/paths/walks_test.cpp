@@ -114,6 +114,15 @@ TEST_F(Walks, PassPortalsThatTheyDoNotLeadTo) {
     player->MoveToPos(At('1'), true);  // for example after a tap on the ground
     Step(3, 0.05);
     EXPECT_EQ(used, (std::vector<std::int64_t>{'2', 'n'}));
+
+    // The target is so close behind a portal that the player stops within the portal's reach.
+    used.clear();
+    player->SetPosition(At('1'));
+    Step(0.5);
+    TaskMgr::Instance()->MoveToPos(At('n') + Vec3(3.5f, 0, 0), 0);
+    Step(5, 0.05);
+    EXPECT_LT(DistanceTo(At('n') + Vec3(3.5f, 0, 0)), 2.9f);
+    EXPECT_TRUE(used.empty());
 }
 
 // The player may have arrived there, or the server may have refused to take him the first time.
