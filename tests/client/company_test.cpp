@@ -101,7 +101,7 @@ TEST_F(Company, IsSeenAttacking) {
     EXPECT_TRUE(Until([] { return Seen(kOther)->curActorState() != AS_ATTACK; }, 2));
 
     ASSERT_TRUE(cast());
-    Wait(0.9);
+    Wait(1.3);  // players can't run earlier: the skill's stiff_time
     Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {16, 60}); });
     for (int i = 0; i < 30; ++i) {
         Wait(0.1);
