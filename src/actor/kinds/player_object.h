@@ -64,7 +64,7 @@ public:
     CActorObject* CheckSkillTarget();
     CActorObject* GetSelTarget() override;
     bool IsCanAttack(CActorObject* obj) override;
-    // Like `IsCanAttack`, but false for other players in a safe area.
+    // Like `IsCanAttack`, but false for actors in a safe area.
     bool CanFight(CActorObject& actor);
     bool IsSkillFor(int aim, CActorObject* target) override;
     CActorObject* TargetOf(const LuaTable& skill) override;

@@ -59,8 +59,7 @@ bool CPlayerObject::IsCanAttack(CActorObject* obj) {
 }
 
 bool CPlayerObject::CanFight(CActorObject& actor) {
-    return IsCanAttack(&actor) &&
-           !(IsPlayerLike(actor) && MapMgr::Instance()->IsInSafeArea(actor.mFaction, actor.GetPosition()));
+    return IsCanAttack(&actor) && !MapMgr::Instance()->IsInSafeArea(actor.mFaction, actor.GetPosition());
 }
 
 // The PK mode decides which other players are enemies, whatever their camp.

@@ -230,7 +230,7 @@ public:
             m_Ok = true;
             return Success;
         }
-        // The move has ended: elsewhere, or beside a monster that stands in a safe area.
+        // The move has ended: elsewhere, or beside the target, but still inside a safe area.
         if (!player->AutoPathFind()) return IsNear(*player) ? Success : Failure;
         // The target may move. Each new path is a message to the server.
         if (engine::Clock::Now() >= nextPath_) {

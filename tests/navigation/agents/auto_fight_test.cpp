@@ -361,6 +361,7 @@ TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {
     Row("GetSkillTable", 1, "priority = 5, target_cast = 5");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 9.5f});
+    NewEnemy({1.5f, 0, 4.5f});  // nearer, but also in the safe area
     Fight().SetAutoFight(true);
     Step(4);
     EXPECT_GT(player->GetPosition().z, 8);
