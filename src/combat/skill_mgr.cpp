@@ -4,6 +4,7 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
@@ -214,7 +215,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     if (attacker->IsMainPlayer() && target->Health()) target->Health()->ShowHPBar(kBarSeconds);
     if (hit->hp <= 0 || !target->IsMainPlayer()) return;
     if (attacker->m_ActorType == AT_REMOTE_PLAYER) OnHurtByPlayer(*attacker);
-    StrikeBack();
+    if (damage->attackActor) StrikeBack(*attacker);  // scripts may have removed it meanwhile
 }
 
 void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
@@ -248,14 +249,21 @@ void VRN_SkillMgr::RemindOfPKMode() {
             MainPanelMgr::Instance()->ShowDialog("TipSwitchPKNote");
 }
 
-void VRN_SkillMgr::StrikeBack() {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+// Starts auto-fight against the attacker, or against an attacking pet's master, if the player has been idle.
+void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (!player || player->AutoPathFind() || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
         !fight.Config()->AutoStrikeBack())
         return;
-    if (float(engine::Clock::RealTime()) - fight.LastOPTime() > float(fight.Config()->StrikeBackGapWithIdle()))
-        fight.StartByItself();
+    if (float(engine::Clock::RealTime()) - fight.LastOPTime() <= float(fight.Config()->StrikeBackGapWithIdle()))
+        return;
+    const auto* pet = dynamic_cast<const CPetObject*>(&attacker);
+    CActorObject* enemy = pet ? pet->Master() : &attacker;
+    float anywhere = std::numeric_limits<float>::max();
+    if (!player->GetNearestActor({enemy}, anywhere, false, 0)) return;  // it may not be attacked
+    player->SelectTarget(enemy);
+    fight.StartByItself();
 }
 
 bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::Node* to, float dstRadius) {

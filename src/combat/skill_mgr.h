@@ -52,7 +52,7 @@ private:
 
     void OnHurtByPlayer(CActorObject& attacker);
     void RemindOfPKMode();
-    void StrikeBack();
+    void StrikeBack(CActorObject& attacker);
 
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
     bool m_ringAttacks = false;  // the current ring marks an enemy

@@ -22,6 +22,7 @@
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -119,8 +120,24 @@ private:
         m_curTarget = target;
     }
 
+    // The selected enemy comes first, unless no path leads there.
+    bool TakeSelected(CPlayerObject& player, int radius) {
+        player.UpdateSelectTarget();
+        const std::vector<engine::Ref<CActorObject>> selected{player.m_SelectTargetObject.Get()};
+        auto limit = float(radius);
+        CActorObject* target = player.GetNearestActor(selected, limit, true, 0);
+        if (!target) {
+            target = player.GetNearestActor(selected, limit, false, 0);
+            IPathFinder* paths = player.m_move ? player.m_move->pathFinder.get() : nullptr;
+            if (!target || !paths || paths->FindPath(player.GetPosition(), target->GetPosition()).empty())
+                return false;
+        }
+        Take(target);
+        return true;
+    }
+
     void FindTargetByScreen(CPlayerObject& player) {
-        if (HoldsTarget()) return;
+        if (HoldsTarget() || TakeSelected(player, SCREEN_SEARCH_RADIUS)) return;
         const MapMgr& map = *MapMgr::Instance();
         CActorObject* found = player.FindTarget(float(SCREEN_SEARCH_RADIUS), map.EnterMapId);
         if (!found) {
@@ -132,7 +149,7 @@ private:
     }
 
     void FindTargetByMap(CPlayerObject& player) {
-        if (HoldsTarget()) return;
+        if (HoldsTarget() || TakeSelected(player, MAP_SEARCH_RADIUS)) return;
         const MapMgr& map = *MapMgr::Instance();
         if (CActorObject* found = player.FindTarget(float(MAP_SEARCH_RADIUS), map.EnterMapId)) return Take(found);
         m_curTarget = nullptr;
@@ -225,7 +242,8 @@ public:
         if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
         CPlayerObject* player = MainPlayer();
         if (m_Ok || !player) return Stop;
-        if (!player->m_SelectTargetObject) player->m_SelectTargetObject = player->AutoSelTarget(10);
+        if (!player->m_SelectTargetObject)
+            if (CActorObject* enemy = player->AutoSelTarget(10)) player->SelectTarget(enemy);
         if (IsMoveToEnd(*player)) {
             m_Ok = true;
             return Success;

@@ -5,6 +5,7 @@
 #include "actor/kinds/pet_object.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
+#include "combat/skill_mgr.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -321,6 +322,7 @@ TEST_F(AutoFight, GoesToTheNearestEnemyToWhichAPathLeads) {
     LuaMgr::DoString("potions = 0");
     Ship("MAP_SEARCH_RADIUS = 50");
     CommonSetting::Instance()->ReLoadClientSettingData();
+    player->SelectTarget(penned);
     Fight().SetAutoFight(true);
     Step(15);
     EXPECT_LT(engine::Distance(player->GetPosition(), free->GetPosition()), 4);
@@ -352,6 +354,75 @@ TEST_F(AutoFight, LeavesPlayersAloneWhoMayNotBeAttacked) {
         Step(3);
         EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
         EXPECT_LT(engine::Distance(player->GetPosition(), wolf->GetPosition()), 4);
+        Fight().SetAutoFight(false);
+    }
+}
+
+TEST_F(AutoFight, BeginsWithTheSelectedEnemy) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({3.5f, 0, 1.5f});
+    Fighter* chosen = NewEnemy({1.5f, 0, 9.5f});
+    for (const bool inSight : {false, true}) {
+        SCOPED_TRACE(inSight);
+        CoreEntry::flags.mAutoTarget = inSight;
+        player->SetPosition({1.5f, 0, 1.5f});
+        player->SelectTarget(chosen);
+        Fight().SetAutoFight(true);
+        Step(3);
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), chosen);
+        EXPECT_LT(engine::Distance(player->GetPosition(), chosen->GetPosition()), 4);
+        Fight().SetAutoFight(false);
+    }
+    CoreEntry::flags.mAutoTarget = false;
+}
+
+TEST_F(AutoFight, TellsTheScriptsWhomItAttacksOnItsWay) {
+    Fighter* enemy = NewEnemy({1.5f, 0, 9.5f});
+    Fight().SetAutoFight(true);
+    Step(0.3);
+    player->SelectTarget(nullptr);
+    CActorObject* told = nullptr;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_SELECT_TARGET, [&](GameEvent, EventArg event) { told = event->objParameter.As<CActorObject*>(); });
+    Step(0.1);
+    EXPECT_EQ(told, enemy);
+}
+
+TEST_F(AutoFight, StrikesBackOnlyAtAttackersWhoMayBeAttacked) {
+    Row("GetHeroCfg", 1, "quality_level = 1");
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({3.5f, 0, 1.5f});  // nearer than the attackers
+    Fighter* wolf = NewEnemy({1.5f, 0, 9.5f});
+    auto* rival = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {5.5f, 0, 8.5f});
+    auto* pet = NewActor<CPetObject>(AT_PET, {2.5f, 0, 2.5f});
+    pet->SetMaster(rival);
+    const struct {
+        CActorObject* attacker;
+        int mode;
+        CActorObject* enemy;  // null: no strike-back
+    } cases[] = {
+        {wolf, PKModeType::PK_MODE_PEACE, wolf},   {rival, PKModeType::PK_MODE_PEACE, nullptr},
+        {pet, PKModeType::PK_MODE_PEACE, nullptr}, {rival, PKModeType::PK_MODE_ALL, rival},
+        {pet, PKModeType::PK_MODE_ALL, rival},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        PlayerData::Instance()->CurPKMode = c.mode;
+        player->SetPosition({1.5f, 0, 1.5f});
+        player->SelectTarget(nullptr);
+        Step(6);  // without a touch
+        auto hit = std::make_shared<VRN_DamageParam>();
+        hit->attackActor = c.attacker;
+        hit->behitActor = player;
+        hit->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+        EXPECT_EQ(Fight().AutoFight(), c.enemy != nullptr);
+        Step(2);
+        if (c.enemy) {
+            EXPECT_EQ(player->m_SelectTargetObject.Get(), c.enemy);
+        }
         Fight().SetAutoFight(false);
     }
 }
