@@ -13,6 +13,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
@@ -74,6 +75,16 @@ Record& As(const std::shared_ptr<MsgData>& record) {
 void LieDownIfDead(std::int64_t id) {
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
     if (actor && actor->maxHp() > 0 && actor->Attr().GetBasicAttrValue(BaseAttrType::CurHP) <= 0) actor->LieDead();
+}
+
+// Returns the name of the player with this id, or of the master of the pet with this id. Also finds players beyond
+// the limit, who have no actor.
+std::string NameOfPlayer(const VRN_ActorMsgMgr& scene, std::int64_t id) {
+    auto record = scene.GetEntityData(id);
+    if (const auto* pet = dynamic_cast<const MsgData_sSceneObjectEnterPet*>(record.get()))
+        record = scene.GetEntityData(pet->Owner);
+    const auto* player = dynamic_cast<const MsgData_sSceneObjectEnterHuman*>(record.get());
+    return player ? UiUtil::GetNetString(player->RoleName) : "";
 }
 
 bool IsPresent(std::int64_t id) {
@@ -320,6 +331,7 @@ bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
     CActorObject* actor = actors.GetActorByServerID(death.ID);
     if (!actor) return false;
     actor->StopRevive();
+    if (actor->IsMainPlayer()) killer_ = NameOfPlayer(*this, death.KillerID);
     auto damage = std::make_shared<VRN_DamageParam>();
     damage->attackActor = actors.GetActorByServerID(death.KillerID);
     damage->behitActor = actor;

@@ -122,5 +122,6 @@ private:
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
     std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
     std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
+    std::string killer_;  // name of the player who killed the local player last, in person or by pet
     Listeners events_;
 };

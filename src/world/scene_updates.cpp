@@ -48,6 +48,19 @@ void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
     if (type == ShowChange::Faction) record.Faction = u8(value);
 }
 
+void Set(i32& field, double value) { field = engine::TruncToInt(value); }
+void Set(f64& field, double value) { field = value; }
+
+// Writes a changed attribute into the record of a player or monster that isn't created yet.
+template <class Record>
+void KeepAttribute(Record& record, int type, double value) {
+    if (type == BaseAttrType::CurHP && value > 0) Set(record.CurHp, value);  // a death has its own message
+    if (type == BaseAttrType::MaxHP) Set(record.MaxHp, value);
+    if (type == BaseAttrType::Speed) Set(record.Speed, value * 1000);
+    if constexpr (requires { record.Level; })
+        if (type == BaseAttrType::Level) Set(record.Level, value);
+}
+
 }  // namespace
 
 void VRN_ActorMsgMgr::ListenToUpdates() {
@@ -128,7 +141,16 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
-    if (CActorObject* actor = ActorOf(attrs.RoleID)) actor->UpdateAttr(attrs.AttrList);
+    if (CActorObject* actor = ActorOf(attrs.RoleID)) return actor->UpdateAttr(attrs.AttrList);
+    const auto record = GetEntityData(attrs.RoleID);
+    auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record.get());
+    auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get());
+    for (const auto& attr : attrs.AttrList) {
+        if (!attr) continue;
+        const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
+        if (player) KeepAttribute(*player, type, attr->AttrValue);
+        if (monster) KeepAttribute(*monster, type, attr->AttrValue);
+    }
 }
 
 void VRN_ActorMsgMgr::OnStateChanged(const MsgData_sStateChanged& state) {
@@ -261,8 +283,6 @@ void VRN_ActorMsgMgr::AskForRevival(CActorObject& player) {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (fight.AutoFight() && fight.Config()->Relive()) return byItself.Try();
     const auto* killer = dynamic_cast<VRN_COtherPlayer*>(player.m_hitActorObject.Get());
-    if (killer && killer->m_BaseAttr)
-        killed.Try(killer->m_BaseAttr->Name);
-    else
-        simple.Try();
+    const std::string name = killer && killer->m_BaseAttr ? killer->m_BaseAttr->Name : killer_;
+    name.empty() ? simple.Try() : killed.Try(name);
 }

@@ -3,12 +3,14 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
+#include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
@@ -16,6 +18,7 @@
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
+#include "world/numbers.h"
 #include "world/things/trap_camp.h"
 
 namespace {
@@ -127,41 +130,94 @@ TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
     EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
 }
 
-TEST_F(Updates, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
-    ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
-    Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
-    CoreEntry::gActorMgr()->RemoveActor(player);
-    engine::RegisterScene("VRN_SceneLoad", [] {});
-    MapMgr::Instance()->DoEnterScene(1);
-    Step(0.1);
-    NewMainPlayer();
-    Fire(GE_BEGIN_LOADSCENE);
-    Fire(GE_AFTER_LOADSCENE);
-    const auto enter = [](std::int64_t id) {
+// ---- players beyond the display limit
+
+struct Crowd : Updates {
+    void SetUp() override {
+        Updates::SetUp();
+        ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
+        Row("GetMapCfg", 1, "maxPersons = 1, show_pvp = true");
+        CoreEntry::gActorMgr()->RemoveActor(player);
+        engine::RegisterScene("VRN_SceneLoad", [] {});
+        MapMgr::Instance()->DoEnterScene(1);
+        Step(0.1);
+        me = NewMainPlayer();
+        Fire(GE_BEGIN_LOADSCENE);
+        Fire(GE_AFTER_LOADSCENE);
+    }
+    static void Enter(std::int64_t id, std::string_view name = {}) {
         MsgData_sSceneObjectEnterHuman human;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
         human.WeddingId = AT_REMOTE_PLAYER;  // this message has the model's id in this field
+        human.Level = 5, human.CurHp = human.MaxHp = 100;
+        std::ranges::copy(name, human.RoleName.begin());
         kit::EnterScene(human);
-    };
-    const auto leave = [](std::int64_t id) {
+    }
+    static void Leave(std::int64_t id) {
         auto gone = std::make_shared<MsgData_sSceneObjectLeaveNotify>();
         gone->ObjectID = std::uint64_t(id);
         Fire(GE_OBJ_LEAVE_SCENE, gone);
-    };
-    const auto isThere = [](std::int64_t id) {
-        return CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) != nullptr;
-    };
-    for (const std::int64_t id : {11, 12, 13}) enter(id);
+    }
+    static CActorObject* Shown(std::int64_t id) { return CoreEntry::gActorMgr()->GetPlayerActorByServerID(id); }
+    CPlayerObject* me = nullptr;
+};
+
+TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
+    for (const std::int64_t id : {11, 12, 13}) Enter(id);
     Step(0.1);
-    EXPECT_TRUE(isThere(11) && !isThere(12) && !isThere(13));
+    EXPECT_TRUE(Shown(11) && !Shown(12) && !Shown(13));
     VRN_ActorMsgMgr::mMaxPlayerNum = 2;
-    enter(12);
-    enter(14);  // takes the place that became free, and so comes before 13
+    Enter(12);
+    Enter(14);  // takes the place that became free, and so comes before 13
     Step(0.1);
-    EXPECT_TRUE(isThere(12) && !isThere(13) && !isThere(14));
-    leave(11);
+    EXPECT_TRUE(Shown(12) && !Shown(13) && !Shown(14));
+    Leave(11);
     Step(0.1);
-    EXPECT_TRUE(isThere(14) && !isThere(13));
+    EXPECT_TRUE(Shown(14) && !Shown(13));
+}
+
+TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentLevelAndHealth) {
+    for (const std::int64_t id : {11, 12}) Enter(id);
+    Step(0.1);
+    MsgData_sRoleAttrInfoNotify attrs;
+    attrs.RoleID = 12;
+    for (const auto& [stat, value] : {std::pair(6, 7), {20, 140}, {19, 60}, {35, 6}}) {
+        attrs.AttrList.push_back(std::make_shared<MsgData_sClientAttr>());
+        attrs.AttrList.back()->AttrType = i8(stat), attrs.AttrList.back()->AttrValue = value;
+    }
+    Tell(GE_SC_ATTRINFO, attrs);
+    Leave(11);
+    Step(0.1);
+    ASSERT_TRUE(Shown(12));
+    const BaseAttr& attr = *Shown(12)->m_BaseAttr;
+    EXPECT_EQ(attr.Level(), 7);
+    EXPECT_EQ(attr.MaxHP(), 140);
+    EXPECT_EQ(attr.CurHP(), 60);
+    EXPECT_FLOAT_EQ(attr.Speed(), 6);
+}
+
+TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
+    LuaMgr::DoString(R"(function CommonReviveSimple() slayer = 'nobody' end
+                        function CommonPKReviveSimple(name) slayer = name end)");
+    Enter(11, "Lin");
+    Enter(12, "Wen");  // isn't shown
+    MsgData_sSceneObjectEnterPet pet;
+    pet.Guid = 21, pet.ObjType = int(EntityType::EnEntType_Pet), pet.Owner = 12;
+    kit::EnterScene(pet);
+    Step(0.1);
+    RoleData::Instance()->serverID = me->serverID;
+    for (const auto& [killer, name] : {std::pair(11, "Lin"), {12, "Wen"}, {21, "Wen"}, {99, "nobody"}}) {
+        MsgData_sObjDeadInfo death;
+        death.ID = me->serverID, death.KillerID = killer;
+        Tell(GE_SC_OBJ_DEAD, death);
+        Step(2);
+        EXPECT_EQ(ScriptGlobals().GetOr<std::string>("slayer"), name) << killer;
+        MsgData_sRevive revive;
+        revive.RoleID = me->serverID;
+        Tell(GE_SC_REVIVE, revive);
+        Step(0.1);
+        ASSERT_FALSE(me->IsDeath());
+    }
 }
 
 // ---- things that must end when an actor is recycled
