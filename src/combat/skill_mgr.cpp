@@ -339,6 +339,9 @@ static void TakeOff(engine::SceneObject& ring) {
 void VRN_SkillMgr::HideSelectTag() {
     if (m_beSelectTagObj) TakeOff(*m_beSelectTagObj);
 }
+bool VRN_SkillMgr::IsRingWrong(const engine::Node& model, bool att) const {
+    return m_ringAttacks != att && m_beSelectTagObj && m_beSelectTagObj->node()->IsBelow(&model);
+}
 void VRN_SkillMgr::TakeOffRings(const engine::Node& model) {
     for (const auto& ring : {m_beSelectTagObj, m_beSelectTagFriend})
         if (ring && ring->node()->IsBelow(&model)) TakeOff(*ring);

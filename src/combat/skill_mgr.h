@@ -31,6 +31,8 @@ public:
     LuaTable GetSkillEffect(int nSkillID, int nIndex);
     engine::SceneObject* GetSelectTag(bool att);  // the ring under the target; `att`: it marks an enemy
     void HideSelectTag();
+    // True when the ring under the model marks an enemy, but `att` is false, or the other way round.
+    bool IsRingWrong(const engine::Node& model, bool att) const;
     void TakeOffRings(const engine::Node& model);  // call it before the model returns to its pool
     void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
 

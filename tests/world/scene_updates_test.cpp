@@ -220,6 +220,26 @@ TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
     }
 }
 
+// ---- the selected target
+
+TEST_F(Updates, TheRingShowsWhetherTheSelectedPlayerIsAnEnemy) {
+    ShipFile("Effect/common/fx_select.sceneobject", R"({"tag": "enemy"})");
+    ShipFile("Effect/common/fx_select_lv.sceneobject", R"({"tag": "friend"})");
+    CPlayerObject* me = NewMainPlayer();
+    me->SelectTarget(player);
+    const auto has = [&](const char* kind) {
+        const auto rings = engine::FindAllTagged(kind);
+        return rings.size() == 1 && rings[0]->node()->IsBelow(player->node());
+    };
+    EXPECT_TRUE(has("friend"));
+    PlayerData::Instance()->CurPKMode = PKModeType::PK_MODE_ALL;
+    Step(1.5);
+    EXPECT_TRUE(has("enemy") && !has("friend"));
+    player->OnStealthState(true, false);
+    Step(1.5);
+    EXPECT_FALSE(me->m_SelectTargetObject);
+}
+
 // ---- things that must end when an actor is recycled
 
 TEST_F(Updates, RecyclingTheSelectedTargetEndsTheSelection) {

@@ -172,13 +172,18 @@ void CPlayerObject::AutoCancelTarget() {
 }
 
 void CPlayerObject::UpdateSelectTarget() {
-    const CActorObject* target = m_SelectTargetObject.Get();
+    CActorObject* target = m_SelectTargetObject.Get();
     if (!target) return;
     float limit = target->m_ActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
     if (IsInDungeon()) limit *= 2;
-    if (target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(target->serverID) ||
+    if (target->IsDeath() || target->IsInStealthState(this) ||
+        !CoreEntry::gActorMgr()->GetActorByServerID(target->serverID) ||
         glm::distance(GetPosition(), target->GetPosition()) >= limit)
-        SelectTarget(nullptr);
+        return SelectTarget(nullptr);
+    // A change of the PK mode, for example, makes the selected player an enemy, who gets another ring.
+    if (target->m_ActorType == AT_REMOTE_PLAYER &&
+        CoreEntry::gSkillMgr()->IsRingWrong(*target->node(), MayAttack(*target)))
+        SelectTarget(target);
 }
 
 void CPlayerObject::OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) {
