@@ -240,6 +240,18 @@ TEST_F(Updates, TheRingShowsWhetherTheSelectedPlayerIsAnEnemy) {
     EXPECT_FALSE(me->m_SelectTargetObject);
 }
 
+TEST_F(Updates, ADivineWeaponStaysWhenOtherEquipmentChanges) {
+    ShipFile("Model/blade.sceneobject", "{}");
+    Row("GetModel", 501, "skl = 'Model/blade'");
+    Row("GetShenBingSkinCfg", 30, "model = 501");
+    PlayerData::Instance()->ShenBingId = 30;
+    CPlayerObject* me = NewMainPlayer();
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = me->serverID, change.Type = 4, change.Value = 7;
+    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    EXPECT_EQ(me->mCurWeapon, 501);
+}
+
 // ---- things that must end when an actor is recycled
 
 TEST_F(Updates, RecyclingTheSelectedTargetEndsTheSelection) {

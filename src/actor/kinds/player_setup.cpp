@@ -59,6 +59,7 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     m_BaseAttr->Wing = own.Wing;
     m_BaseAttr->FashionWing = own.FashionWing;
     m_BaseAttr->ZhenFa = own.ZhenFa;
+    m_BaseAttr->ShenBing = PlayerData::Instance()->ShenBingId;  // `own` still has the one of the login
     m_curHP = m_BaseAttr->CurHP();
     m_TeamType = 1;
     mDestPos = {0, 0, 0};
