@@ -82,6 +82,7 @@ void CActorObject::ChangeLord(int lordId) {
 }
 
 void CActorObject::ChangeMinglun(int id) {
+    if (m_BaseAttr) m_BaseAttr->MinglunID = id;  // a hidden actor gets its fate wheel when it is shown again
     if (!mVisiable || m_IsSimple || id == mCurMinglunID) return;
     if (id) {
         const int model = BaseAttr::GetMinglunModelID(id);

@@ -49,10 +49,11 @@ void CActorObject::SetHidden(HiddenBy reason, bool hidden) {
 void CActorObject::ShowParts() {
     const bool seen = hiddenBy == 0;
     const BaseAttr* look = seen ? m_BaseAttr.get() : nullptr;
-    mVisiable = true;  // the next three calls do nothing while it is false
+    mVisiable = true;  // the next calls do nothing while it is false
     ChangeZhenFa(look ? look->ZhenFa : 0);
     FootPrintStye(look ? look->Footprints : 0);
     ChangeHeroTitle(look ? WornHeroTitle(*this) : 0);
+    if (look) ChangeMinglun(look->MinglunID);
     mVisiable = seen;
 
     ShowMeshes(seen);
@@ -62,6 +63,7 @@ void CActorObject::ShowParts() {
     Show(mWing, seen && mShowWing && mInWing);
     Show(mFaBao, seen && mShowMagic);
     Show(m_LordGo, seen);
+    Show(mMinglun, seen);
     CommonTools::SetTagActive(object(), kEffectTag, seen);
 }
 

@@ -229,6 +229,20 @@ TEST_F(Looks, PlayersWhoMountWhileHiddenAreShownCompletely) {
     }
 }
 
+TEST_F(Looks, FateWheelsAreHiddenWithTheirOwner) {
+    Model(506, "bigger wheel", "{}");
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    actor->ChangeMinglun(5);
+    for (const int wheel : {5, 6}) {
+        actor->HideSelf();
+        EXPECT_FALSE(actor->mMinglun->ActiveSelf());
+        actor->ChangeMinglun(wheel);
+        actor->ShowSelf();
+        EXPECT_EQ(actor->mCurMinglunID, wheel);
+        EXPECT_TRUE(actor->mMinglun->ActiveSelf());
+    }
+}
+
 // The shadow of a hidden actor returns to the pool, and another actor takes it.
 TEST_F(Looks, ActorsWhoAreShownAgainHaveAShadow) {
     ShipFile("Effect/common/fx_shadow.sceneobject", R"({"components": [{"class": "MeshRenderer"}]})");
