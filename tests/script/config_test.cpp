@@ -156,7 +156,8 @@ TEST_F(Config, FindsModelsOfWingsAndFashions) {
     Run(kItemSizes + Getter("RoleConfig", "GetNewWingSkinCfg", "[5] = {modelID = 50}") +
         Getter("RoleConfig", "GetNewWingCfg", "[1005] = {modelID = 51}, [1007] = {modelID = 70}") +
         Getter("RoleConfig", "GetFashionsCfg", "{vmesh1 = 10, vmesh2 = 20, vmesh2_light3 = 23}") +
-        Getter("EquipConfig", "GetEquipstarupCfg", "[9] = {fashions_effectlv = 3}"));
+        Getter("EquipConfig", "GetEquipstarupCfg",
+               "[9] = {fashions_effectlv = 3}, [10] = {fashions_effectlv = 5}"));
     auto& items = data().BagItem();
     EXPECT_EQ(items.GetWingModelID(5), 50);
     EXPECT_EQ(items.GetWingModelID(7), 70);
@@ -164,6 +165,8 @@ TEST_F(Config, FindsModelsOfWingsAndFashions) {
     EXPECT_EQ(items.GetWingModelID(std::numeric_limits<int>::max()), 0);
     EXPECT_EQ(items.GetFashionModelID(1, 2, 0), 20);
     EXPECT_EQ(items.GetFashionModelID(1, 2, 9), 23);
+    EXPECT_EQ(items.GetFashionModelID(1, 2, 10), 23);  // the next lower light that there is
+    EXPECT_EQ(items.GetFashionModelID(1, 1, 9), 10);
     EXPECT_EQ(items.GetFashionModelID(2, 2, 9), 0);
 }
 

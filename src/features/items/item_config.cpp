@@ -49,9 +49,10 @@ int VRN_ItemDataConfig::GetWingModelID(int id) {
 int VRN_ItemDataConfig::GetFashionModelID(int id, int job, int equipStarMin) {
     LuaTable fashion = m_CacheFashionFunc(id);
     if (!fashion) return 0;
-    const int star = EquipDataMgr::Instance()->GetFashionStar(equipStarMin);
-    return fashion.GetOr<int>(star > 0 ? engine::Format("vmesh{0}_light{1}", job, star)
-                                       : engine::Format("vmesh{0}", job));
+    // Not every fashion has a model for each light.
+    for (int light = EquipDataMgr::Instance()->GetFashionStar(equipStarMin); light > 0; --light)
+        if (const int model = fashion.GetOr<int>(engine::Format("vmesh{0}_light{1}", job, light))) return model;
+    return fashion.GetOr<int>(engine::Format("vmesh{0}", job));
 }
 
 LuaTable VRN_RideDataConfig::MountOrSkin(int id) {
