@@ -30,6 +30,7 @@
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/shield_mgr.h"
 #include "features/growth/title_mgr.h"
+#include "features/growth/tranform_mgr.h"
 #include "features/growth/treasure_mgr.h"
 #include "features/items/bag_data.h"
 #include "features/items/equip_data_mgr.h"
@@ -158,7 +159,9 @@ void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
     ::RoleData& role = *::RoleData::Instance();
     role.serverID = me.RoleID;
     role.faction = me.ZhenYing;
-    BaseAttr.ClearBasicAttr();
+    // After a lost connection the server may introduce the same player again. The old values then tell real
+    // changes from those that only arrive again.
+    if (RoleID != me.RoleID) BaseAttr.ClearBasicAttr();
     RoleID = me.RoleID;
     TakeLooks(me);
     Fire(GE_PLAYER_INFO, EventParameter::Get());
@@ -170,6 +173,8 @@ void PlayerData::OnInitData(const MsgData_sMeInfo& me) {
         if (::BaseAttr* attr = player->mBaseAttr()) {
             attr->Name = BaseAttr.Name;
             attr->Lord = BaseAttr.Lord;
+            attr->TransferLevel = BaseAttr.TransferLevel;
+            if (!CoreEntry::gMorphMgr()->IsMorphing()) ChangeLook(*player, BaseAttr);
         }
     }
     Ask<MsgData_cTeamInfo>(0);

@@ -72,3 +72,8 @@ const LookPart* FindLookPart(int type) {
     const auto part = std::ranges::find(kParts, type, &LookPart::type);
     return part == std::end(kParts) ? nullptr : part;
 }
+
+void ChangeLook(CActorObject& player, const BaseAttr& look) {
+    for (const LookPart& part : kParts) player.Attr().*part.attr = look.*part.attr;
+    for (const LookPart& part : kParts) part.show(player, look.*part.attr);
+}

@@ -26,3 +26,5 @@ struct LookPart {
 };
 
 const LookPart* FindLookPart(int type);  // null when the number isn't a part of the look
+// Gives the player all parts of the look.
+void ChangeLook(CActorObject& player, const BaseAttr& look);

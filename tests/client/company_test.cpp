@@ -131,6 +131,31 @@ TEST_F(Company, SeesWhereAWalkingMonsterGoesAfterAHit) {
     EXPECT_TRUE(IsRunning(wolf));
 }
 
+// Some servers introduce the player again after a lost connection.
+TEST_F(Company, IntroducesThePlayerAgainWithoutGainsButWithNewLooks) {
+    constexpr int kWing = 1;
+    int changes = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_ATTR, [&](GameEvent, EventArg event) {
+        changes += event->objParameter.As<std::vector<double>>() != event->objParameter1.As<std::vector<double>>();
+    });
+    for (const int wing : {kWing, 0}) {
+        world.With([id = Me().id, wing](sample::GameWorld& w) {
+            const sample::GamePlayer& self = w.players.at(id);
+            MsgData_sMeInfo me;
+            me.RoleID = id;
+            me.RoleName = self.name;
+            me.Job = self.job;
+            me.Weapon = self.weapon;
+            me.Wing = wing;
+            w.Tell(self, me);
+            w.TellAttributes(self);
+        });
+        EXPECT_TRUE(Until([&] { return Player()->mWing.Alive() == (wing != 0); }, 2)) << wing;
+        Wait(0.2);
+        EXPECT_EQ(changes, 0);
+    }
+}
+
 TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     constexpr int kMounts = 5;
     const auto& team = PlayerData::Instance()->TeamData();
