@@ -6,7 +6,9 @@
 #include "engine/interface/canvas.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
+#include "engine/interface/widgets.h"
 #include "engine/objects/world.h"
+#include "engine/services/device.h"
 
 namespace engine {
 namespace {
@@ -15,7 +17,8 @@ using Phases = std::initializer_list<PointerPhase>;
 constexpr Phases kHover{PointerPhase::Enter, PointerPhase::Exit},
     kPress{PointerPhase::Down, PointerPhase::Up, PointerPhase::Click},
     kDrag{PointerPhase::DragBegin, PointerPhase::Drag, PointerPhase::DragEnd}, kDrop{PointerPhase::Drop};
-constexpr float kDragDistance = 10;  // pixels
+constexpr float kDragDistance = 10;         // pixels
+constexpr float kListDragDistance = 0.01f;  // of the screen's width
 
 using Takers = std::vector<Ref<Component>>;
 
@@ -129,10 +132,33 @@ private:
     bool before_;
 };
 
+ScrollView* ListIn(const Takers& takers) {
+    for (const auto& taker : takers)
+        if (auto* list = dynamic_cast<ScrollView*>(taker.Get())) return list;
+    return nullptr;
+}
+
+// `nearest` contains a scroll view. Returns the components of the nearest one that can move in the drag's
+// direction: a page may contain lists that move the other way. If there is none, returns `nearest`.
+Takers ListFor(Vec2 drag, const Takers& nearest) {
+    for (const Node* n = ListIn(nearest)->node(); n; n = n->Parent())
+        if (n->Get<ScrollView>()) {
+            Takers takers = TakersOn(*n->Owner(), kDrag);
+            const ScrollView* list = ListIn(takers);
+            if (list && list->CanFollow(drag)) return takers;
+        }
+    return nearest;
+}
+
 void Move(Pointer& p) {
-    if (!p.hasMoved && glm::distance(p.event->position, p.pressedAt) >= kDragDistance) {
+    const Vec2 moved = p.event->position - p.pressedAt;
+    if (!p.hasMoved && glm::length(moved) >= kDragDistance) {
+        Takers takers = Nearest(p.event->pressed.Get(), kDrag);
+        if (ListIn(takers)) {
+            if (glm::length(moved) < kListDragDistance * float(Device().screenWidth)) return;
+            takers = ListFor(moved, takers);
+        }
         p.hasMoved = true;
-        const Takers takers = Nearest(p.event->pressed.Get(), kDrag);
         if (takers.empty()) return;
         p.hasDragged = true;
         if (CarrierOf(takers) != p.presser.Get()) {

@@ -35,8 +35,10 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
 // anything.
 //
 // A drag begins when the pointer has moved 10 pixels from where it went down. It goes to the nearest object that
-// takes drags; if that isn't the pressed object, the press ends at once. When the pointer is lifted, Drop goes to
-// the nearest object under it that takes drops, and then DragEnd to the dragged object.
+// takes drags; if that isn't the pressed object, the press ends at once. When that object is a scroll view, the
+// drag begins after 1 % of the screen's width, so that a finger can tap the buttons of a list, and goes to the
+// nearest scroll view that can move in its direction. When the pointer is lifted, Drop goes to the nearest object
+// under it that takes drops, and then DragEnd to the dragged object.
 //
 // When a component or its raycaster is switched off, or a touch is cancelled, the missing Up and DragEnd are sent
 // at once, so that nothing stays pressed. A component that is switched off under a pointer also gets Exit. These

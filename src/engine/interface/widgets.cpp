@@ -84,25 +84,50 @@ void ScrollView::OnPresence(bool here) {
     CanvasTree::Changed(*rect);
 }
 
-Vec2 ScrollView::Room() const {
-    if (!viewport || !content) return {0, 0};
-    return glm::max(content->size() - viewport->size(), Vec2(0));
+namespace {
+Vec2 ScaledSize(const RectNode& rect) { return rect.size() * glm::abs(Vec2(rect.localScale())); }
+}  // namespace
+
+Vec2 ScrollView::Spare() const { return viewport && content ? ScaledSize(*content) - viewport->size() : Vec2(0); }
+
+// 0 for a content with its anchors and its pivot at the upper left.
+Vec2 ScrollView::Start() const {
+    const RectNode* parent = content->Parent() ? content->Parent()->AsRect() : nullptr;
+    const Vec2 upperLeft(0, 1), pivot = content->pivot();
+    const Vec2 anchor = content->anchorMin() + (content->anchorMax() - content->anchorMin()) * pivot;
+    return (parent ? parent->size() * (upperLeft - anchor) : Vec2(0)) + ScaledSize(*content) * (pivot - upperLeft);
 }
+
+Vec2 ScrollView::scrolled() const {
+    if (!content) return {0, 0};
+    const Vec2 start = Start(), at = content->anchoredPosition();
+    return {start.x - at.x, at.y - start.y};
+}
+void ScrollView::ScrollTo(Vec2 scrolled) {
+    if (content) content->SetAnchoredPosition(Start() + Vec2(-scrolled.x, scrolled.y));
+}
+
 float ScrollView::verticalPosition() const {
-    float room = Room().y;
-    return room > 0 ? 1 - content->anchoredPosition().y / room : 1;
+    const float room = Room().y;
+    return room > 0 ? 1 - scrolled().y / room : 1;
 }
 void ScrollView::SetVerticalPosition(float position) {
-    if (float room = Room().y; room > 0)
-        content->SetAnchoredPosition({content->anchoredPosition().x, (1 - position) * room});
+    if (const float room = Room().y; room > 0) ScrollTo({scrolled().x, (1 - position) * room});
 }
 float ScrollView::horizontalPosition() const {
-    float room = Room().x;
-    return room > 0 ? -content->anchoredPosition().x / room : 0;
+    const float room = Room().x;
+    return room > 0 ? scrolled().x / room : 0;
 }
 void ScrollView::SetHorizontalPosition(float position) {
-    if (float room = Room().x; room > 0)
-        content->SetAnchoredPosition({-position * room, content->anchoredPosition().y});
+    if (const float room = Room().x; room > 0) ScrollTo({position * room, scrolled().y});
+}
+
+bool ScrollView::CanFollow(Vec2 drag) const {
+    constexpr float kLeast = 0.5f;                                         // units
+    const Vec2 room = Room(), before = scrolled(), after = room - before;  // content before and after the viewport
+    if (std::abs(drag.x) > std::abs(drag.y))
+        return horizontal && room.x > 0 && (drag.x > 0 ? before.x : after.x) > kLeast;
+    return vertical && room.y > 0 && (drag.y < 0 ? before.y : after.y) > kLeast;
 }
 
 void ScrollView::OnLateTick() {
@@ -136,32 +161,44 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     } else if (phase == PointerPhase::DragBegin) {
         StopMovement();
         dragger_ = event.pointer;
-        grabbedAt_ = InUnits(event.position);
-        contentAt_ = content->anchoredPosition();
+        Grab(event.position);
     } else if (dragger_) {
         const Vec2 before = content->anchoredPosition();
+        if (before != draggedTo_)
+            Grab(event.position - event.movement);  // a script has scrolled: go on from there
         MoveTo(contentAt_ + InUnits(event.position) - grabbedAt_);
+        draggedTo_ = content->anchoredPosition();
         const float seconds = float(Clock::UnscaledDelta());
-        if (seconds > 0) speed_ = (content->anchoredPosition() - before) / seconds;
+        if (seconds > 0) speed_ = (draggedTo_ - before) / seconds;
     }
+}
+
+void ScrollView::Grab(Vec2 pointer) {
+    grabbedAt_ = InUnits(pointer);
+    contentAt_ = draggedTo_ = content->anchoredPosition();
 }
 
 // Moves the content along the enabled axes, within its range.
 void ScrollView::MoveTo(Vec2 place) {
-    const Vec2 room = Room();
+    const Vec2 room = Room(), start = Start();
     Vec2 at = content->anchoredPosition();
-    if (horizontal && room.x > 0) at.x = std::clamp(place.x, -room.x, 0.0f);
-    if (vertical && room.y > 0) at.y = std::clamp(place.y, 0.0f, room.y);
+    if (horizontal && room.x > 0) at.x = std::clamp(place.x, start.x - room.x, start.x);
+    if (vertical && room.y > 0) at.y = std::clamp(place.y, start.y, start.y + room.y);
     content->SetAnchoredPosition(at);
 }
 
 void ScrollView::PullBack() {
     const Vec2 room = Room(), before = std::exchange(room_, room);
     if (!content) return;
-    Vec2 at = content->anchoredPosition();
-    if (horizontal && room.x < before.x) at.x = std::max(at.x, -room.x);
-    if (vertical && room.y < before.y) at.y = std::min(at.y, room.y);
-    content->SetAnchoredPosition(at);
+    const Vec2 spare = Spare(), start = Start(), now = scrolled();
+    Vec2 at = now;
+    for (const int axis : {0, 1}) {
+        if (!(axis == 0 ? horizontal : vertical) || room[axis] >= before[axis]) continue;
+        at[axis] = std::min(at[axis], room[axis]);
+        // A content that isn't anchored at its start may also have shrunk away from there.
+        if (start[axis] != 0) at[axis] = std::max(at[axis], std::min(spare[axis], 0.0f));
+    }
+    if (at != now) ScrollTo(at);
 }
 
 void ScrollView::Glide() {

@@ -55,9 +55,9 @@ private:
     bool editing_ = false;
 };
 
-// The content follows a drag as far as it is larger than the viewport. When released it glides on until it slows
-// down or a finger stops it. When the content shrinks, it is pulled back to its new end. Parts outside the
-// viewport don't receive pointers.
+// The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When
+// released it glides on until it slows down or a finger stops it. When the content shrinks, it is pulled back to
+// its new end. Parts outside the viewport don't receive pointers.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // late, after other components have moved the content
@@ -71,6 +71,10 @@ public:
     void SetVerticalPosition(float position);
     float horizontalPosition() const;
     void SetHorizontalPosition(float position);
+    // Returns how far the content's upper left corner is beyond that of the viewport, to the left and upwards.
+    Vec2 scrolled() const;
+    void ScrollTo(Vec2 scrolled);     // also beyond the ends
+    bool CanFollow(Vec2 drag) const;  // false when the content is at its end in the drag's main direction
     void StopMovement() { speed_ = Vec2(0); }
     void OnPresence(bool here) override;
     void OnLateTick() override;
@@ -79,15 +83,20 @@ public:
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
 
 private:
-    Vec2 Room() const;  // how far the content can move
+    Vec2 Spare() const;                                       // the content's size beyond that of the viewport
+    Vec2 Room() const { return glm::max(Spare(), Vec2(0)); }  // how far the content can move
+    Vec2 Start() const;  // anchored position of the content before it is scrolled
+    void Grab(Vec2 pointer);
     void MoveTo(Vec2 place);
     void PullBack();
     Vec2 InUnits(Vec2 pixels) const;
     void Glide();
 
     Vec2 told_{0, 1}, room_{0};
-    std::uint64_t layout_ = 0;  // `CanvasTree::LayoutOf` at the last check
-    Vec2 grabbedAt_{0}, contentAt_{0}, speed_{0};
+    std::uint64_t layout_ = 0;          // `CanvasTree::LayoutOf` at the last check
+    Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer and the content when the drag began
+    Vec2 draggedTo_{0};                 // where the drag has left the content
+    Vec2 speed_{0};
     std::optional<int> dragger_;  // the finger that holds the content
 };
 

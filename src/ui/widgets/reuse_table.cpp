@@ -40,21 +40,30 @@ void ReuseTable::SetCount(int count) {
     ++layouts_;
     if (!hasCells_) return;
     FitContent();
+    // Back to the first entry at once: a longer list may have been scrolled beyond its new end.
+    const Vec2 scrolled = m_ScrollView->scrolled();
+    m_ScrollView->ScrollTo(IsVertical() ? Vec2(scrolled.x, 0) : Vec2(0, scrolled.y));
     Place(0, int(m_CellItems.size()));
     m_CurNormalized = IsVertical() ? 1 : 0;
     SetNormalized(m_CurNormalized);
     RefreshAllItem();
 }
 
-// Also moves the content back to its start, because a longer list may have been scrolled beyond its new end.
 void ReuseTable::FitContent() {
+    viewLength_ = Along(m_ScrollView->viewport->size());
     const auto lines = (std::int64_t(m_Count) + m_BasicNumber - 1) / m_BasicNumber;
-    const float length = float(lines) * Along(m_CellSize) + 2 * m_Space;
-    const float longest = std::max(length, Along(m_ScrollView->viewport->size()));
+    const float length = std::max(float(lines) * Along(m_CellSize) + 2 * m_Space, viewLength_);
     RectNode& content = Content();
-    const Vec2 size = content.size(), at = content.anchoredPosition();
-    content.SetSize(IsVertical() ? Vec2(size.x, longest) : Vec2(longest, size.y));
-    content.SetAnchoredPosition(IsVertical() ? Vec2(at.x, 0) : Vec2(0, at.y));
+    const Vec2 size = content.size(), scrolled = m_ScrollView->scrolled();
+    content.SetSize(IsVertical() ? Vec2(size.x, length) : Vec2(length, size.y));
+    m_ScrollView->ScrollTo(scrolled);
+}
+
+// The view changes its size while its panel pops up, for example.
+void ReuseTable::OnLateTick() {
+    if (!hasCells_ || viewLength_ == Along(m_ScrollView->viewport->size())) return;
+    FitContent();
+    OnScroll();
 }
 
 Vec3 ReuseTable::GetPosition(int index) const {
@@ -80,8 +89,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 v) {
 
 int ReuseTable::GetCurStartIndex() const {
     if (m_Count < 1) return 0;
-    const Vec2 at = Content().anchoredPosition();
-    const int line = engine::TruncToInt(((IsVertical() ? at.y : -at.x) - m_Space) / Along(m_CellSize));
+    const int line = engine::TruncToInt((Along(m_ScrollView->scrolled()) - m_Space) / Along(m_CellSize));
     return int(std::clamp(std::int64_t(line) * m_BasicNumber, std::int64_t(0), std::int64_t(m_Count) - 1));
 }
 

@@ -9,6 +9,7 @@
 // other end. The component is on the content of the scroll view.
 class ReuseTable : public engine::Component {
 public:
+    static constexpr int Order = engine::ScrollView::Order + 1;
     using UpdateItemDelegate =
         engine::Delegate<void(int index, engine::RectNode* item)>;  // fills the cell `item` with the entry `index`
     enum ScrollDirection : int { Horizontal, Vertical };
@@ -33,6 +34,7 @@ public:
     void SetNormalized(float normalized);        // scrolls along the list: 1 is the top, 0 the left end
 
     void OnWake() override;
+    void OnLateTick() override;
     void OnScrollViewChanged(engine::Vec2 v);
 
     static void Describe(engine::Class<ReuseTable>& c);
@@ -55,6 +57,7 @@ private:
     int m_Count = 0;
     int m_FirstIndex = 0;  // index of the entry in the first cell
     float m_CurNormalized = 0;
+    float viewLength_ = 0;  // to which the content was fitted
     std::set<const engine::RectNode*> unfilled_;
     bool hasCells_ = false;
     int layouts_ = 0;  // number of calls of `SetCount`

@@ -7,6 +7,17 @@ using namespace engine;
 namespace {
 
 struct WidgetsTest : Stage {
+    // Adds a scroll view of 100 x 100 units. Its content begins at the upper left.
+    ScrollView* List(Vec2 contentSize) {
+        SceneObject* view = Element("view", root, {100, 100});
+        auto* scroll = view->Add<ScrollView>();
+        scroll->viewport = view->node()->AsRect();
+        scroll->content = Element("content", view, contentSize)->node()->AsRect();
+        for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
+            (*scroll->content.*set)({0, 1});
+        return scroll;
+    }
+
     const Vec2 middle{500, 250}, outside{10, 10};
 };
 
@@ -57,14 +68,9 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
 }
 
 TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
-    SceneObject* view = Element("view", root, {100, 100});
-    SceneObject* content = Element("content", view, {100, 500});
-    auto* cell = content->Add<Button>();
+    ScrollView* scroll = List({100, 500});
     int clicks = 0;
-    cell->onClick.Add([&] { ++clicks; });
-    auto* scroll = view->Add<ScrollView>();
-    scroll->viewport = view->node()->AsRect();
-    scroll->content = content->node()->AsRect();
+    scroll->content->Add<Button>()->onClick.Add([&] { ++clicks; });
     std::vector<float> told;
     scroll->onValueChanged.Add([&](Vec2 at) { told.push_back(at.y); });
     auto y = [&] { return scroll->content->anchoredPosition().y; };
@@ -144,11 +150,8 @@ TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
 }
 
 TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
-    SceneObject* view = Element("view", root, {100, 100});
-    auto* content = Element("content", view, {500, 500})->node()->AsRect();
-    auto* scroll = view->Add<ScrollView>();
-    scroll->viewport = view->node()->AsRect();
-    scroll->content = content;
+    ScrollView* scroll = List({500, 500});
+    RectNode* content = scroll->content.Get();
     Vec2 told{0};
     scroll->onValueChanged.Add([&](Vec2 at) { told = at; });
     scroll->SetVerticalPosition(0.25f);
@@ -166,6 +169,107 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     content->SetAnchoredPosition({5, -5});  // content that fits into the view isn't moved
     Step(0.1);
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
+}
+
+TEST_F(WidgetsTest, TheWholeContentCanBeScrolledIntoView) {
+    struct Case {
+        const char* what;
+        Vec2 anchor, pivot, scale;
+    };
+    const Case cases[] = {{"anchored at its centre", {0.5f, 0.5f}, {0.5f, 0.5f}, {1, 1}},
+                          {"scaled up", {0, 1}, {0, 1}, {2, 2}},
+                          {"scaled down and anchored elsewhere", {1, 0.5f}, {0.2f, 0}, {0.5f, 0.8f}}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        ScrollView* scroll = List({300, 400});
+        RectNode& content = *scroll->content;
+        content.SetAnchorMin(c.anchor);
+        content.SetAnchorMax(c.anchor);
+        content.SetPivot(c.pivot);
+        content.SetLocalScale(Vec3(c.scale, 1));
+        const auto view = scroll->viewport->WorldCorners();
+        const auto drag = [&](Vec2 by) {
+            Touch(TouchPhase::Began, middle);
+            Touch(TouchPhase::Moved, middle + by / 100.0f);
+            Touch(TouchPhase::Moved, middle + by);
+            Touch(TouchPhase::Canceled, middle + by);
+            scroll->StopMovement();
+        };
+        drag({-5000, 5000});
+        EXPECT_NEAR(content.WorldCorners()[3].x, view[3].x, 0.01f) << "the lower right corner";
+        EXPECT_NEAR(content.WorldCorners()[3].y, view[3].y, 0.01f);
+        EXPECT_NEAR(scroll->verticalPosition(), 0, 0.001f);
+        drag({5000, -5000});
+        EXPECT_NEAR(content.WorldCorners()[1].x, view[1].x, 0.01f) << "the upper left corner";
+        EXPECT_NEAR(content.WorldCorners()[1].y, view[1].y, 0.01f);
+        EXPECT_NEAR(scroll->horizontalPosition(), 0, 0.001f);
+        content.SetSize({20, 20});  // shrinks towards its pivot, and must not be left outside of the view
+        Step();
+        EXPECT_GE(content.WorldCorners()[0].y, view[0].y - 0.01f);
+        EXPECT_LE(content.WorldCorners()[2].x, view[2].x + 0.01f);
+        DestroyNow(scroll->object());
+    }
+}
+
+TEST_F(WidgetsTest, ADragGoesOnFromWhereAScriptHasScrolled) {
+    ScrollView* scroll = List({100, 500});
+    const auto y = [&] { return scroll->content->anchoredPosition().y; };
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, middle + Vec2(0, 20));
+    Touch(TouchPhase::Moved, middle + Vec2(0, 100));
+    EXPECT_EQ(y(), 40);
+    scroll->SetVerticalPosition(0);
+    Touch(TouchPhase::Moved, middle + Vec2(0, 90));
+    EXPECT_EQ(y(), 395);
+    Touch(TouchPhase::Moved, middle + Vec2(0, 80));
+    EXPECT_EQ(y(), 390);
+    scroll->SetVerticalPosition(0.5f);
+    Touch(TouchPhase::Moved, middle + Vec2(0, 78));
+    Touch(TouchPhase::Ended, middle + Vec2(0, 78));
+    Step(1);
+    EXPECT_NEAR(y(), 199, 40) << "the content glides on with the speed of the finger";
+}
+
+// A finger that taps always moves a little.
+TEST_F(WidgetsTest, AListTakesATouchThatMovesFarEnough) {
+    Device().SetScreenSize(3000, 1500);
+    const Vec2 centre(1500, 750);
+    ScrollView* scroll = List({100, 500});
+    int clicks = 0;
+    scroll->content->Add<Button>()->onClick.Add([&] { ++clicks; });
+    Step();
+    for (const float way : {29.0f, 31.0f}) {
+        Touch(TouchPhase::Began, centre);
+        Touch(TouchPhase::Moved, centre + Vec2(0, way));
+        Touch(TouchPhase::Ended, centre + Vec2(0, way));
+    }
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WidgetsTest, APageScrollsWhereAListInsideItCant) {
+    ScrollView* page = List({100, 500});
+    page->horizontal = false;
+    SceneObject* row = Element("row", page->content->Owner(), {100, 500});
+    auto* list = row->Add<ScrollView>();
+    list->viewport = row->node()->AsRect();
+    list->content = Element("entries", row, {300, 500})->node()->AsRect();
+    const auto drag = [&](Vec2 by) {
+        const Vec2 before(list->horizontalPosition(), page->verticalPosition());
+        Touch(TouchPhase::Began, middle);
+        Touch(TouchPhase::Moved, middle + by / 2.0f);
+        Touch(TouchPhase::Moved, middle + by);
+        Touch(TouchPhase::Canceled, middle + by);
+        list->StopMovement();
+        page->StopMovement();
+        return Vec2(list->horizontalPosition(), page->verticalPosition()) - before;
+    };
+    const Vec2 up = drag({30, 80}), aside = drag({-80, 30});
+    EXPECT_EQ(up.x, 0);
+    EXPECT_LT(up.y, 0);
+    EXPECT_GT(aside.x, 0);
+    EXPECT_EQ(aside.y, 0);
+    drag({-1000, 0});
+    EXPECT_EQ(drag({-80, 0}), Vec2(0)) << "neither can move further";
 }
 
 TEST_F(WidgetsTest, AFieldMayStartANewEntryWhenOneEnds) {

@@ -381,6 +381,8 @@ TEST_F(PartsTest, ScrollPositionsFollowTheContent) {
     };
     RectNode* view = rect("view", nullptr, {100, 100});
     RectNode* content = rect("content", view, {80, 300});
+    for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
+        (content->*set)({0, 1});
     auto* scroll = view->Add<ScrollView>();
     scroll->viewport = view;
     scroll->content = content;

@@ -132,6 +132,31 @@ TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     Check(table, 5);
 }
 
+// The view of a list is larger than usual while its dialog pops up.
+TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
+    ReuseTable* table = NewTable();
+    RectNode& view = *table->m_ScrollView->viewport;
+    view.SetSize({300, 800});
+    table->object()->SetActive(true);
+    table->SetCount(3);
+    Step();
+    view.SetSize({300, 200});
+    Step(0.1);
+    EXPECT_EQ(Content(table).size().y, 200) << "there is nothing to scroll";
+
+    table->SetCount(60);
+    Step(0.1);
+    Content(table).SetAnchoredPosition({0, 820});  // the last entry
+    Step();
+    view.SetSize({300, 400});
+    Step();
+    EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 620));
+    EXPECT_TRUE(table->GetItem(36)) << "the first entry in the view";
+    view.SetSize({300, 200});
+    Step();
+    EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 620));
+}
+
 TEST_F(ReuseTables, AllowAListenerToSetTheCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
