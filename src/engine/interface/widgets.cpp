@@ -37,8 +37,22 @@ void InputField::SetText(std::string text) {
         text.resize(end);
     }
     if (text == text_) return;
+    const bool wasEmpty = text_.empty();
     text_ = std::move(text);
+    ShowText(wasEmpty);
     onValueChanged(std::string(text_));  // a copy: a listener may call `SetText`
+}
+
+void InputField::OnWake() {
+    shown_ = object()->GetBelow<Text>(SceneObject::Which::All);
+    // A copy of a field in use already shows the text that was copied with it.
+    if (shown_ && !text_.empty()) ShowText(shown_->text != text_);
+}
+
+void InputField::ShowText(bool wasEmpty) {
+    if (!shown_) return;
+    if (wasEmpty) hint_ = shown_->text;
+    shown_->text = text_.empty() ? hint_ : text_;
 }
 
 void InputField::OnPointer(PointerPhase, const PointerEvent&) {

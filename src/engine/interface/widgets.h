@@ -34,6 +34,9 @@ private:
 
 // A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed,
 // the mouse or the first finger goes down outside the field, or the field is switched off.
+//
+// The first `Text` on the field's object or below it shows the text. While the field is empty, this `Text` shows
+// what it showed before, such as "Your name".
 class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
@@ -47,11 +50,15 @@ public:
 
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
+    void OnWake() override;
     void OnTick() override;
     void OnDeactivate() override { EndEdit(); }
 
 private:
+    void ShowText(bool wasEmpty);
     std::string text_;
+    Ref<Text> shown_;   // null before it wakes
+    std::string hint_;  // what `shown_` says while the field is empty
     bool editing_ = false;
 };
 

@@ -272,6 +272,32 @@ TEST_F(WidgetsTest, APageScrollsWhereAListInsideItCant) {
     EXPECT_EQ(drag({-80, 0}), Vec2(0)) << "neither can move further";
 }
 
+TEST_F(WidgetsTest, FieldsShowWhatIsTyped) {
+    SceneObject* object = Element("field", root, {100, 50});
+    auto* label = Element("label", object, {100, 50})->Add<Text>();
+    label->text = "Your name";
+    auto* field = object->Add<InputField>();
+    const auto type = [&](const char* text) {
+        Input::FeedText(text);
+        Step();
+        return label->text;
+    };
+    Tap(middle);
+    EXPECT_EQ(label->text, "Your name");
+    EXPECT_EQ(type("Li"), "Li");
+    EXPECT_EQ(type("n"), "Lin");
+    EXPECT_EQ(type("\b\b\b"), "Your name");
+    field->SetText("Mo");
+    EXPECT_EQ(label->text, "Mo");
+
+    object->SetActive(false);
+    SceneObject* copy = Instantiate(object, {.parent = root->node()});
+    copy->Get<InputField>()->SetText("Ann");  // before it wakes
+    copy->SetActive(true);
+    EXPECT_EQ(copy->GetBelow<Text>()->text, "Ann");
+    EXPECT_EQ(label->text, "Mo");
+}
+
 TEST_F(WidgetsTest, AFieldMayStartANewEntryWhenOneEnds) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     std::vector<std::string> sent;
