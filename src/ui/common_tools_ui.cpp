@@ -3,6 +3,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/ui_sorting_order.h"
+#include "engine/interface/panel_layer.h"
 #include "engine/interface/widgets.h"
 #include "hud/texts/fly_text_curve.h"
 #include "ui/over_point.h"
@@ -29,6 +30,7 @@ SceneObject* CommonTools::AddSubChildEx(Node* parent, const std::string& path) {
 SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
     Node* node = child->node();
     node->SetParent(parent, false);
+    engine::TakePanelLayer(*child);
     node->SetLocalScale(Vec3(1));
     child->SetActive(true);
     if (auto* rect = node->AsRect())
@@ -47,6 +49,7 @@ SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* p
     SceneObject* object = parentGo ? ResLoader::Make(path) : nullptr;
     if (!object) return nullptr;
     engine::Attach(object->node(), parentGo->node());
+    engine::TakePanelLayer(*object);
     object->layer = parentGo->layer;
     VRN_UISortingOrder::SetOrderBelow(*object, order, orderSame);
     return object;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interface/canvas.h"
+#include "engine/interface/panel_layer.h"
 #include "engine/interface/pointer_events.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/reuse.h"
@@ -263,6 +264,7 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     if (options.position) node.SetPosition(*options.position);
     if (options.rotation) node.SetRotation(*options.rotation);
     if (options.active) World::SetOwnFlag(*copy, *options.active);
+    if (scene) TakePanelLayer(*copy);  // before its components wake: they may add more objects
     World::Refresh(*copy);
     return copy;
 }

@@ -119,6 +119,42 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
               copy->node()->Child("own")->ChildAt(0)->Owner());
 }
 
+// Otherwise no camera would draw them until the panel is opened again.
+TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
+    ShipFile("ui/item.sceneobject", R"({"name": "item", "rect": {}, "children": [
+        {"name": "icon", "rect": {}}, {"name": "glow", "layer": "effect"}]})");
+    ShipFile("ui/shop.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Tab", "active": false, "rect": {}, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/item"}}]},
+        {"name": "List", "rect": {}}]})");
+    Start({"Shop type = 2, templatePath = 'ui/shop'"}, R"(
+        function Add(source, list)
+            return {SceneObject.Instantiate(source, list), UiUtil.CreatItem(source, list),
+                    CommonTools.AddSubChild(list, 'ui/item'), CommonTools.AddSubChildEx(list, 'ui/item')}
+        end)");
+    const engine::SceneObject* source = ResLoader::Make("ui/item");
+    const auto add = [&](engine::Node* parent) {
+        return ScriptFn<std::vector<engine::SceneObject*>(const engine::SceneObject*, engine::Node*)>("Add")(
+            source, parent);
+    };
+    const auto layers = [](const engine::SceneObject* item) {
+        const engine::Node& node = *item->node();
+        return std::vector{item->layer, node.Child("icon")->Owner()->layer, node.Child("glow")->Owner()->layer};
+    };
+    const int unnamed = 0, effect = engine::LayerOf("effect"), ui = engine::LayerOf("UI"),
+              hidden = engine::LayerOf("outui");
+    PanelBase* shop = Panels().Open("Shop");
+    engine::Node* tab = shop->node()->Child("Tab");
+    tab->Owner()->SetActive(true);
+    EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
+    for (const auto* item : add(shop->node()->Child("List")))
+        EXPECT_EQ(layers(item), (std::vector{ui, ui, effect}));
+    Panels().Close("Shop");
+    for (const auto* item : add(shop->node()->Child("List")))
+        EXPECT_EQ(layers(item), (std::vector{hidden, hidden, effect}));
+    for (const auto* item : add(engine::NewObject("map")->node()))
+        EXPECT_EQ(layers(item), (std::vector{unnamed, unnamed, effect}));
+}
+
 TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {
     engine::SceneObject* panel = engine::NewObject("panel", std::make_unique<engine::RectNode>());
     VRN_UISortingOrder::Get(*panel)->m_Order = 12;
