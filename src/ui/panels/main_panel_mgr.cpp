@@ -148,12 +148,20 @@ void MainPanelMgr::OnArrived(const std::string& name, const Opened& callback) {
 
 // ---- queries about shown panels
 
+namespace {
+// Of panels with the same sorting order, the dialog that was shown last lies on top: see `PanelBase::Show`.
+bool LiesOver(const PanelBase& a, const PanelBase& b) {
+    if (const int by = a.Canvas()->sortingOrder - b.Canvas()->sortingOrder; by != 0) return by > 0;
+    return a.mCfg->type == UIPanelConfig::kDialog && a.node()->SiblingIndex() > b.node()->SiblingIndex();
+}
+}  // namespace
+
 PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     PanelBase* top = nullptr;
     for (PanelBase* panel : Loaded()) {
         if (!panel->IsShown() || !panel->Canvas() || !panel->mCfg) continue;
         const bool counts = !panel->mCfg->ignoreguide || (topbar && panel->PanelName() == "CommonTopBar");
-        if (counts && (!top || panel->Canvas()->sortingOrder > top->Canvas()->sortingOrder)) top = panel;
+        if (counts && (!top || LiesOver(*panel, *top))) top = panel;
     }
     return top;
 }

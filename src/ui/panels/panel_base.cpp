@@ -1,5 +1,7 @@
 #include "ui/panels/panel_base.h"
 
+#include <limits>
+
 #include "core/common_tools.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -33,7 +35,7 @@ void PanelBase::LoadLogic(const std::string& path) {
 }
 
 void PanelBase::AnimationDialogCallBack() {
-    if (AniCallFun) AniCallFun.Call();
+    if (isShown && AniCallFun) AniCallFun.Call();  // the dialog may have been closed during its animation
 }
 
 void PanelBase::ShowInfo(int id) {
@@ -48,7 +50,10 @@ void PanelBase::OnReturnPrePanel(bool) { engine::LogInfo("Error! 没有实现OnR
 
 void PanelBase::Show() {
     const auto config = mCfg;
-    if (isShown || !config) return;
+    if (!config) return;
+    // Of panels with the same sorting order, the last child lies on top: the dialog that was opened last.
+    if (config->type == UIPanelConfig::kDialog) node()->SetSiblingIndex(std::numeric_limits<int>::max());
+    if (isShown) return;
     if (config->AnimationType == UIPanelConfig::kSlideIn) SlideIn();
     m_lastShowTime = engine::Clock::Now();
     isShown = true;

@@ -117,4 +117,18 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
     EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));
 }
 
+TEST_F(Popups, TellThePanelsScriptOnlyWhileThePanelIsOpen) {
+    Start({"Tip type = 2, AnimationType = 1, logicPath = 'tip'"}, R"(
+        ends = 0
+        function GetAnimationCfg() return 'ani/pop' end
+        package.preload.tip = function() return {AniCallFun = function() ends = ends + 1 end} end)");
+    Panels().Open("Tip");
+    Panels().Close("Tip");
+    Step(2);
+    EXPECT_EQ(ScriptGlobals().Get<int>("ends"), 0);
+    Panels().Open("Tip");
+    Step(2);
+    EXPECT_EQ(ScriptGlobals().Get<int>("ends"), 1);
+}
+
 }  // namespace

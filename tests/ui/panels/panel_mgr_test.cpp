@@ -1,6 +1,8 @@
 #include "actor/player_data.h"
 #include "core/game_event.h"
+#include "engine/interface/pointer_hits.h"
 #include "engine/objects/frame.h"
+#include "engine/services/device.h"
 #include "kit/panel_world.h"
 #include "navigation/maps/map_mgr.h"
 #include "platform/sdk_mgr.h"
@@ -124,6 +126,31 @@ TEST_F(PanelMgr, FindsThePanelInFront) {
     Panels().GetDialog("Front")->mCfg = nullptr;  // scripts can set this field
     EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), "Back");
     EXPECT_FALSE(Panels().IsHaveFullView());
+}
+
+TEST_F(PanelMgr, TheDialogThatWasOpenedLastLiesOnTop) {
+    ShipFile("ui/wide.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Ground", "rect": {"size": [400, 400]}, "components": [{"class": "Image"}]}]})");
+    const std::string wide = " templatePath = 'ui/wide'";
+    Start({"Tip type = 2," + wide, "Bag" + wide, "Sure type = 2," + wide});
+    const engine::Vec2 middle(engine::Device().screenWidth / 2, engine::Device().screenHeight / 2);
+    const auto onTop = [&] {
+        const engine::SceneObject* hit = engine::TopHitAt(middle).object;
+        const std::string name = hit ? hit->node()->Parent()->Name() : "";
+        EXPECT_EQ(Panels().GetTopUI(false)->PanelName(), name);
+        return name;
+    };
+    Panels().Open("Tip");
+    Panels().Open("Bag");  // loaded after the dialog, and closes it
+    EXPECT_EQ(onTop(), "Bag");
+    Panels().Open("Tip");
+    EXPECT_EQ(onTop(), "Tip");
+    Panels().Open("Sure");
+    EXPECT_EQ(onTop(), "Sure");
+    Panels().Open("Tip");  // was still open
+    EXPECT_EQ(onTop(), "Tip");
+    Panels().Close("Tip");
+    EXPECT_EQ(onTop(), "Sure");
 }
 
 // A destroyed panel is hidden at once, not at the end of the frame: the next panel may open before that.
