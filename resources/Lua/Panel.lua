@@ -2,7 +2,7 @@
 --
 --     local Bag = {}
 --     function Bag:OnShow() self.ui.Title.text = "Bag" end           -- also OnHide, ShowInfo(id), AniCallFun
---     Bag.clicks = {Sort = function(self) self:Close() end}          -- by the name of the button
+--     Bag.clicks = {Sort = function(self, button) self:Close() end}  -- for all buttons of that name
 --     Bag.events = {[GameEvent.GE_BAG_INFO] = Bag.OnShow}            -- f(self, event), only while it is shown
 --     return Bag
 --
@@ -26,9 +26,37 @@ local ui = setmetatable({}, {__index = function(found, name)
     return found[name]
 end})
 
-local function BindClick(name, click)
-    local button = Node(name).object:Get(Button) or error(panel.PanelName .. ": " .. name .. " isn't a button")
-    button:AddOnClick(function() click(logic) end)
+-- Lists the buttons on a node and below it, each with its path, such as "/Frame/Row/Learn".
+local function FindButtons(node, path, found)
+    local button = node.object:Get(Button)
+    if button then found[#found + 1] = {path = path, button = button} end
+    for i = 0, node.childCount - 1 do
+        local child = node:ChildAt(i)
+        FindButtons(child, path .. "/" .. child.name, found)
+    end
+    return found
+end
+
+-- A guide for beginners hears of the tap first: the click may open the panel that the guide's next step waits for.
+local function Bind(entry, click)
+    entry.bound = true
+    entry.button:AddOnClick(function()
+        local mark = entry.button:Get(GuideElement)
+        if mark then mark:OnButtonClick() end
+        click(logic, entry.button)
+    end)
+end
+
+-- Binds all buttons whose path ends with `name`: "Learn" or "Row/Learn".
+local function BindClick(buttons, name, click)
+    local found = false
+    for _, entry in ipairs(buttons) do
+        if entry.path:sub(-#name - 1) == "/" .. name then
+            Bind(entry, click)
+            found = true
+        end
+    end
+    if not found and Node(name) then error(panel.PanelName .. ": " .. name .. " isn't a button") end
 end
 
 local function After(_, seconds, action)
@@ -48,10 +76,15 @@ end
 function OnLoadLogic(path)
     local class = path ~= "" and Read(path) or {}
     logic = setmetatable({panel = panel, ui = ui, After = After, Close = Close}, {__index = class})
-    local clicks = class.clicks or {}
-    local close = panel.node:DeepFindChild "Close"
-    if close and close.object:Get(Button) and not clicks.Close then BindClick("Close", Close) end
-    for name, click in pairs(clicks) do Guard("A button of " .. panel.PanelName, BindClick, name, click) end
+    local buttons = FindButtons(panel.node, "", {})
+    Guard("The buttons of " .. panel.PanelName, function()
+        for name, click in pairs(class.clicks or {}) do
+            Guard("A button of " .. panel.PanelName, BindClick, buttons, name, click)
+        end
+    end)
+    for _, entry in ipairs(buttons) do
+        if not entry.bound and entry.path:find "/Close$" then Bind(entry, Close) end
+    end
     for event, hear in pairs(class.events or {}) do
         listeners[event] = function(_, carried) hear(logic, carried) end
     end

@@ -180,6 +180,32 @@ TEST_F(PanelScripts, ErrorsLeaveTheOtherButtonsWorking) {
     ExpectErrors(4);
 }
 
+TEST_F(PanelScripts, AClickIsForAllButtonsOfItsName) {
+    ShipFile("ui/lessons.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Run", "rect": {}, "children": [
+            {"name": "Learn", "rect": {}, "components": [{"class": "Button"}, {"class": "GuideElement", "fields": {"Name": "First"}}]}]},
+        {"name": "Jump", "rect": {}, "children": [
+            {"name": "Learn", "rect": {}, "components": [{"class": "Button"}]},
+            {"name": "Close", "rect": {}, "components": [{"class": "Button"}]}]},
+        {"name": "Close", "rect": {}, "components": [{"class": "Button"}]}]})");
+    Start({"Lessons type = 2, templatePath = 'ui/lessons', logicPath = 'lessons'"}, R"(
+        told = ''
+        package.preload.lessons = function() return {name = 'lessons', clicks = {
+            Learn = function(self, button) told = told .. self.name .. ' ' .. button.node.parent.name .. ' ' end,
+            ["Jump/Close"] = function() told = told .. 'jump ' end}} end)");
+    CoreEntry::gEventMgr()->AddListener(GE_UI_GUIDE_CLICK, EventMgr::EventFunction([](GameEvent, EventArg event) {
+                                            const auto told = ScriptGlobals().Get<std::string>("told");
+                                            ScriptGlobals().Set("told", told + event->stringParameter + " ");
+                                        }));
+    PanelBase* lessons = Panels().Open("Lessons");
+    for (const char* button : {"Run/Learn", "Jump/Learn", "Jump/Close"})
+        lessons->node()->Child(button)->Get<engine::Button>()->Click();
+    EXPECT_EQ(Told(), "Lessons,First lessons Run lessons Jump jump ");
+    EXPECT_TRUE(lessons->IsShown());
+    lessons->node()->Child("Close")->Get<engine::Button>()->Click();
+    EXPECT_FALSE(lessons->IsShown());
+}
+
 // No event says that the panel has opened, because it is closed by then.
 TEST_F(PanelScripts, APanelClosedInItsOnShowFiresNoOpenEvent) {
     Start({"Shy type = 2, logicPath = 'shy'"},
