@@ -8,6 +8,7 @@
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 #include "engine/objects/scene.h"
+#include "engine/services/text.h"
 #include "engine/services/web.h"
 #include "engine/show/camera.h"
 #include "lua/lua_env.h"
@@ -94,9 +95,14 @@ void RegisterClock(Registry& registry) {
         .StaticProperty("scale", &Clock::Scale, &Clock::SetScale);
 }
 
-// Finds a component by the name of its class or of a base class. Scripts pass the class itself, which arrives here
-// as its name.
+// Scripts pass the class itself, which arrives here as its name. A misspelt class is nil, and arrives as an empty
+// name.
+void CheckClass(const char* caller, const std::string& className) {
+    if (className.empty()) throw TypeError(Format("{0}: the class is nil. Is its name misspelt?", caller));
+}
+// Finds a component by the name of its class or of a base class.
 Component* FindComponent(SceneObject& object, const std::string& className) {
+    CheckClass("Get", className);
     const ClassData* wanted = Classes().Find(className);
     if (!wanted) throw TypeError("there is no class " + className);
     for (const Ref<Component>& component : object.Components())
@@ -104,7 +110,10 @@ Component* FindComponent(SceneObject& object, const std::string& className) {
             return component.Get();
     return nullptr;
 }
-Component* AddComponent(SceneObject& object, const std::string& className) { return object.Add(className); }
+Component* AddComponent(SceneObject& object, const std::string& className) {
+    CheckClass("Add", className);
+    return object.Add(className);
+}
 
 void RegisterObjects(Registry& registry) {
     auto node = registry.Begin<Node>("Node")
