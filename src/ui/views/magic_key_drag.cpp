@@ -69,8 +69,7 @@ void MagicKeyDrag::LoadParent() {
     }
     CameraObj = scene;
     mCarmera = scene->GetBelow<engine::Camera>(SceneObject::Which::All);
-    Node* anchor = scene->node()->DeepFindChild("modelParent");
-    modelParent = anchor ? anchor->Owner() : nullptr;
+    modelParent = PlaceForModels(scene->node()->DeepFindChild("modelParent"), modelParentPath);
 }
 
 void MagicKeyDrag::OnActivate() {

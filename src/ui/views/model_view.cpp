@@ -6,6 +6,7 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "engine/interface/graphic.h"
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
@@ -42,6 +43,12 @@ SceneObject* NewViewScene(const std::string& path, engine::Component* owner) {
     if (owner) scene->Add<OwnedScene>()->owner = owner;
     scene->SetActive(true);
     return scene;
+}
+
+SceneObject* PlaceForModels(const Node* modelParent, const std::string& path) {
+    if (modelParent) return modelParent->Owner();
+    TellBroken(engine::Format("{0} has no node \"modelParent\", so no model can be shown in it", path));
+    return nullptr;
 }
 
 SceneObject* NewSharedView(const std::string& path, bool persists) {

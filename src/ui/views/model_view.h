@@ -13,6 +13,9 @@
 // Creates the scene of a view below `PanelManager::UIRoot3d`; null without the template. The scene is destroyed
 // with its owner, even when the owner never woke.
 engine::SceneObject* NewViewScene(const std::string& path, engine::Component* owner = nullptr);
+// Returns the object of the scene's node "modelParent", below which the view puts its model. When there is no such
+// node, logs an error that names the scene's template, and returns null.
+engine::SceneObject* PlaceForModels(const engine::Node* modelParent, const std::string& path);
 // Creates a view that all panels share, at the scene's root; null without the template.
 engine::SceneObject* NewSharedView(const std::string& path, bool persists);
 

@@ -42,8 +42,7 @@ void RoleDrag::LoadParent() {
     if (CameraObj) engine::DestroyNow(CameraObj.Get());
     CameraObj = scene;
     preCreatureDisplayId = 0;
-    engine::Node* anchor = scene->node()->Child("modelParent");
-    modelParent = anchor ? anchor->Owner() : nullptr;
+    modelParent = PlaceForModels(scene->node()->Child("modelParent"), modelParentPath);
 }
 
 // ---- the figure

@@ -79,6 +79,16 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
     EXPECT_TRUE(Shown());
 }
 
+TEST_F(Viewers, TellWhenTheirSceneHasNoPlaceForAModel) {
+    ShipFile("viewer.sceneobject", std::string(R"({"name": "viewer", "children": [)") + kCamera + "]}");
+    ExpectErrors(1);
+    viewer->SetModel(1, 1, false);
+    viewer->SetModel(1, 1, false);
+    EXPECT_TRUE(std::ranges::any_of(log, [](const auto& line) {
+        return line.text.find("viewer has no node \"modelParent\"") != line.text.npos;
+    }));
+}
+
 TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
     viewer->LoadParent();
     viewer->SetModel(1, 1, false);
