@@ -128,6 +128,7 @@ void CActorObject::TakeOver(CActorObject& old) {
     mBelongType = old.mBelongType;
     mBelongID = old.mBelongID;
     SetHidden(HiddenBy::Scripts, old.hiddenBy & unsigned(HiddenBy::Scripts));
+    if (old.m_bStealthState) OnStealthState(true, old.hiddenBy & unsigned(HiddenBy::Stealth));
     if (old.IsDeath()) IsMainPlayer() ? OnDead(0, nullptr) : LieDead();
     for (const auto& buff : std::vector(old.buffList)) {
         if (buff->bFinished) continue;

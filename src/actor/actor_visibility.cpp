@@ -2,6 +2,7 @@
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/monster_object.h"
 #include "actor/kinds/player_object.h"
 #include "actor/model_look.h"
 #include "actor/player_hp.h"
@@ -57,7 +58,8 @@ void CActorObject::ShowParts() {
     mVisiable = seen;
 
     ShowMeshes(seen);
-    seen ? ShowBlobShadow() : HideBlobShadow();
+    const bool isCorpse = IsDeath() && dynamic_cast<const CMonsterObject*>(this);  // has no shadow
+    seen && !isCorpse ? ShowBlobShadow() : HideBlobShadow();
     ShowCenter();
     Show(mMount, seen && mShowHorse && mOnHorse);
     Show(mWing, seen && mShowWing && mInWing);

@@ -4,6 +4,7 @@
 
 #include "actor/player_hp.h"
 #include "core/core_entry.h"
+#include "features/growth/tranform_mgr.h"
 #include "messages/scene.h"
 #include "world/actor_loader.h"
 
@@ -19,6 +20,7 @@ void Clothes(CActorObject& actor, int) {
                                                                      attr.Prof(), attr.EquipStarMin));
 }
 void HoldWeapon(CActorObject& actor, int fashion) {
+    if (actor.IsMainPlayer() && CoreEntry::gMorphMgr()->IsMorphing()) return;  // this shape holds no weapon
     const BaseAttr& attr = *actor.m_BaseAttr;
     actor.ChangeWeapon(
         CoreEntry::gSceneLoader()->GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));
