@@ -5,6 +5,7 @@
 --   logicPath      its script, without ".lua"; leave it out when the panel needs none
 --   enumLayerType  the layer: panels with a higher number are further back. 0 when left out
 --   subTypeLayer   the order within the layer: panels with a higher number are further in front. 0 when left out
+--                  Of dialogs with the same order, the one that was opened last is in front
 --   fullview       true: the panel fills the screen, so the scene behind it isn't drawn
 --   ignoreguide    true: the guides for beginners don't notice when the panel opens or closes
 --   preload        true: the panel is loaded after the login, before it is first opened

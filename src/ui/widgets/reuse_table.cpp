@@ -5,6 +5,7 @@
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
+#include "engine/services/device.h"
 #include "engine/show/renderer.h"
 
 using engine::RectNode;
@@ -24,7 +25,10 @@ void ReuseTable::OnWake() {
 
 void ReuseTable::MakeCells() {
     constexpr int kSpareLines = 2;
-    const int lines = engine::TruncToInt(Along(m_ScrollView->viewport->size()) / Along(m_CellSize)) + kSpareLines;
+    // A panel that pops up from a point makes its view millions of units long at first.
+    const Vec2 longest(2 * engine::Device().screenWidth, 2 * engine::Device().screenHeight);
+    const float view = std::min(Along(m_ScrollView->viewport->size()), Along(longest));
+    const int lines = engine::TruncToInt(view / Along(m_CellSize)) + kSpareLines;
     for (int i = 0; i < m_BasicNumber * lines; ++i) {
         engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
         cell->node()->SetLocalScale(Vec3(1));

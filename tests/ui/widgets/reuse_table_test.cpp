@@ -136,8 +136,9 @@ TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
 TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     ReuseTable* table = NewTable();
     RectNode& view = *table->m_ScrollView->viewport;
-    view.SetSize({300, 800});
+    view.SetSize({300, 1e8f});
     table->object()->SetActive(true);
+    EXPECT_LT(Content(table).ChildCount(), 100u);
     table->SetCount(3);
     Step();
     view.SetSize({300, 200});
