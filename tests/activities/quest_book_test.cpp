@@ -116,6 +116,23 @@ TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     EXPECT_EQ(Changes(), "3 101 0|2 101 0|2 101 0|6 101 196608|7 101 0|");
 }
 
+TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
+    Row("GetDailyTask", 202, "");
+    List({Quest(101, 1), Quest(201, 1), Quest(103, 1), Quest(202, 1), Quest(102, 1)});
+    Answer<MsgData_sFinishQuestResult>(102);
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
+    EXPECT_EQ(book.GetCurTaskMainID(), 103);
+    Delete(101);  // not the current one
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
+    Answer<MsgData_sGiveupQuestResult>(202);
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 201);
+    Delete(201);
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 0);
+    Delete(103);
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 0);
+    EXPECT_EQ(book.GetCurTaskMainID(), 103);  // stays until the next quest
+}
+
 TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
     Row("GetMonsterCfg", 88, "id = 88");
     Add(999, 1);
@@ -164,6 +181,10 @@ TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     book.SetTaskRewardFalse(Kind::Guild);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
     Update(501, 2);
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
+    book.Send_CS_FinishQuest(501, 1, Kind::Guild);
+    EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
+    Answer<MsgData_sFinishQuestResult>(501, 3);  // refused, for example because the bag is full
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
     Answer<MsgData_sFinishQuestResult>(501);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));

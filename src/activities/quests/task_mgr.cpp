@@ -45,6 +45,7 @@ std::pair<int, LuaTable> SideQuestOf(int id) {
     return {OtherTaskType::none, {}};
 }
 int SideKindOf(int id) { return SideQuestOf(id).first; }
+int KindOf(int id) { return Tables().GetMainConfig(id) ? int(OtherTaskType::Quest) : SideKindOf(id); }
 
 template <class Record>
 std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
@@ -74,6 +75,19 @@ void CheckRow(int id) {
     if (goal && !config.Actor().GetMonsterConfig(goal) && !config.Map().GetCollectionConfig(goal))
         TellMissing(
             engine::Format("neither t_monster nor t_collect has a row for {0}, the goal of quest {1}", goal, id));
+}
+
+// Removes a quest and returns it. If it was the current one of its kind, the newest one that is left follows it.
+std::shared_ptr<MsgData_sQuestInfo> Remove(TaskMgr& book, int id) {
+    const auto quest = book.GetCurTaskMsg(id);
+    book.questList.erase(id);
+    const int kind = KindOf(id);
+    if (kind == OtherTaskType::none || book.GetCurTypeTaskId(kind)) return quest;
+    for (const auto& [left, _] : book.questList)
+        if (KindOf(left) == kind) book.curTypeTaskIds[kind] = left;
+    if (const int current = book.GetCurTypeTaskId(kind); current && kind == OtherTaskType::Quest)
+        book.curTaskMainId = Tables().GetMainConfig(current).GetOr<int>("id");
+    return quest;
 }
 
 // Called when a goal is reached: the player should hand in the quest instead of fighting on.
@@ -202,16 +216,18 @@ void TaskMgr::OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update)
 void TaskMgr::OnGiveupQuestResult(const std::shared_ptr<MsgData_sGiveupQuestResult>& answer) {
     if (answer->result != 0) return;
     const int id = static_cast<int>(answer->id);
-    questList.erase(id);
+    Remove(*this, id);
     SendMsg(TaskEnum::giveup, answer, id, 0);
 }
 
 void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResult>& answer) {
-    if (answer->result != 0) return;
-    bRunAndTasking = false;
     const int id = static_cast<int>(answer->id);
-    const auto quest = GetCurTaskMsg(id);
-    questList.erase(id);
+    if (answer->result != 0) {  // the player can still get the reward: undo what `Send_CS_FinishQuest` did
+        if (const auto open = TaskRewardList.find(KindOf(id)); open != TaskRewardList.end()) open->second = true;
+        return;
+    }
+    bRunAndTasking = false;
+    const auto quest = Remove(*this, id);
     if (const LuaTable row = Tables().GetMainConfig(id)) {
         if (row.GetOr<int>("kind") == kDungeonQuest) bFinishFbQuest = true;
     } else if (const int kind = SideKindOf(id)) {
@@ -222,8 +238,7 @@ void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResu
 
 void TaskMgr::OnQuestDel(const std::shared_ptr<MsgData_sQuestDele>& removed) {
     const int id = static_cast<int>(removed->id);
-    const auto quest = GetCurTaskMsg(id);
-    questList.erase(id);
+    const auto quest = Remove(*this, id);
     SendMsg(TaskEnum::del, removed, id, quest ? quest->flag : 0);
     for (auto npc = npcList.begin(); npc != npcList.end();)
         npc = npc->second.erase(id) && npc->second.empty() ? npcList.erase(npc) : std::next(npc);
