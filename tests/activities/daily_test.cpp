@@ -240,6 +240,14 @@ TEST_F(Daily, ActivitiesCountTheirRemainingEntries) {
         Receive(quest);
     }
     EXPECT_EQ(left(kAll), (std::vector{7, 1, 0, 10, 8, 6, 2, 4, 8, 7, 0, 50, 0}));
+
+    MsgData_sResMeArenaInfo arena;
+    arena.ChallengeTimes = 12;
+    for (const auto& [most, tries] : {std::pair(15, 3), {0, -2}}) {  // 15: five tries were bought
+        arena.MaxChallengeTimes = most;
+        Receive(arena);
+        EXPECT_EQ(left({17}), std::vector{tries});
+    }
 }
 
 TEST_F(Daily, ExperienceIsShownAsAShareOfTheLevel) {

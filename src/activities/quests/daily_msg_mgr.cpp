@@ -1,5 +1,6 @@
 #include "activities/quests/daily_msg_mgr.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
@@ -93,7 +94,8 @@ int DailyMsgMgr::GetLessDailyNum(int id) {
                 return 1;
             case 17: {
                 const auto arena = ArenaMgr::Instance()->MeArenaInfo();
-                return arena ? most - arena->ChallengeTimes : most;
+                // The server's maximum includes the tries that the player has bought.
+                return arena ? std::max(most, double(arena->MaxChallengeTimes)) - arena->ChallengeTimes : most;
             }
             case 39: {
                 const WaterDungeonInfo& water = *player.ExpFuBenDataMgr().Info;
