@@ -49,7 +49,10 @@ void BehitState::OnEnter(CActorObject* actor) {
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     if (actor->m_ActorType != AT_LOCAL_PLAYER && actor->m_ActorType != AT_MECHANICS && m_attack &&
         (!monster || actor->bHitTurn())) {
-        Fire(GE_AutoUseMagicKeySkill);
+        // The player casts the skill of the magic key. Hits by others, and by a poison that the player has left
+        // behind, would interrupt whatever the player is doing.
+        const bool isBuff = m_behitParame && m_behitParame->displayType == DDT_BUFF;
+        if (m_attack->IsMainPlayer() && !isBuff) Fire(GE_AutoUseMagicKeySkill);
         FaceAttacker();
     }
     DoBehitEx();

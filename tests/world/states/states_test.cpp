@@ -32,7 +32,7 @@ struct States : Actors {
             Row("GetConsts", id, engine::Format("fval = {0}", value));
         for (const char* clip : {"hit014", "fit", "jump_up", "jump_down"}) ShipClip(clip, 1);
         for (GameEvent ge : {GE_SUMMON_DEATH, GE_MONSTER_DEATH, GE_PLAYER_DEATH, GE_TASK_KILL_MONSTER,
-                             GE_TASK_KILLNUM, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT})
+                             GE_TASK_KILLNUM, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT, GE_AutoUseMagicKeySkill})
             CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(&ear, &Ear::Note));
         Step();
     }
@@ -53,6 +53,25 @@ TEST_F(States, AHitStopsAWalkingMonsterWhileTheHitClipPlays) {
     EXPECT_EQ(wolf->GetPosition(), struck);
     Step(0.6);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
+}
+
+// The cast interrupts whatever the player is doing.
+TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
+    CPlayerObject* player = NewMainPlayer(kHere);
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    const auto casts = [&](CActorObject* attacker, DamageDisplayType damage) {
+        wolf->m_behitParam = std::make_shared<VRN_BehitParam>();
+        wolf->m_behitParam->displayType = damage;
+        const StateRequest hit = NewState(AS_BEHIT, kSkill);
+        hit->AttackActor = attacker;
+        Told();
+        EXPECT_TRUE(wolf->RequestChangeState(hit));
+        return !Told().empty();
+    };
+    EXPECT_TRUE(casts(player, DDT_NORMAL));
+    EXPECT_FALSE(casts(player, DDT_BUFF));  // a poison works on after the player has left
+    EXPECT_FALSE(casts(NewActor(AT_REMOTE_PLAYER, kHere), DDT_NORMAL));
+    EXPECT_FALSE(casts(NewActor(AT_MONSTER, kHere), DDT_NORMAL));
 }
 
 TEST_F(States, DeathEventsDependOnTheKindOfActor) {
