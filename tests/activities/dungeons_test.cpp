@@ -73,6 +73,38 @@ TEST_F(Dungeons, StartAutoFightWhenTheCountdownIsCutShort) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
 
+TEST_F(Dungeons, CountDownAgainWhenTheNextOneUsesTheSameScene) {
+    RunClock();
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
+    Step(5, 0.1);
+    countdown->bStart = true;  // by the scripts
+    events.clear();
+
+    MapMgr::Instance()->IsLoading = true;
+    FubenMsgMgr::bLoadFirstUI = true;
+    Fire(GE_FuBen_enter);
+    Step(0.5, 0.1);
+    flows.AddMonster(std::make_shared<MsgData_sSceneObjectEnterMonster>());
+    EXPECT_EQ(flows.monsterList.size(), 1u);
+    EXPECT_TRUE(Numbers(GE_CC_DungeonStartTimeDown).empty());
+    Fire(GE_FRIST_UI_LOADED);
+    MapMgr::Instance()->IsLoading = false;
+    Step(5, 0.1);
+    EXPECT_EQ(Numbers(GE_CC_DungeonStartTimeDown), (std::vector{3, 2, 1, 0}));
+}
+
+TEST_F(Dungeons, StartNoAutoFightWhenThePlayerLeavesDuringTheCountdown) {
+    RunClock();
+    FubenMsgMgr::bLoadFirstUI = true;
+    auto* countdown = engine::NewObject("timer")->Add<FubenTimeDown>();
+    Step(0.5, 0.1);
+    MapMgr::Instance()->IsLoading = true;
+    engine::Destroy(countdown->object());
+    Step();
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+}
+
 TEST_F(Dungeons, EndTheirCountdownAtLogout) {
     RunClock();
     FubenMsgMgr::bLoadFirstUI = true;
