@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
+#include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -59,6 +60,13 @@ void KeepAttribute(Record& record, int type, double value) {
     if (type == BaseAttrType::Speed) Set(record.Speed, value * 1000);
     if constexpr (requires { record.Level; })
         if (type == BaseAttrType::Level) Set(record.Level, value);
+}
+
+// Returns the record of an actor that isn't created yet. Monsters may be waiting for the countdown of a dungeon.
+std::shared_ptr<MsgData> WaitingRecord(std::int64_t id) {
+    for (const auto& monster : FubenMsgMgr::Instance()->monsterList)
+        if (monster && monster->Guid == id) return monster;
+    return CoreEntry::gSceneObjMgr()->GetEntityData(id);
 }
 
 }  // namespace
@@ -142,7 +150,7 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
     if (CActorObject* actor = ActorOf(attrs.RoleID)) return actor->UpdateAttr(attrs.AttrList);
-    const auto record = GetEntityData(attrs.RoleID);
+    const auto record = WaitingRecord(attrs.RoleID);
     auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record.get());
     auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get());
     for (const auto& attr : attrs.AttrList) {
@@ -164,13 +172,10 @@ void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong)
         actor->mBelongID = belong.BelongID;
         return actor->ChangeMonsterBelong(belong.BelongType, belong.BelongID);
     }
-    for (const SceneObj& entry : mSceneCache) {  // not created yet: change its record
-        if (entry.id != belong.RoleID) continue;
-        if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(entry.record.get())) {
-            monster->BelongType = belong.BelongType;
-            monster->BelongID = belong.BelongID;
-        }
-        return;
+    const auto record = WaitingRecord(belong.RoleID);
+    if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get())) {
+        monster->BelongType = belong.BelongType;
+        monster->BelongID = belong.BelongID;
     }
 }
 

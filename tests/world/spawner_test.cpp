@@ -1,6 +1,7 @@
 // Objects appear and disappear with the server's enter and leave messages.
 #include <map>
 
+#include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/pet_object.h"
@@ -16,9 +17,11 @@
 #include "messages/growth.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
+#include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 
@@ -88,6 +91,38 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     ASSERT_TRUE(Wolf(1) && Wolf(2));
     EXPECT_TRUE(Wolf(1)->IsDeath());
     EXPECT_FALSE(Wolf(2)->IsDeath());
+}
+
+// Other players may fight against monsters that this client hasn't created yet.
+TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
+    const auto hurt = [](std::int64_t id) {
+        auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
+        attributes->RoleID = id;
+        for (const auto& [type, value] : {std::pair(19, 20), {20, 60}}) {  // the present and the maximum health
+            attributes->AttrList.push_back(std::make_shared<MsgData_sClientAttr>());
+            attributes->AttrList.back()->AttrType = i8(type);
+            attributes->AttrList.back()->AttrValue = value;
+        }
+        Fire(GE_SC_ATTRINFO, attributes);
+    };
+    EnterWolf(1);
+    hurt(1);
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+
+    Row("GetMapCfg", 3, "type = 31");  // a dungeon whose monsters wait for the countdown
+    CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(3);
+    EnterWolf(2);
+    hurt(2);
+    const auto held = FubenMsgMgr::Instance()->monsterList;
+    ASSERT_EQ(held.size(), 1u);
+    CoreEntry::gSceneLoader()->LoadMonster(*held.front());
+
+    for (const int id : {1, 2}) {
+        ASSERT_TRUE(Wolf(id));
+        EXPECT_EQ(Wolf(id)->curHp(), 20);
+        EXPECT_EQ(Wolf(id)->maxHp(), 60);
+    }
 }
 
 TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
