@@ -9,6 +9,7 @@
 #include "activities/arena/arena_mgr.h"
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "activities/dungeons/fuben_time_down.h"
+#include "activities/quests/task_mgr.h"
 #include "actor/kinds/monster_object.h"
 #include "client/play.h"
 #include "core/game_event.h"
@@ -31,6 +32,7 @@
 #include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/message_ids.h"
+#include "messages/quests.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/player_agent.h"
 #include "net/manager.h"
@@ -488,6 +490,55 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
         EXPECT_TRUE(panels.IsShow("UIHint")) << i;
         EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));
     }
+}
+
+// While the player follows a quest, attackers don't distract it from the hunt. Afterwards it must defend itself.
+TEST_F(Fingers, StrikeBackOnceNoQuestIsFollowed) {
+    TaskMgr& book = *TaskMgr::Instance();
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    LuaMgr::DoString("ConfigData.Table 't_dailytask'[102].place = '1001,54,42'");
+    const auto end = [&](u32 id) {
+        MsgData_sQuestDele over;
+        over.id = id;
+        Tell(over);
+    };
+    const auto begin = [&](u32 id) {
+        MsgData_sQueryAdd quest;
+        quest.id = id, quest.state = 1;
+        Tell(quest);
+        Wait(0.5);
+    };
+    const auto huntsAt = [&](float x, float z) {
+        return Until([&] { return fight.AutoFight() && book.goPos == engine::Vec3(x, 0, z); }, 60);
+    };
+    const auto objects = world.With([](sample::GameWorld& w) { return w.objects; });
+    RemoveMonsters();
+    end(1);
+    begin(101);
+    Press("Quest");
+    EXPECT_TRUE(huntsAt(80, 56)) << Lines();
+    end(101);
+    begin(102);  // on the same map
+    EXPECT_TRUE(huntsAt(54, 42)) << Lines();
+
+    Press("Quest");
+    EXPECT_FALSE(fight.AutoFight());
+    world.With([&](sample::GameWorld& w) { w.objects.insert(objects.begin(), objects.end()); });
+    EXPECT_TRUE(Until([&] { return fight.AutoFight(); }, 40)) << Lines();
+    RemoveMonsters();
+
+    const auto isFree = [&] { return book.RunTaskType == 0; };
+    Tell(MsgData_sDungeonQuestStateUpdate());  // the player has won a dungeon ...
+    EXPECT_TRUE(Until([&] { return !isFree(); }, 5));
+    Send(kQingyun);  // ... and leaves it
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun) && isFree(); }, 20)) << Lines();
+
+    end(1);  // the server has sent it again
+    Wait(0.5);
+    Press("Quest");
+    EXPECT_TRUE(huntsAt(54, 42)) << Lines();
+    end(102);
+    EXPECT_TRUE(Until(isFree, 5)) << Lines();
 }
 
 // Players leave auto-fight on for the night. It must go on after lost connections, and end when they log out.

@@ -11,7 +11,10 @@ end
 function Errands:Follow(follows)
     if self.follows == follows then return end
     self.follows = follows
-    if not follows then CoreEntry.gAutoAIMgr.AutoFight = false end
+    if not follows then
+        CoreEntry.gAutoAIMgr.AutoFight = false
+        TaskMgr.Instance:ResetTaskPos()  -- during a run to a quest's place the player doesn't strike back
+    end
     Common.ShowTips(follows and "Following the quests" or "No longer following the quests")
 end
 
@@ -25,6 +28,8 @@ function Errands:InitPlayerData()
     for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
         CoreEntry.gEventMgr:AddListener(event, TakesOver, false)
     end
+    -- When a quest dungeon is won, native code begins a run for the main quest. It ends with the dungeon.
+    CoreEntry.gEventMgr:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() TaskMgr.Instance:ResetTaskPos() end, false)
 end
 
 function Errands:Reset() self.follows = false end

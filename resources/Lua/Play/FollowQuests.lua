@@ -47,9 +47,10 @@ end
 
 local function Hunt(quest)
     local fight, book = CoreEntry.gAutoAIMgr, TaskMgr.Instance
-    if fight.AutoFight and TaskMgr.RunTaskType == quest.type and book.goMapId == MapMgr.Instance.EnterMapId then return end
-    if not GoTo(quest.row.place, 4) then return end
     local map, at = Place(quest.row.place)
+    local isHunting = fight.AutoFight and TaskMgr.RunTaskType == quest.type and book.goMapId == map and book.goPos == at
+    if isHunting and MapMgr.Instance.EnterMapId == map then return end
+    if not GoTo(quest.row.place, 4) then return end
     book:ChangeToUnTaskPos(at, map, quest.type)  -- the fight stays near this point
     fight.AutoFight = true
 end
@@ -127,7 +128,10 @@ end
 
 return function(now)
     local quest = CurrentQuest()
-    if not quest or now < rests then return false end
+    if not quest or now < rests then
+        if TaskMgr.RunTaskType ~= 0 then TaskMgr.Instance:ResetTaskPos() end  -- else the player wouldn't strike back
+        return false
+    end
     if now < due then return true end
     due = now + pause
     Watch(quest, now)
