@@ -17,6 +17,7 @@
 #include "script/localize_document.h"
 #include "start/game_function.h"
 #include "ui/panels/panel_mgr.h"
+#include "world/actor_msg_mgr.h"
 
 namespace {
 
@@ -137,6 +138,7 @@ void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
     switch (answer.Result) {
         case 0:
             CoreEntry::gMorphMgr()->OnLoginResumed();
+            CoreEntry::gSceneObjMgr()->OnLoginResumed();
             if (RoleMgr::Instance()->IsOnWayToMap())
                 MapMgr::Instance()->OnLoadFailed();
             else

@@ -56,6 +56,7 @@ public:
     // Writes the new name into the records of other players, whose actors may be created later.
     void RenameGuild(std::int64_t guild, const std::array<std::uint8_t, 32>& name);
     int GetCacheNumber(EntityType type) const;
+    void OnLoginResumed();  // after a lost connection
     // Replaces the actor by a new one, created from its record, because its model has changed. When that fails,
     // the old actor stays.
     void ChangeBody(CActorObject& old);
@@ -109,7 +110,9 @@ private:
     void OnRevive(const MsgData_sRevive& revive);
     void OnPlayerDeath(EventArg event);
     void AskForRevival(CActorObject& player);
+    void RequestRevival();
 
+    ActorRef revives_;  // the local player, while the server hasn't answered an automatic request to revive it
     bool mIsPvp = false;
     bool bSceneLoaded = false;
     // Players beyond the limit, who wait until another player leaves. Free places in this list are reused, the

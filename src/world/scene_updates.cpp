@@ -242,6 +242,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     }
     mDeathCache.erase(revive.RoleID);
     CActorObject* actor = ActorOf(revive.RoleID);
+    if (revives_ == actor) revives_ = nullptr;
     if (!actor) return;
     PlayerData::Instance()->ReviceHideLessTime = 0;
     const engine::Vec2 place{revive.PosX, revive.PosY};
@@ -273,13 +274,23 @@ void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
             const int seconds =
                 ConfigDataMgr::Instance()->Consts().GetValue<int>(std::string("zhiyuanfb"), "val1");
             return TipAutoClose::Show(seconds, LocalizeDocument::GetDoc(1414), [asks](int left) {
-                if (asks && left == 0) NetLogicGame::Instance()->SendReqRevive(2, 1);
+                if (asks && left == 0) CoreEntry::gSceneObjMgr()->RequestRevival();
                 return engine::Format(LocalizeDocument::GetDoc(1415), engine::ToText(left));
             });
         }
         default:
             return AskForRevival(*player);
     }
+}
+
+void VRN_ActorMsgMgr::RequestRevival() {
+    revives_ = CoreEntry::gActorMgr()->MainPlayer.Get();
+    NetLogicGame::Instance()->SendReqRevive(2, 1);
+}
+
+// The request or its answer may have been lost with the connection.
+void VRN_ActorMsgMgr::OnLoginResumed() {
+    if (revives_ && revives_->IsDeath()) RequestRevival();
 }
 
 void VRN_ActorMsgMgr::AskForRevival(CActorObject& player) {

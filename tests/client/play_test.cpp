@@ -546,11 +546,16 @@ TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     fight.Config()->SetRelive(true);
     fight.SetAutoFight(true);
-    world.server.HandleNext(MsgData_cRevive::kId, [](const sample::GameRequest&) {});  // lost with the connection
-    Kill();
-    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cRevive::kId) == 1; }, 5)) << Lines();
-    world.server.Cut();
-    EXPECT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 120)) << Lines();
+    for (const int type : {12, 1}) {  // 12: a dungeon that revives its players, also without auto-fight
+        LuaMgr::DoString(engine::Format("ConfigData.Table 't_map'[1001].type = {0}", type));
+        fight.SetAutoFight(type == 1);
+        const int requests = world.server.Count(MsgData_cRevive::kId);
+        world.server.HandleNext(MsgData_cRevive::kId, [](const sample::GameRequest&) {});  // lost with the link
+        Kill();
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cRevive::kId) > requests; }, 5)) << Lines();
+        world.server.Cut();
+        EXPECT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 120)) << Lines();
+    }
 
     const auto comesBack = [&] {
         return Until([&] { return MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole; }, 20) &&
