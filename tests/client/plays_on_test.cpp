@@ -49,7 +49,8 @@ TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     Wait(15);  // the client loads the list at most every 15 seconds
     LuaMgr::DoString("ModelManager.Connection.server.port = 1");  // the address before the server has moved
     world.server.Cut();
-    EXPECT_TRUE(Until([&] { return world.server.Connections() == 2 && IsInMap(kQingyun); }, 5)) << Lines();
+    // The client notices the loss with its next message, at most 5 seconds later.
+    EXPECT_TRUE(Until([&] { return world.server.Connections() == 2 && IsInMap(kQingyun); }, 10)) << Lines();
     ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
