@@ -1,13 +1,13 @@
 #pragma once
 #include <string>
 
-#include "engine/objects/object.h"
+#include "core/panel_widget.h"
 
 class PanelBase;
 
 // Marks a part of a panel that guides (tutorials) can point at. Fires an event when the part is clicked, shown or
 // hidden.
-class GuideElement : public engine::Component {
+class GuideElement : public PanelWidget {
 public:
     std::string Name;  // empty: the name of its object is used
 
@@ -16,8 +16,8 @@ public:
     engine::Vec3 GetPosition();  // in the panel's local space
 
     void OnWake() override;
-    void OnActivate() override { Call<&GuideElement::OnEnableEvent>(0); }
-    void OnDeactivate() override { Call<&GuideElement::OnDisableEvent>(0); }
+    void OnShown() override { Call<&GuideElement::OnEnableEvent>(0); }
+    void OnHidden() override { Call<&GuideElement::OnDisableEvent>(0); }
     void OnEnableEvent() { TellPresence(1); }
     void OnDisableEvent() { TellPresence(0); }
 

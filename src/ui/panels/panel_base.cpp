@@ -5,12 +5,18 @@
 #include "core/common_tools.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/panel_widget.h"
 #include "engine/interface/rect_node.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "ui/animation/ui_animation.h"
 #include "ui/panels/guide_element.h"
 #include "ui/panels/panel_mgr.h"
+
+static void TellWidgets(const engine::SceneObject& panel) {
+    for (const auto& widget : panel.AllBelow<PanelWidget>())
+        if (widget) engine::Guard("a widget of " + panel.name, [&] { widget->FollowPanel(); });
+}
 
 // ---- the panel's script
 
@@ -60,6 +66,7 @@ void PanelBase::Show() {
     const int show = ++shows_;
     SetOnScreen(true);
     object()->SetActive(true);
+    TellWidgets(*object());
     engine::Guard("OnShow of " + mPanelName, [this] {
         if (luaOnShow) luaOnShow.Call();
     });
@@ -83,6 +90,7 @@ void PanelBase::Hide() {
         }
     };
     SetOnScreen(false);
+    TellWidgets(*object());
     // The class's own OnHide runs even when the script fails, because it ends what the class has started.
     guarded([this] {
         if (luaOnHide) luaOnHide.Call();
@@ -109,6 +117,20 @@ void PanelBase::SlideIn() {
 
 void PanelBase::Close() {
     if (mCfg) MainPanelMgr::Instance()->Close(mCfg->panelName);
+}
+
+// ---- widgets that follow their panel
+
+void PanelWidget::FollowPanel() { SetShown(ActiveAndEnabled() && IsPanelShown()); }
+
+// A panel without a configuration isn't shown and hidden by the panel manager.
+bool PanelWidget::IsPanelShown() const {
+    const auto* panel = object()->GetAbove<PanelBase>();
+    return !panel || !panel->mCfg || panel->IsShown();
+}
+
+void PanelWidget::SetShown(bool shown) {
+    if (std::exchange(isShown_, shown) != shown) shown ? OnShown() : OnHidden();
 }
 
 // ---- place among the other panels

@@ -47,7 +47,7 @@ void PlayerModelDragInfo::Describe(Class<PlayerModelDragInfo>& c) {
     c.Name("PlayerModelDragInfo").Base<engine::Component>();
     MEMBERS(c, Template, IsOther);
     MEMBERS(c, Method, OnDragEvent, OnDrag, DelaySetRaw);
-    c.Method("OnEnable", &PlayerModelDragInfo::OnActivate);
+    c.Method("OnEnable", &PlayerModelDragInfo::OnShown);
 }
 
 void OtherPlayerModelShow::Describe(Class<OtherPlayerModelShow>& c) {
@@ -72,7 +72,7 @@ void RideModelShow::Describe(Class<RideModelShow>& c) {
 void RideModelDrag::Describe(Class<RideModelDrag>& c) {
     c.Name("RideModelDrag").Base<engine::Component>();
     MEMBERS(c, Method, OnDragEvent, OnDropEvent, DelaySetRaw);
-    c.Method("OnEnable", &RideModelDrag::OnActivate);
+    c.Method("OnEnable", &RideModelDrag::OnShown);
 }
 
 void NpcCameraShow::Describe(Class<NpcCameraShow>& c) {

@@ -72,10 +72,10 @@ void MagicKeyDrag::LoadParent() {
     modelParent = PlaceForModels(scene->node()->DeepFindChild("modelParent"), modelParentPath);
 }
 
-void MagicKeyDrag::OnActivate() {
+void MagicKeyDrag::OnShown() {
     if (CameraObj) CameraObj->SetActive(true);
 }
-void MagicKeyDrag::OnDeactivate() {
+void MagicKeyDrag::OnHidden() {
     if (CameraObj) CameraObj->SetActive(false);
 }
 void MagicKeyDrag::OnRemove() {

@@ -52,8 +52,8 @@ public:
     void ShowSkillEx(int id, int transferLv);
     void AddSkillEffect(int skillId, const LuaTable& actioncfg, int transferLv);
 
-    void OnActivate() override;
-    void OnDeactivate() override;
+    void OnShown() override;
+    void OnHidden() override;
     void OnTick() override;
     void OnRemove() override;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/pools/effect_pools.h"
+#include "core/panel_widget.h"
 #include "engine/interface/pointer_events.h"
 #include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
@@ -62,7 +63,7 @@ void TurnView(engine::Vec3 degrees) {
 // ---- the panel's image
 
 // Belongs on the panel's image that shows a view. Receives the player's drags over this image.
-class ViewImage : public engine::Component {
+class ViewImage : public PanelWidget {
 public:
     virtual void OnDrag(engine::Vec2 movement) = 0;
     void OnDragEvent(engine::SceneObject*, const std::shared_ptr<const engine::PointerEvent>& drag) {

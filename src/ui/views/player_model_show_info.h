@@ -82,6 +82,6 @@ public:
     void OnDrag(engine::Vec2 movement) override;
     void DelaySetRaw();
     // Delayed, because the panel's script creates the view later in this frame.
-    void OnActivate() override { Call<&PlayerModelDragInfo::DelaySetRaw>(0.001); }
+    void OnShown() override { Call<&PlayerModelDragInfo::DelaySetRaw>(0.001); }
     static void Describe(engine::Class<PlayerModelDragInfo>& c);
 };

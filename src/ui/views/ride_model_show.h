@@ -42,6 +42,6 @@ public:
     void DelaySetRaw();
     void OnWake() override;
     // Delayed, because the panel's script creates the view later in this frame.
-    void OnActivate() override { Call<&RideModelDrag::DelaySetRaw>(0.001); }
+    void OnShown() override { Call<&RideModelDrag::DelaySetRaw>(0.001); }
     static void Describe(engine::Class<RideModelDrag>& c);
 };

@@ -26,10 +26,10 @@ void RoleDrag::OnWake() {
     ViewImage::OnWake();
     UIEventListener::Get(*object())->onPointerClick = {this, &RoleDrag::OnClickEvent};
 }
-void RoleDrag::OnActivate() {
+void RoleDrag::OnShown() {
     if (CameraObj) CameraObj->SetActive(true);
 }
-void RoleDrag::OnDeactivate() {
+void RoleDrag::OnHidden() {
     if (CameraObj) CameraObj->SetActive(false);
 }
 void RoleDrag::OnRemove() {

@@ -14,8 +14,8 @@ public:
     void OnClickEvent(engine::SceneObject*);
 
     void OnWake() override;
-    void OnActivate() override;
-    void OnDeactivate() override;
+    void OnShown() override;
+    void OnHidden() override;
     void OnRemove() override;
 
     static void Describe(engine::Class<RoleDrag>& c);

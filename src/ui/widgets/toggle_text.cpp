@@ -12,7 +12,7 @@ void ToggleText::OnWake() {
     OnToggleClick(mToggle->isOn());
 }
 
-void ToggleText::OnActivate() {
+void ToggleText::OnShown() {
     bClickSound = false;
     RestartCall<&ToggleText::DelayClickSound>(0.01);
 }

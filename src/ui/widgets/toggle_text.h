@@ -1,15 +1,15 @@
 #pragma once
 #include <string>
 
+#include "core/panel_widget.h"
 #include "engine/interface/widgets.h"
-#include "engine/objects/object.h"
 
 class SpriteAnimation;
 class UIGradient;
 
 // Styles the label, mark and background of a toggle by its state, and calls `action` on wake and when the state
 // changes.
-class ToggleText : public engine::Component {
+class ToggleText : public PanelWidget {
 public:
     engine::Ref<engine::SceneObject> MarkObj;  // shown while the toggle is on
     engine::Color SelectOutLin{0, 0, 0, 0}, SelectColor{0, 0, 0, 0};
@@ -23,7 +23,7 @@ public:
     int Index = 0;
     engine::Delegate<void(int index, bool on)> action;
     int soundID = 900003;      // played when the toggle is switched on
-    bool bClickSound = false;  // false just after activation: a panel's initial state makes no sound
+    bool bClickSound = false;  // false just after it was shown: a panel's initial state makes no sound
 
     // Parts of the toggle, found on first use.
     engine::Ref<engine::Text> mText;
@@ -37,7 +37,7 @@ public:
     void DelayClickSound() { bClickSound = true; }
 
     void OnWake() override;
-    void OnActivate() override;
+    void OnShown() override;
 
     static void Describe(engine::Class<ToggleText>& c);
 

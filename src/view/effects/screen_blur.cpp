@@ -26,7 +26,7 @@ void VRN_BackGroundBlur::OnWake() {
     m_BlurMaterial = CoreEntry::gResLoader()->Load<engine::Material>("Shaders/UI/Gaussian Blur");
 }
 
-void VRN_BackGroundBlur::OnActivate() {
+void VRN_BackGroundBlur::OnShown() {
     if (Get<engine::RawImage>()) CommonTools::SetRenderActive(node(), false);
     if (engine::Device().imageEffects && engine::Shader::Find("Unlit/Transparent Colored Gaussian Blur"))
         Run(CutImage());
@@ -34,7 +34,7 @@ void VRN_BackGroundBlur::OnActivate() {
         BalckBG();
 }
 
-void VRN_BackGroundBlur::OnDeactivate() {
+void VRN_BackGroundBlur::OnHidden() {
     StopRoutines();
     if (auto* image = Get<engine::RawImage>()) image->texture = nullptr;
     m_Rt.Release();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/panel_widget.h"
 #include "engine/objects/routine.h"
 #include "engine/show/camera.h"
 #include "engine/show/material.h"
@@ -12,11 +13,11 @@ enum class BlurType { Standard = 0, Sgx = 1 };
 
 // On a raw image of a panel: shows the game behind the panel, blurred and darkened. The picture is taken once,
 // when the panel is shown.
-class VRN_BackGroundBlur : public engine::Component {
+class VRN_BackGroundBlur : public PanelWidget {
 public:
     void OnWake() override;
-    void OnActivate() override;
-    void OnDeactivate() override;
+    void OnShown() override;
+    void OnHidden() override;
     engine::Routine CutImage();
     void BalckBG();  // darkens the background instead, on devices that don't support the blur
 

@@ -249,6 +249,18 @@ TEST_F(PanelScripts, MarkedPartsFireEventsForGuides) {
     EXPECT_EQ(bag->GetGuideWidget("Sort"), nullptr);
     Step();
     EXPECT_EQ(told, "Bag,Sort=1 Bag,Sort Bag,Sort=0 Bag,Sort=1 Bag,Sort=0 ");
+
+    // A closed panel stays active, but nobody sees its parts.
+    const auto after = [&](auto&& change) {
+        told.clear();
+        change();
+        Step();
+        return told;
+    };
+    EXPECT_EQ(after([&] { mark->object()->SetActive(true); }), "Bag,Sort=1 ");
+    EXPECT_EQ(after([&] { Panels().Close("Bag"); }), "Bag,Sort=0 ");
+    EXPECT_EQ(after([&] { mark->object()->SetActive(false), mark->object()->SetActive(true); }), "");
+    EXPECT_EQ(after([&] { Panels().Open("Bag"); }), "Bag,Sort=1 ");
 }
 
 // The panel in front takes the touches until it is hidden, even where it is covered by an invisible area.
