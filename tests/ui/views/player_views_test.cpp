@@ -213,6 +213,39 @@ TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     EXPECT_EQ(Worn(), "10 20 ");
 }
 
+// A dialog that shows the figure closes over a panel that shows it, too.
+TEST_F(OwnView, StaysWhileAPanelShowsIt) {
+    for (const char* name : {"Role", "Fashion"}) {
+        auto config = std::make_shared<UIPanelConfig>();
+        config->templatePath = "ui/plain";
+        config->type = UIPanelConfig::kDialog;
+        Panels().RegPanel(config, name);
+    }
+    const auto open = [&](const char* name) {
+        PanelBase* panel = Panels().Open(name);
+        auto* image = panel->object()->GetBelow<PlayerModelDragInfo>();
+        if (!image) Picture("figure")->node()->SetParent(panel->node());
+        if (!image) panel->node()->Child("figure")->Add<PlayerModelDragInfo>();
+        View::ShowPlayerModel();
+        Step();
+    };
+    const auto isShown = [] { return View::CurModeShow->object()->Active(); };
+    open("Role");
+    open("Fashion");
+    Panels().Close("Fashion");
+    View::HideModel();
+    Step();
+    EXPECT_TRUE(isShown());
+    open("Fashion");
+    View::HideModel();  // some scripts do this before they close the panel
+    Panels().Close("Fashion");
+    Step();
+    EXPECT_TRUE(isShown());
+    Panels().Close("Role");
+    Step();
+    EXPECT_FALSE(isShown());
+}
+
 // ---- another player
 
 struct OtherView : WithLooks<FrontWorld> {
