@@ -29,7 +29,7 @@ void ReuseTable::MakeCells() {
     const Vec2 longest(2 * engine::Device().screenWidth, 2 * engine::Device().screenHeight);
     const float view = std::min(Along(m_ScrollView->viewport->size()), Along(longest));
     const int lines = engine::TruncToInt(view / Along(m_CellSize)) + kSpareLines;
-    for (int i = 0; i < m_BasicNumber * lines; ++i) {
+    for (int i = 0; i < PerLine() * lines; ++i) {
         engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
         cell->node()->SetLocalScale(Vec3(1));
         cell->node()->AsRect()->SetAnchoredPosition3D(Vec3(0));
@@ -55,7 +55,7 @@ void ReuseTable::SetCount(int count) {
 
 void ReuseTable::FitContent() {
     viewLength_ = Along(m_ScrollView->viewport->size());
-    const auto lines = (std::int64_t(m_Count) + m_BasicNumber - 1) / m_BasicNumber;
+    const auto lines = (std::int64_t(m_Count) + PerLine() - 1) / PerLine();
     const float length = std::max(float(lines) * Along(m_CellSize) + 2 * m_Space, viewLength_);
     RectNode& content = Content();
     const Vec2 size = content.size(), scrolled = m_ScrollView->scrolled();
@@ -71,7 +71,7 @@ void ReuseTable::OnLateTick() {
 }
 
 Vec3 ReuseTable::GetPosition(int index) const {
-    const auto line = float(index / m_BasicNumber), place = float(index % m_BasicNumber);
+    const auto line = float(index / PerLine()), place = float(index % PerLine());
     return IsVertical() ? Vec3(m_CellSize.x * place, -(m_Space + m_CellSize.y * line), 0)
                         : Vec3(m_Space + m_CellSize.x * line, -m_CellSize.y * place, 0);
 }
@@ -94,7 +94,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 v) {
 int ReuseTable::GetCurStartIndex() const {
     if (m_Count < 1) return 0;
     const int line = engine::TruncToInt((Along(m_ScrollView->scrolled()) - m_Space) / Along(m_CellSize));
-    return int(std::clamp(std::int64_t(line) * m_BasicNumber, std::int64_t(0), std::int64_t(m_Count) - 1));
+    return int(std::clamp(std::int64_t(line) * PerLine(), std::int64_t(0), std::int64_t(m_Count) - 1));
 }
 
 void ReuseTable::OnScroll() {

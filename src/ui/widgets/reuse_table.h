@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <set>
 #include <vector>
 
@@ -18,7 +19,7 @@ public:
     engine::Ref<engine::ScrollView> m_ScrollView;
     ScrollDirection m_Direction = Horizontal;
     float m_Space = 0;      // margin before the first line and after the last one
-    int m_BasicNumber = 1;  // cells in each line
+    int m_BasicNumber = 1;  // cells in each line; less than 1 counts as 1
     engine::Vec2 m_CellSize{50, 50};
 
     void AddItemUpdateListener(const UpdateItemDelegate& listener) { OnItemUpdate.Add(listener); }
@@ -40,6 +41,7 @@ public:
     static void Describe(engine::Class<ReuseTable>& c);
 
 private:
+    int PerLine() const { return std::max(m_BasicNumber, 1); }
     bool IsVertical() const { return m_Direction == Vertical; }
     // Returns the height of a size in a vertical list, else its width.
     float Along(engine::Vec2 size) const { return IsVertical() ? size.y : size.x; }

@@ -70,6 +70,15 @@ struct ReuseTables : OnStage<PanelWorld> {
     std::function<void(int)> onFill;
 };
 
+TEST_F(ReuseTables, HaveAtLeastOneCellInEachLine) {
+    ReuseTable* table = NewTable();
+    table->m_BasicNumber = 0;
+    table->node()->Owner()->SetActive(true);
+    table->SetCount(4);
+    EXPECT_EQ(Filled(), Range(0, 3));
+    EXPECT_EQ(table->GetItem(3)->anchoredPosition(), Vec2(0, -160));
+}
+
 TEST_F(ReuseTables, ReuseCellsWhileScrolling) {
     ReuseTable* table = NewTable();
     table->SetCount(20);
