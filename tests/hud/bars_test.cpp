@@ -273,6 +273,34 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
+// The large bars of all bosses have the same place.
+TEST_F(Bars, OneBossBarIsSeenAtATime) {
+    CPlayerObject* player = NewMainPlayer();
+    Fighter *chief = NewActor(AT_BOSS), *dragon = NewActor(AT_BOSS);
+    chief->m_BaseAttr->Name = "chief";
+    dragon->m_BaseAttr->Name = "dragon";
+    const auto seen = [&] {
+        Step();
+        std::string names;
+        for (const auto* bar : Shown<VRN_HPBarBoss>())
+            if (bar->node()->localScale() == Vec3(1)) names += bar->NameText->text + " ";
+        return names;
+    };
+    Hurt(*chief, 90);
+    EXPECT_EQ(seen(), "chief ");
+    Hurt(*dragon, 90);
+    EXPECT_EQ(seen(), "dragon ");
+    Hurt(*chief, 80);
+    EXPECT_EQ(seen(), "chief ");
+    player->SelectTarget(dragon);
+    Hurt(*chief, 70);
+    EXPECT_EQ(seen(), "dragon ");
+    player->SelectTarget(nullptr);
+    EXPECT_EQ(seen(), "chief ");
+    chief->mHealth->OnDead();
+    EXPECT_EQ(seen(), "dragon ");
+}
+
 TEST_F(Bars, OtherPlayersAreColouredByTheirRelation) {
     using Mode = PKModeType;
     using State = PKStateType;

@@ -5,6 +5,7 @@
 #include "assets/atlas_manager.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
+#include "hud/bars/hp_bar_manager.h"
 #include "script/localize_document.h"
 #include "ui/animation/transform_animation.h"
 
@@ -26,6 +27,7 @@ BarSection SectionOf(float value, int sections) {
 
 void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool ani) {
     if (!owner) return;
+    hitTime_ = engine::Clock::Now();
     m_Actor = owner->Get<CActorObject>();
     const int sections = std::max(num, 1);
     const bool same = ani && sections == m_TotalSection;
@@ -43,6 +45,11 @@ void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool 
     if (IcoImage && actor->ModelConfig())
         IcoImage->sprite =
             AtlasManager::Instance()->GetSprite(actor->ModelConfig().GetOr<std::string>("head_icon"));
+}
+
+void VRN_HPBarBoss::UpdatePosition() {
+    const HPBar* seen = HPBarManager::Instance()->SeenBossBar();
+    node()->SetLocalScale(engine::Vec3(!seen || seen == this ? 1.0f : 0.0f));
 }
 
 void VRN_HPBarBoss::SetLifeBarImage(int section) {

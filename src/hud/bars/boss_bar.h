@@ -16,6 +16,7 @@ class VRN_HPBarBoss : public HPBar {
 public:
     void Init(engine::SceneObject* owner, float value, int num, bool ani) override;
     void SetValue(float v, bool ani) override;
+    double HitTime() const { return hitTime_; }  // when the boss was last hit or selected by the player
 
     std::vector<std::shared_ptr<engine::Sprite>> BarSprite;  // one for each colour; sections use them in turn
     engine::Ref<engine::Image> TopMoveImage;                 // the trail, while it still ends in the section above
@@ -28,9 +29,10 @@ public:
 
 protected:
     void UpdateHPShow() override;
-    void UpdatePosition() override {}
+    void UpdatePosition() override;  // hides the bar while that of another boss is seen
 
 private:
     void SetLifeBarImage(int section);
     int m_TotalSection = 1;
+    double hitTime_ = 0;
 };

@@ -1,13 +1,14 @@
 #include "hud/bars/hp_bar_manager.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
-#include "hud/bars/hp_bar.h"
+#include "hud/bars/boss_bar.h"
 #include "hud/bars/name_plates.h"
 #include "script/config/config_data_mgr.h"
 #include "world/things/collection_object.h"
@@ -136,6 +137,17 @@ void HPBarManager::Clear() {
 HPBar* HPBarManager::GetCurObjBar(std::int64_t roleId) {
     if (roleId <= 0 || !CoreEntry::gActorMgr()->GetActorByServerID(roleId)) return nullptr;
     return Find(mActorHPBar, roleId);
+}
+
+const HPBar* HPBarManager::SeenBossBar() const {
+    const CPlayerObject* player = MainPlayer();
+    if (const HPBar* selected = BarOf(mBossHPBar, player ? player->m_SelectTargetObject.Get() : nullptr))
+        return selected;
+    const VRN_HPBarBoss* last = nullptr;
+    for (const auto& [id, bar] : mBossHPBar)
+        if (const auto* large = dynamic_cast<const VRN_HPBarBoss*>(bar.Get()))
+            if (!last || large->HitTime() > last->HitTime()) last = large;
+    return last;
 }
 
 HPBar* HPBarManager::BarOf(const Bars& bars, const CActorObject* actor) {

@@ -24,6 +24,9 @@ public:
     void RegisterGameEventListener();
 
     bool IsHaveBossBar() const { return !mBossHPBar.empty(); }
+    // All large bars have the same place, so only one is seen: that of the selected boss, else of the boss that
+    // was hit last. Null when there is no large bar.
+    const HPBar* SeenBossBar() const;
     HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary bar; null when the actor has none or doesn't exist
 
     void OnCreatePetTalk(CActorObject* pet);  // starts the speech over the pet's head
