@@ -4,6 +4,7 @@
 
 #include "core/core_entry.h"
 #include "core/small_components.h"
+#include "core/ui_util.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "cutscene/story_mgr.h"
 #include "engine/objects/frame.h"
@@ -46,6 +47,19 @@ void CutsceneEndEvent::GiveBack() {
     }
 }
 
+void CutsceneEndEvent::HideBars() {
+    const auto cameras = object()->AllBelow<engine::Camera>(engine::SceneObject::Which::All);
+    if (std::ranges::none_of(cameras, [](const auto& camera) { return !camera->target; })) return;
+    const engine::Node* bars = UiUtil::GetHPBarRoot();
+    if (bars && !bars->Owner()->Active()) return;  // a script has hidden them, and will show them again
+    hidesBars_ = true;
+    MainPanelMgr::Instance()->SetOtherUIRootState(false);
+}
+
+void CutsceneEndEvent::ReturnBars() {
+    if (std::exchange(hidesBars_, false)) MainPanelMgr::Instance()->SetOtherUIRootState(true);
+}
+
 // Ends a cutscene that has no end clip when its timeline is over, unless a `VRN_AutoRemove` will remove it.
 void CutsceneEndEvent::OnTick() {
     const auto* player = Get<engine::Timeline>();
@@ -55,5 +69,7 @@ void CutsceneEndEvent::OnTick() {
 }
 
 void CutsceneEndEvent::OnDeactivate() {
-    if (!engine::Quitting()) PlotAniMgr::Instance()->OnBreakOff(*this);
+    if (engine::Quitting()) return;
+    ReturnBars();
+    PlotAniMgr::Instance()->OnBreakOff(*this);
 }

@@ -24,6 +24,11 @@ public:
     std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead
     void GiveBack();
 
+    // Names and bars follow the main camera, so they are hidden while the cutscene uses a camera of its own. They
+    // return when the cutscene's object, and with it the camera, is destroyed.
+    void HideBars();
+    void ReturnBars();
+
     void OnBegin() override { timelinePlayer = Get<engine::Timeline>(); }
     void OnTick() override;
     void OnDeactivate() override;
@@ -37,4 +42,5 @@ private:
         std::optional<std::uint32_t> back;
     };
     std::vector<Mask> masks_;
+    bool hidesBars_ = false;
 };

@@ -17,6 +17,7 @@
 #include "core/small_components.h"
 #include "core/ui_util.h"
 #include "cutscene/cutscene_end_event.h"
+#include "cutscene/timeline_clips.h"
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "handlers/player_util.h"
@@ -85,7 +86,7 @@ void PlotAniMgr::RegisterGameEventListener() {
     events_.On(GE_CC_DungeonQuestUpdate, this, &P::OnGameEventTaskDungeonUpdate);
     events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
     events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
-    events_.On(GE_OBJ_CLEAR, this, &P::SkipCutScene);  // the cutscene can't go on, because its actors are removed
+    events_.On(GE_OBJ_CLEAR, this, &P::OnActorsRemoved);
     events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
 }
 
@@ -165,6 +166,11 @@ void PlotAniMgr::OnGameEventResLevelEnd(EventArg event) {
 void PlotAniMgr::OnGameEventPlay(EventArg event) {
     if (const LuaTable row = ConfigDataMgr::Instance()->Common().GetAnimationConfig(event->intParameter))
         TryPlayerCutScene(row, event->objParameter.As<Callback>());
+}
+
+// Ends the cutscene, which can't go on without its actors.
+void PlotAniMgr::OnActorsRemoved() {
+    if (m_Current.scene) EndCutScene(false);
 }
 
 void PlotAniMgr::OnCleanupUserData() {
@@ -257,14 +263,19 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
         const Playing last = std::exchange(m_Current, {});
         GiveBack(last);
         engine::Destroy(last.scene->object());
+        m_Ended = last.scene;
     }
-    if (m_Ended) m_Ended->ReturnMasks();  // restore the cameras: the last cutscene may still exist
+    if (m_Ended) {  // the last cutscene may still exist
+        m_Ended->ReturnMasks();
+        m_Ended->ReturnBars();
+    }
     engine::SceneObject* copy = engine::Instantiate(source->Root(), {.active = true});
     auto* scene = copy->GetOrAdd<CutsceneEndEvent>();
     scene->playbackFinished.Add({this, &PlotAniMgr::OnAniEnd});
     const auto* remover = copy->Get<VRN_AutoRemove>();
     const double stays = remover ? remover->Delay : 0;
     m_Current = {IdOf(row), call, copy->Get<engine::Timeline>(), scene};
+    scene->HideBars();
     OnAniStart();
     m_LastPlayStopTime = stays + engine::Clock::RealTime();
 }
@@ -288,7 +299,9 @@ void PlotAniMgr::OnBreakOff(const CutsceneEndEvent& scene) {
 }
 
 void PlotAniMgr::SkipCutScene() {
-    if (m_Current.scene) EndCutScene(false);
+    if (!m_Current.scene) return;
+    if (m_Current.player) FinishMoves(*m_Current.player);
+    EndCutScene(false);
 }
 
 // Undoes the changes of a cutscene that was broken off. A cutscene that reaches its end clip leaves everything as

@@ -42,7 +42,7 @@ public:
 
     static void PlayCutScene(int id, const Callback& call);
     void TryPlayerCutScene(const LuaTable& row, const Callback& call);
-    void SkipCutScene();
+    void SkipCutScene();                        // puts the actors where the rest of the cutscene would move them
     int CurID() const { return m_Current.id; }  // 0: no cutscene is running
 
     // Returns whether the current role has already seen a cutscene that plays only once.
@@ -85,6 +85,7 @@ private:
     void OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update);
     void OnGameEventResLevelEnd(EventArg event);
     void OnGameEventPlay(EventArg event);
+    void OnActorsRemoved();
     void OnCleanupUserData();
 
     template <class F>

@@ -1,6 +1,7 @@
 #include "cutscene/timeline_clips.h"
 
 #include <algorithm>
+#include <map>
 
 #include "activities/quests/npc_tools.h"
 #include "actor/actor_object.h"
@@ -71,6 +72,34 @@ CActorObject* MoveToClip::Walk() {
 void MoveToClip::Describe(Class<MoveToClip>& c) {
     DescribeClip(c, "MoveToClip");
     MEMBERS(c, Template, ConfigID, DstPos);
+}
+
+void FinishMoves(const engine::Timeline& timeline) {
+    struct Move {
+        float start;
+        const engine::Node* to;
+        bool walks;
+    };
+    std::map<int, Move> last;  // by configuration id
+    const auto collect = [&](const auto& clips, bool walks) {
+        for (const auto& clip : clips) {
+            if (double(clip->start) < timeline.time || !clip->enabled() || !clip->DstPos) continue;
+            const Move move{clip->start, clip->DstPos.Get(), walks};
+            Move& known = last.try_emplace(clip->ConfigID, move).first->second;
+            if (move.start >= known.start) known = move;
+        }
+    };
+    collect(timeline.object()->AllBelow<SetPositoinClip>(), false);
+    collect(timeline.object()->AllBelow<MoveToClip>(), true);
+    for (const auto& [id, move] : last) {
+        CActorObject* actor = CoreEntry::GetInitUI() ? StoryMgr::Actor(id) : nullptr;
+        if (!actor) continue;
+        actor->StopMove(false);
+        if (move.walks) actor->FaceTo(move.to->position());
+        const engine::Vec3 facing = actor->node()->eulerAngles();
+        StoryMgr::Place(*actor, id, *move.to);
+        if (move.walks) actor->node()->SetEulerAngles(facing);
+    }
 }
 
 bool SceneObjectMoveToClip::Walk() {

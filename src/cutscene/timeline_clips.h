@@ -57,6 +57,9 @@ struct SceneObjectMoveToClip : engine::TimelineClip {
     static void Describe(engine::Class<SceneObjectMoveToClip>& c);
 };
 
+// Places the actors that the rest of the timeline would move: each at the destination of its last clip.
+void FinishMoves(const engine::Timeline& timeline);
+
 namespace Story {
 struct SetInStory : engine::TimelineClip {
     bool IsIn = false;

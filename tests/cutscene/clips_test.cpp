@@ -57,6 +57,34 @@ TEST_F(Clips, PlaceAndAnimateActors) {
     EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
 }
 
+// A skipped cutscene leaves the actors where the whole one would have left them.
+TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
+    const std::string home = R"({"name": "Home", "pos": [2, 0, 9], "rot": [0, 30, 0]})";
+    const auto move = [](const char* clip, double start, int actor, const char* to) {
+        return Track(clip, start, engine::Format(R"("ConfigID": {0}, "DstPos": {"node": "{1}"})", actor, to)) +
+               ",";
+    };
+    const std::string tracks = move("MoveToClip", 0, 2003, "Gate") + move("SetPositoinClip", 2, 2003, "Home") +
+                               move("SetPositoinClip", 1, 2003, "Gate") + move("MoveToClip", 2, 0, "Gate") +
+                               Track("TimelineDestroy", 3) + "," + kGate + "," + home;
+    for (const double seconds : {0.05, 0.5, 1.5}) {
+        SCOPED_TRACE(seconds);
+        chief->SetPosition(Vec3(5, 0, 5));
+        player->SetPosition(Vec3(0));
+        Show(tracks, seconds);
+        Scenes().SkipCutScene();
+        Step(2);
+        EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
+        EXPECT_NEAR(chief->node()->eulerAngles().y, 30, 0.01);
+        EXPECT_EQ(player->GetPosition(), Vec3(8, 0, 5));
+    }
+    // When the server removes the actors, nobody is moved.
+    player->SetPosition(Vec3(0));
+    Show(tracks);
+    Fire(GE_OBJ_CLEAR);
+    EXPECT_EQ(player->GetPosition(), Vec3(0));
+}
+
 TEST_F(Clips, LogMissingObjectsAndGoOn) {
     ExpectErrors(6);
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +

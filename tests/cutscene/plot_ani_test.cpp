@@ -1,6 +1,7 @@
 #include <random>
 
 #include "core/game_event.h"
+#include "core/ui_util.h"
 #include "cutscene/story_mgr.h"
 #include "cutscenes.h"
 #include "messages/quests.h"
@@ -316,6 +317,31 @@ TEST_F(Cutscenes, LeaveNothingBehindWhenBrokenOffAtAnyMoment) {
         Step(0.15, 0.05);
         ASSERT_EQ(State(), before) << i;
     }
+}
+
+// Bars follow the main camera. In a cutscene with its own camera they would float far from their actors.
+TEST_F(Cutscenes, WithTheirOwnCameraHideNamesAndBars) {
+    ShipFile("UI/Templates/HPBar/HPBarRoot.sceneobject", R"({"name": "HPBarRoot", "rect": {}})");
+    ShipScene("view", R"({"name": "View", "components": [{"class": "Camera"}]},)" + Track("TimelineDestroy", 1));
+    Table({"animation = 'scene/view'", "animation = 'scene/plain'"});
+    engine::SceneObject* bars = UiUtil::GetHPBarRoot()->Owner();
+    Play(2);
+    EXPECT_TRUE(bars->Active());
+    Play(1);  // replaces the first one
+    Step(0.5);
+    EXPECT_FALSE(bars->Active());
+    Scenes().SkipCutScene();
+    EXPECT_FALSE(bars->Active());  // the camera still exists
+    Play(1);
+    Step(0.5);
+    EXPECT_FALSE(bars->Active());
+    Step(1);
+    EXPECT_TRUE(bars->Active());
+
+    Panels().SetOtherUIRootState(false);  // a script hides them for longer
+    Play(1);
+    Step(1.5);
+    EXPECT_FALSE(bars->Active());
 }
 
 TEST_F(Cutscenes, MayStartAtTheEndOfAnother) {
