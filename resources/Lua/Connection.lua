@@ -49,6 +49,7 @@ function Connection:Open(server, whenConnected)
     end
     self.server, self.whenConnected, self.isListed = server, whenConnected, true
     VRN_NetReconnect.CloseReason = 0
+    EndCrossing()
     self:Connect()
 end
 
@@ -110,6 +111,9 @@ function Connection:OnLost()
         return Common.ShowTips(Common.GetDoc(1105))
     end
     self.state = reason == taken and "taken" or "leaving"
+    -- The connection stays closed on purpose until the player wants another one. With OPEN_NEW_RECONNECT = 0, the
+    -- client would otherwise show its own dialog about the loss.
+    NetLogicGame.Instance.IsCrossLinking = reason == taken
     print("The server has ended this login, reason " .. reason ..
           (reason == taken and ": somebody else has logged in with this account" or ""))
 end

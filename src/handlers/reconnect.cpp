@@ -89,7 +89,8 @@ void VRN_NetReconnect::Update() {
     if (!isAsked && CurMapType() >= MapMgr::Map_SelectRole) TellRefusal();
     if (!bReconnect) return;
     if (connected) {
-        bReconnect = false;
+        bReconnect = disconnectInLoad = false;
+        if (!NewReconnect()) MainPanelMgr::Instance()->HideDialog(kTipDialog);  // it told of the lost connection
         ReqReconnect();
     } else if (isLoadScene) {
         disconnectInLoad = true;
@@ -104,7 +105,7 @@ void VRN_NetReconnect::EndLoadScene() {
     auto toLogin = [this] { RequestToLogin(); };
     if (NewReconnect())
         SendReconnectEvent();
-    else
+    else if (!NetLogicGame::Instance()->IsCrossLinking)
         UITips::ShowTipsDialog(Text(Title), DisconnectedText(), Text(Ok), toLogin, "", toLogin);
 }
 

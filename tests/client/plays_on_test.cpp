@@ -24,11 +24,32 @@ TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
     ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
 }
 
+// With OPEN_NEW_RECONNECT = 0, the client shows a dialog while the connection is lost.
 TEST_F(PlaysOn, InTheOldReconnectMode) {
     Replace("Data/CommonSetting.text", "OPEN_NEW_RECONNECT = 1", "OPEN_NEW_RECONNECT = 0");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    LuaMgr::DoString("ModelManager.Answers.Update = function() end");  // the sample player taps no dialogs
+    const auto isTold = [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); };
+    const int lost = Me().connection;
     world.server.Cut();
-    ASSERT_TRUE(Until([&] { return world.server.Connections() == 2 && IsInMap(kQingyun); }, 60)) << Lines();
+    ASSERT_TRUE(Until(isTold, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return !isTold() && Me().connection != lost && IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), 1);  // the login was resumed
+
+    // Somebody else logs in with the account, and the player stays without a connection.
+    MsgData_sCloseLink taken;
+    taken.m_i4reason = 1;
+    Tell(taken);
+    ASSERT_TRUE(Until(isTold, 20)) << Lines();
+    MainPanelMgr::Instance()
+        ->GetDialog("UICommonTk")
+        ->node()
+        ->DeepFindChild("Cancel")
+        ->Get<engine::Button>()
+        ->Click();
+    Wait(20);
+    EXPECT_FALSE(isTold());
+    EXPECT_EQ(world.server.Connections(), 2);
     ExpectErrorsOfLostLinks();
 }
 
