@@ -156,13 +156,17 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
         object->node()->SetPosition((At() - engine::kUp) * away);
         object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
         auto* renderer = object->Add<engine::MeshRenderer>();
-        renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"))};
+        renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor")),
+                               std::make_shared<engine::Material>(engine::Shader::Find("UI/Grey"))};  // leaves
         shared.push_back(renderer->materials[0]);
         return engine::Ref(renderer);
     };
     const auto near = tree(0.3f), far = tree(0.6f);
-    const auto alpha = [](const auto& renderer) { return renderer->materials[0]->color().a; };
-    const auto shader = [](const auto& renderer) { return renderer->materials[0]->shader->name; };
+    const auto alpha = [](const auto& renderer) {
+        const float trunk = renderer->materials[0]->color().a, leaves = renderer->materials[1]->color().a;
+        return trunk == leaves ? trunk : -1;
+    };
+    const auto shader = [](const auto& renderer, int slot = 0) { return renderer->materials[slot]->shader->name; };
     const auto shift = [&](float way) {
         for (const auto& renderer : {near, far}) renderer->node()->Translate({0, way, 0});
     };
@@ -184,6 +188,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     Step(1.6);
     EXPECT_EQ(alpha(near), 1);
     EXPECT_EQ(shader(near), "VertexColor");
+    EXPECT_EQ(shader(near, 1), "UI/Grey");
 
     shift(-50);
     Step(1.6);
@@ -523,6 +528,45 @@ TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     EXPECT_FALSE(camera->Get<VRN_CameraRotate>());
     Step(5);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+}
+
+TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
+    Fighter *boss = NewActor(AT_BOSS, {0, 0, 0}), *wolf = NewActor(AT_MONSTER, {5, 0, 5});
+    boss->object()->tag = "boss";
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(5);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+    const auto dies = [](Fighter* actor) {
+        Fire(GE_MONSTER_DEATH, [&](EventParameter& p) { p.goParameter = actor->object(); });
+    };
+    dies(wolf);
+    Step(5);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+    dies(boss);
+    Step(10);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, 30));
+}
+
+TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
+    follow->m_height = 7;
+    Fire(GE_AFTER_LOADSCENE);
+    follow->m_distance = 9, follow->m_rotationAngle = 120;  // the player turns the camera
+    for (int fight = 0; fight < 2; ++fight) {
+        VRN_CameraBossProcess::FollowToFocus();
+        Step(1);
+        VRN_CameraBossProcess::FocusToFollow();
+        Step(0.1);
+        follow = camera->Get<CameraFollow>();
+        ASSERT_TRUE(follow);
+        EXPECT_EQ(follow->m_target.Get(), player->node());
+        EXPECT_EQ(follow->m_height, 7);
+        EXPECT_EQ(follow->m_distance, 9);
+        EXPECT_EQ(follow->m_rotationAngle, 120);
+        EXPECT_EQ(CameraFollow::CurRotationAngle, 50);  // camera moves still return to the angle of the map
+    }
+    FreeCameraMgr::Instance()->ResetCamera();
+    EXPECT_EQ(follow->m_distance, 5);
+    EXPECT_EQ(follow->m_rotationAngle, 50);
 }
 
 TEST_F(BossFights, TheCameraFiresAnEventWhenTheActorCanBeShown) {

@@ -5,6 +5,7 @@
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
+#include "engine/objects/routine.h"
 #include "view/camera/camera_follow.h"
 
 using engine::Vec3;
@@ -13,19 +14,57 @@ using engine::Vec3;
 
 namespace {
 
+engine::Node* PlayerNode() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->node() : nullptr;
+}
+
+// Holds the settings of the follow camera during a boss fight. It is on an inactive object, which ends with the
+// map.
+engine::Ref<CameraFollow> beforeFight;
+
+void CopySettings(const CameraFollow& from, CameraFollow& to) {
+    using F = CameraFollow;
+    const auto copy = [&](auto... fields) { ((to.*fields = from.*fields), ...); };
+    copy(&F::m_target, &F::mLastCameraPosition, &F::m_initDistance, &F::m_distance, &F::m_minDistance,
+         &F::m_height, &F::m_rotationAngle, &F::m_rotationAngleX, &F::m_horizontal, &F::IgnoreTimeScale,
+         &F::TransparentMaterial);
+}
+
+void KeepSettings(const CameraFollow& camera) {
+    if (beforeFight) engine::DestroyNow(beforeFight->object());
+    engine::SceneObject* holder = engine::NewObject("FollowCameraBeforeFight");
+    holder->SetActive(false);
+    beforeFight = holder->Add<CameraFollow>();
+    CopySettings(camera, *beforeFight);
+}
+
+engine::Routine TakeSettings(CameraFollow& camera) {
+    CopySettings(*beforeFight, camera);
+    engine::DestroyNow(beforeFight->object());
+    if (!camera.m_target) camera.m_target = PlayerNode();  // the player has got another model during the fight
+    // The camera's `OnBegin` sets these as at the start of a map.
+    const float distance = camera.m_distance;
+    const float height = CameraFollow::CurHeight, angle = CameraFollow::CurRotationAngle;
+    co_await engine::NextFrame();
+    camera.m_distance = distance;
+    CameraFollow::CurHeight = height, CameraFollow::CurRotationAngle = angle;
+}
+
 // Destroys the old mode at once, or the next switch would take it for the current one.
 template <class Old, class New>
 bool Switch() {
     engine::SceneObject* camera = engine::FindTagged("MainCamera");
     if (!camera) return false;
-    if (auto* old = camera->Get<Old>()) engine::DestroyNow(old);
-    camera->GetOrAdd<New>();
+    if (auto* old = camera->Get<Old>()) {
+        if constexpr (std::is_same_v<Old, CameraFollow>) KeepSettings(*old);
+        engine::DestroyNow(old);
+    }
+    if (camera->Get<New>()) return true;
+    auto* mode = camera->Add<New>();
+    if constexpr (std::is_same_v<New, CameraFollow>)
+        if (beforeFight) mode->Run(TakeSettings(*mode));
     return true;
-}
-
-engine::Node* PlayerNode() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    return player ? player->node() : nullptr;
 }
 
 engine::Node* FindBoss() {
@@ -113,8 +152,9 @@ engine::Node* VRN_CameraFocus::UpdateMainCameraTransform() {
     return node();
 }
 
-void VRN_CameraFocus::OnMonsterDeath() {
-    if (const auto scene = Scene()) view_.OnDeath(*scene);
+void VRN_CameraFocus::OnMonsterDeath(EventArg event) {
+    const bool isBoss = m_monstertransform && event && event->goParameter == m_monstertransform->Owner();
+    if (const auto scene = Scene(); scene && isBoss) view_.OnDeath(*scene);
 }
 
 void VRN_CameraFocus::OnBossRises() {

@@ -11,7 +11,7 @@ public:
     static bool FollowToRotate();
     static bool FollowToFocus();
     static bool RotateToFocus();
-    static bool FocusToFollow();  // the new follow camera has no target yet
+    static bool FocusToFollow();  // the follow camera continues with its settings from before the fight
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
 
     static void Describe(engine::Class<VRN_CameraBossProcess>& c);
@@ -41,7 +41,7 @@ public:
     const FocusView& View() const { return view_; }
 
 private:
-    void OnMonsterDeath();
+    void OnMonsterDeath(EventArg event);
     void OnBossRises();
     void OnBossCameDown() { view_.OnBossCameDown(); }
     std::optional<FocusView::Scene> Scene() const;  // empty without a player

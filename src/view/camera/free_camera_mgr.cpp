@@ -20,20 +20,22 @@ void FreeCameraMgr::Init() {
 }
 
 void FreeCameraMgr::OnSceneLoaded() {
-    mCameraFollow = VRN_CameraMgr::Follow();
-    if (mCameraFollow) {
-        mHeight = mCameraFollow->m_height;
-        mDistance = mCameraFollow->m_initDistance;
-        mAngle = mCameraFollow->m_rotationAngle;
+    const CameraFollow* follow = VRN_CameraMgr::Follow();
+    hasStart_ = follow != nullptr;
+    if (follow) {
+        mHeight = follow->m_height;
+        mDistance = follow->m_initDistance;
+        mAngle = follow->m_rotationAngle;
     }
     RestCameraControl();
 }
 
 void FreeCameraMgr::ResetCamera() {
-    if (!mCameraFollow) return;
-    mCameraFollow->SetHeight(mHeight);
-    mCameraFollow->SetDistance(mDistance);
-    mCameraFollow->SetRotationY(mAngle);
+    CameraFollow* follow = VRN_CameraMgr::Follow();  // not always the one from the start: boss fights replace it
+    if (!follow || !hasStart_) return;
+    follow->SetHeight(mHeight);
+    follow->SetDistance(mDistance);
+    follow->SetRotationY(mAngle);
 }
 
 void FreeCameraMgr::SetCameraControl(bool bHor, bool bVert, bool bScale) { allowed_ = {bHor, bVert, bScale}; }

@@ -3,8 +3,6 @@
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
-class CameraFollow;
-
 // Limits how the player may turn and zoom the follow camera. Each map allows or forbids it; the settings define
 // the range.
 class FreeCameraMgr : public engine::Single<FreeCameraMgr> {
@@ -34,7 +32,7 @@ private:
         bool turn = false, tilt = false, zoom = false;
     } allowed_;
     bool mIsInit = false;
-    engine::Ref<CameraFollow> mCameraFollow;
+    bool hasStart_ = false;                        // the map began with a follow camera
     float mHeight = 0, mDistance = 0, mAngle = 0;  // the follow camera's values at the start of the map
     float mMinDistance = 0, mMaxDistance = 0, mMinHeight = 0, mMaxHeight = 0;
     Listeners events_;

@@ -30,11 +30,12 @@ ObstacleFader::Faded& ObstacleFader::Find(Renderer& renderer) {
     const auto found = std::ranges::find(all_, engine::Ref(&renderer), &Faded::renderer);
     if (found != all_.end()) return *found;
     Faded& faded = all_.emplace_back(Faded{.renderer = &renderer});
-    const auto material = renderer.OwnMaterial();
-    if (!material) return faded;
-    faded.shader = material->shader;
-    if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
-        material->shader = engine::Shader::Find("Transparent/Diffuse");
+    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
+        const auto material = renderer.OwnMaterial(slot);
+        auto& shader = faded.shaders.emplace_back(material ? material->shader : nullptr);
+        if (material && (!shader || shader->name.find("Transparent/Diffuse") == std::string::npos))
+            material->shader = engine::Shader::Find("Transparent/Diffuse");
+    }
     return faded;
 }
 
@@ -53,19 +54,20 @@ void ObstacleFader::FadeTo(Faded& faded, float alpha) {
 
 void ObstacleFader::SetMaterialsAlpha(Renderer& renderer, float alpha) {
     Find(renderer).alpha = alpha;
-    const auto first = renderer.OwnMaterial();
-    const std::string name = first && first->shader ? first->shader->name : "";
-    if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
-        return;
-    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot)
-        if (const auto material = renderer.OwnMaterial(slot)) {
-            engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
-            color.a = alpha;
-            material->SetColor(color);
-        }
+    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
+        const auto material = renderer.OwnMaterial(slot);
+        const std::string name = material && material->shader ? material->shader->name : "";
+        if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
+            continue;
+        engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
+        color.a = alpha;
+        material->SetColor(color);
+    }
 }
 
 void ObstacleFader::Restore(Renderer& renderer) {
-    if (const auto material = renderer.OwnMaterial()) material->shader = Find(renderer).shader;
+    const auto shaders = Find(renderer).shaders;
+    for (std::size_t slot = 0; slot < std::min(shaders.size(), renderer.materials.size()); ++slot)
+        if (const auto material = renderer.OwnMaterial(slot)) material->shader = shaders[slot];
     std::erase_if(all_, [&](const Faded& faded) { return faded.renderer == &renderer; });
 }

@@ -14,7 +14,8 @@ public:
 private:
     struct Faded {
         engine::Ref<engine::Renderer> renderer;
-        std::shared_ptr<engine::Shader> shader = {};  // the original one, restored after the scenery has faded in
+        // The original shader of each material, restored after the scenery has faded in.
+        std::vector<std::shared_ptr<engine::Shader>> shaders = {};
         float alpha = 1;
         bool away = false;  // faded out, or fading out
         engine::Tween::Ptr tween = {};
