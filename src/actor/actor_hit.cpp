@@ -277,7 +277,7 @@ namespace {
 constexpr const char* kBrightenColor = "_fBrightenColor";
 constexpr Color kBright{0.7f, 0.7f, 0.7f, 0.5f};
 
-// The bright material that flashing actors share.
+// The bright material that flashing actors get a copy of.
 struct BrightMaterial : engine::Single<BrightMaterial> {
     std::shared_ptr<engine::Material> material =
         std::make_shared<engine::Material>(engine::Shader::Find("OrvekMobile/Character"));
@@ -310,7 +310,7 @@ void CActorObject::SetBrightenShader() {
     if (materials.empty() || !materials[0]) return;
     mIsBehitBrighten = true;
     mDefaultMaterial = materials[0];
-    materials[0] = BehitBrightenMaterial();
+    materials[0] = BehitBrightenMaterial()->Copy();  // a copy for the actor's texture
     materials[0]->Set("_MainTex", mDefaultMaterial->Get("_MainTex"));
 }
 

@@ -425,6 +425,20 @@ TEST_F(ActorTopics, AFlashRestoresTheOriginalMaterial) {
     }
 }
 
+TEST_F(ActorTopics, ActorsFlashInTheirOwnTextures) {
+    Fighter *wolf = NewActor(), *boar = NewActor();
+    const auto worn = [](Fighter* actor) { return actor->m_allSkinnedMesh.at(0)->materials.at(0); };
+    const auto flash = [&](Fighter* actor, float texture) {
+        actor->m_allSkinnedMesh.at(0)->materials.at(0) = std::make_shared<engine::Material>();
+        worn(actor)->Set("_MainTex", texture);
+        actor->SetBrightenShader();
+    };
+    flash(wolf, 1);
+    flash(boar, 2);
+    EXPECT_EQ(worn(wolf)->Get("_MainTex").As<float>(), 1);
+    EXPECT_EQ(worn(boar)->Get("_MainTex").As<float>(), 2);
+}
+
 // ---- control effects
 
 template <class T>

@@ -300,6 +300,8 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     EXPECT_TRUE(blur->enabled());
     skill = nullptr;
     EXPECT_FALSE(blur->enabled());
+    EXPECT_EQ(blur->blurStrength, 2.2f);  // as before the effect, for the next skill
+    EXPECT_EQ(blur->blurWidth, 1);
 
     pulse->SetEnabled(false);
     pulse->SetEnabled(true);

@@ -38,8 +38,11 @@ void VRN_RadialBlur::OnImage(const std::shared_ptr<engine::Texture>& source,
 std::shared_ptr<void> VRN_RadialBlur::HoldOn() {
     std::shared_ptr<void> hold = held_.lock();
     if (hold) return hold;
-    hold = {this, [self = engine::Ref(this)](void*) {
-                if (self) self->SetEnabled(false);
+    // Effects change these values. The next holder, such as a skill, may rely on those of the camera.
+    hold = {this, [self = engine::Ref(this), width = blurWidth, strength = blurStrength, at = center](void*) {
+                if (!self) return;
+                self->blurWidth = width, self->blurStrength = strength, self->center = at;
+                self->SetEnabled(false);
             }};
     held_ = hold;
     SetEnabled(true);
