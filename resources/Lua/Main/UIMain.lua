@@ -55,6 +55,7 @@ function UIMain:OnShow()
     self:ShowLevel()
     self:ShowHealth()
     self:ShowAction()
+    self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one
 end
 
 UIMain.events = {
