@@ -1,16 +1,18 @@
 #include <cstdio>
 #include <exception>
 
+#include "assets/content_builder.h"
 #include "assets/resource_publisher.h"
 #include "core/common_tools.h"
 #include "platform/host_settings.h"
 
 int main(int argc, char** argv) {
-    if (argc != 4) {
+    if (argc != 4 && argc != 6) {
         std::fprintf(stderr,
-                     "usage: %s <resources> <host settings> <release folder>\n"
+                     "usage: %s <resources> <host settings> <release folder> [<code module> <module version>]\n"
                      "Makes everything that a content server offers from a folder like resources/, in\n"
-                     "<release folder>/server. Keep the release folder: next time, only the changes are added.\n",
+                     "<release folder>/server. Keep the release folder: next time, only the changes are added.\n"
+                     "Clients whose start scene has a VRN_UIDllUpdate also download the code module.\n",
                      argv[0]);
         return 2;
     }
@@ -19,6 +21,8 @@ int main(int argc, char** argv) {
         CommonTools::ReadKeys();
         const std::filesystem::path release = argv[3];
         const std::string version = ResourcePublisher{argv[1], release / "packages", release / "server"}.Publish();
+        if (argc == 6)
+            ContentBuilder{release / "packages", release / "server", version}.AddCodeModule(argv[4], argv[5]);
         std::printf("Content version %s is ready in %s\n", version.c_str(), (release / "server").c_str());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

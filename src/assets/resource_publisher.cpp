@@ -145,6 +145,7 @@ std::string ResourcePublisher::Publish() const {
         for (const Level level : {DuringPlay, BeforePlay})
             if (const fs::path made = unfinished / ToText(int(level)); fs::exists(made))
                 fs::rename(made, folderOf(versions, level));
+        fs::remove(unfinished);
         ++versions;
     }
     for (const fs::path& folder : folders) Withdraw(folder, digests);

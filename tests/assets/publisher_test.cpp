@@ -44,6 +44,7 @@ TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {
     EXPECT_EQ(Offered("Version.txt"), version);
     EXPECT_EQ(Offered("ServerList.xml"), "<Root>East</Root>");
     EXPECT_EQ(Offered("CDNFlag.txt"), "");
+    EXPECT_FALSE(std::filesystem::exists(folder / "packages.new"));
 
     ASSERT_TRUE(engine::WriteFileAtomically(folder / "server/CDNFlag.txt", "mirror"));
     Put("Data/ServerList.xml", "<Root>West</Root>");
