@@ -51,7 +51,10 @@ void VRN_RunToCollectState::PlayAnimation() {
 void VRN_RunToCollectState::OnTick() {
     if (!m_actor || !m_collectionObj || !m_actor->m_bRunToCollect) return;
     VRN_CCollectionObject& collection = *m_collectionObj;
-    if (glm::distance(m_actor->GetPosition(), collection.GetPosition()) >= float(m_minDistance)) return;
+    if (glm::distance(m_actor->GetPosition(), collection.GetPosition()) >= float(m_minDistance)) {
+        if (!m_actor->AutoPathFind()) m_actor->ChangeState(AS_STAND);  // no path leads there
+        return;
+    }
     NetLogicGame::Instance()->SendReqStaticTrigger(collection.serverID);
     collection.SelectTarget();
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(collection.m_ConfigID);

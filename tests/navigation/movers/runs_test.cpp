@@ -96,6 +96,11 @@ TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     EXPECT_LT(engine::Distance(player->GetPosition(), herb->GetPosition()), 2);
     Step(1);
     EXPECT_EQ(player->curActorState(), AS_STAND);
+
+    herb->node()->SetPosition({10.5f, 0, 7.5f});  // in the wall
+    ASSERT_TRUE(player->RequestChangeState(request));
+    Step(0.5);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
 TEST_F(Runs, EndWithDeathAndDontContinueAfterRevival) {
