@@ -5,6 +5,7 @@
 
 #include "activities/quests/npc_tools.h"
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -17,6 +18,7 @@
 #include "engine/show/clip_player.h"
 #include "lua/script_fn.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/movers/auto_move.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
@@ -92,13 +94,15 @@ void FinishMoves(const engine::Timeline& timeline) {
     collect(timeline.object()->AllBelow<SetPositoinClip>(), false);
     collect(timeline.object()->AllBelow<MoveToClip>(), true);
     for (const auto& [id, move] : last) {
-        CActorObject* actor = CoreEntry::GetInitUI() ? StoryMgr::Actor(id) : nullptr;
-        if (!actor) continue;
+        CActorObject* actor = CoreEntry::GetInitUI() ? CoreEntry::gActorMgr()->GetActorByConfigID(id) : nullptr;
+        if (!actor) continue;  // it hasn't appeared yet, and will do so in its own place
         actor->StopMove(false);
         if (move.walks) actor->FaceTo(move.to->position());
         const engine::Vec3 facing = actor->node()->eulerAngles();
         StoryMgr::Place(*actor, id, *move.to);
         if (move.walks) actor->node()->SetEulerAngles(facing);
+        // The mover of NPCs can't stop: it would go on with an earlier walk. It can take a new destination.
+        if (actor->m_bAutoMove && actor->m_AutoMove) actor->m_AutoMove->MovePos(actor->GetPosition());
     }
 }
 
