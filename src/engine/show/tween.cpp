@@ -28,6 +28,12 @@ void Tweener::Restart(float seconds) {
     if (!(seconds > 0)) Sample(1, true);
 }
 
+void Tweener::Rewind() {
+    const bool isFromTemplate = startFrame_ == 0, hasPlayed = elapsed_ > 0;
+    if (hasPlayed || !isFromTemplate) SetEnabled(isFromTemplate);
+    elapsed_ = 0;
+}
+
 void Tweener::Sample(float factor, bool finished) {
     Step(easing.Keys().empty() ? factor : easing.At(factor), finished);
 }
