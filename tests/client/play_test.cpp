@@ -307,6 +307,17 @@ TEST_F(LookingOn, IgnoresTouches) {
     EXPECT_TRUE(panels.IsShow("UIRole"));
 }
 
+// The first cutscene sends Elder Lin to the gate, and then puts him back in his place.
+TEST_F(Play, ASkippedCutsceneLeavesTheElderInHisPlace) {
+    const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };
+    const auto walks = [&] { return PlotAniMgr::Instance()->CurID() && elder() && elder()->GetPosition().x > 22; };
+    ASSERT_TRUE(Until(walks, 60)) << Lines();
+    PlotAniMgr::Instance()->SkipCutScene();
+    Wait(3);
+    ASSERT_TRUE(elder());
+    EXPECT_LT(engine::Distance(elder()->GetPosition(), {18, 0, 46}), 0.1f);
+}
+
 TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     ASSERT_TRUE(SteerTo({33, 0, 40}, 1)) << Lines();
     ASSERT_TRUE(NearestMonster());
