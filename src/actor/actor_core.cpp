@@ -141,6 +141,7 @@ void CActorObject::TakeOver(CActorObject& old) {
         CoreEntry::gBuffMgr()->AddBuff(data, this);
     }
 
+    m_skillSummonList = std::exchange(old.m_skillSummonList, {});  // they would die with the old body
     CPlayerObject* player = MainPlayer();
     const bool isSelected = player && player->m_SelectTargetObject == &old;
     const ActorRef target = old.m_SelectTargetObject;

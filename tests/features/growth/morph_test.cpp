@@ -87,7 +87,7 @@ struct Morphs : Actors {
     using Told = std::vector<std::pair<GameEvent, std::int64_t>>;
 };
 
-TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceAndBuffs) {
+TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsAndSummons) {
     CPlayerObject* old = Own();
     old->node()->SetPosition({3, 0, 4});
     old->node()->SetEulerAngles({0, 90, 0});
@@ -99,6 +99,8 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceAndBuffs) {
         CoreEntry::gBuffMgr()->AddBuff(buff, old);
     }
     old->GetBuff(1)->bFinished = true;
+    const int spirit = NewActor()->m_nEntity;
+    old->m_skillSummonList.push_back({.entityid = spirit, .lifeTime = 60, .deadthToKill = true});
 
     Begin(kOwn);
     CPlayerObject* angel = Own();
@@ -111,6 +113,7 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceAndBuffs) {
     EXPECT_FALSE(angel->GetBuff(1));
     ASSERT_TRUE(angel->GetBuff(2));
     EXPECT_EQ(angel->GetBuff(2)->mLife, 2000);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->GetActorByEntityID(spirit));
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 1u);
     EXPECT_EQ(morphs->MorphTime(), 5000);
     EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 3);
