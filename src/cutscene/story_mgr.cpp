@@ -7,6 +7,7 @@
 #include "core/core_entry.h"
 #include "core/cs_converter.h"
 #include "engine/objects/class.h"
+#include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
 #include "engine/show/timeline.h"
 #include "handlers/net_logic_game.h"
@@ -35,6 +36,8 @@ Vec3 StoryMgr::OnGround(const engine::Node& place) {
 
 void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& place) {
     const Vec3 at = OnGround(place);
+    // Ends an NPC's walk, which `StopMove` can't do. It would lead the NPC away from its new place.
+    if (auto* walker = actor.Get<engine::NavAgent>()) walker->ResetPath();
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;

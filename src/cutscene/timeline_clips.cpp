@@ -18,7 +18,6 @@
 #include "engine/show/clip_player.h"
 #include "lua/script_fn.h"
 #include "navigation/agents/auto_fight_mgr.h"
-#include "navigation/movers/auto_move.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
@@ -101,8 +100,6 @@ void FinishMoves(const engine::Timeline& timeline) {
         const engine::Vec3 facing = actor->node()->eulerAngles();
         StoryMgr::Place(*actor, id, *move.to);
         if (move.walks) actor->node()->SetEulerAngles(facing);
-        // The mover of NPCs can't stop: it would go on with an earlier walk. It can take a new destination.
-        if (actor->m_bAutoMove && actor->m_AutoMove) actor->m_AutoMove->MovePos(actor->GetPosition());
     }
 }
 

@@ -1,4 +1,5 @@
 // The clips of cutscenes and of sequences.
+#include "actor/kinds/npc_object.h"
 #include "assets/resource_loader.h"
 #include "core/game_event.h"
 #include "cutscene/story_common_data_pool.h"
@@ -78,6 +79,19 @@ TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
         EXPECT_NEAR(chief->node()->eulerAngles().y, 30, 0.01);
         EXPECT_EQ(player->GetPosition(), Vec3(8, 0, 5));
     }
+    // An NPC who is still walking stays at the new place, also when nobody skips the cutscene.
+    auto* elder = NewActor<CNpcObject>(AT_NPC);
+    elder->m_ConfigID = 3001;
+    for (const bool skips : {false, true}) {
+        elder->SetPosition(Vec3(5, 0, 5));
+        Show(move("MoveToClip", 0, 3001, "Gate") + move("SetPositoinClip", 0.4, 3001, "Home") + kGate + "," + home,
+             0.3);
+        EXPECT_GT(elder->GetPosition().x, 5.5f);
+        if (skips) Scenes().SkipCutScene();
+        Step(2, 0.1);
+        EXPECT_EQ(elder->GetPosition(), Vec3(2, 0, 9)) << skips;
+    }
+
     // When the server removes the actors, nobody is moved.
     player->SetPosition(Vec3(0));
     Show(tracks);
