@@ -22,6 +22,7 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/preload_pool.h"
+#include "world/states/actor_state.h"
 
 namespace {
 
@@ -162,10 +163,12 @@ void TranformMgr::BeginOwn(const LuaTable& change) {
 void TranformMgr::EndOwn(CPlayerObject& old) { ChangeBody(old, ActorLoader::GetPlayerModelID(), 1); }
 
 // Replaces the player's actor by an actor with another model. It keeps the place, buffs, target and automatic
-// play, and continues an automatic walk.
+// play, and continues an automatic walk, also to a plant that it then gathers.
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
     const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
     const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
+    const IActorState* toPlant = old.m_bRunToCollect ? old.GetActorState(AS_RUN_TO_COLLECT) : nullptr;
+    const StateRequest gathers = toPlant ? toPlant->CurParam : nullptr;
     const engine::Component* agent = old.PlayerAgent();
     const bool isDriven = agent && agent->enabled();
     CoreEntry::gActorMgr()->RemoveActor(&old);
@@ -180,7 +183,10 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     player.ReBindSkill();
     player.RebindSkillButton();
     MapMgr::Instance()->OnBodyChanged();
-    if (!way.empty()) player.MoveToPos(way.back(), true);
+    if (gathers)
+        player.RequestChangeState(gathers);
+    else if (!way.empty())
+        player.MoveToPos(way.back(), true);
     return player;
 }
 

@@ -11,6 +11,7 @@
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/things/collection_object.h"
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
@@ -50,17 +51,36 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
 TEST_F(Walks, GoOnInAnotherShape) {
     CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
     Row("GetChangeCfg", 9, engine::Format("model_id = {0}", int(AT_MONSTER)));
+    const auto change = [&] {
+        const auto begin = std::make_shared<MsgData_sChangeBegin>();
+        begin->ID = player->serverID;
+        begin->ChangeID = 9;
+        CoreEntry::gMorphMgr()->OnChangeBegin(begin);
+        EXPECT_NE(player, CoreEntry::gActorMgr()->MainPlayer.Get());
+        player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    };
     player->MoveToPos(At('4'), true);
     Step(1, 0.05);
-    const auto begin = std::make_shared<MsgData_sChangeBegin>();
-    begin->ID = player->serverID;
-    begin->ChangeID = 9;
-    CoreEntry::gMorphMgr()->OnChangeBegin(begin);
-    player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    change();
     EXPECT_EQ(player->m_resID, int(AT_MONSTER));
     EXPECT_EQ(player->curActorState(), AS_RUN);
     Step(12, 0.05);
     EXPECT_LT(DistanceTo(At('4')), 1.5f);
+    CoreEntry::gMorphMgr()->DoMorphingFinish(player->serverID);
+
+    // A player who runs to a plant still gathers it.
+    Row("GetCollectCfg", 1, "distance = 2, cast_time = 5000");
+    auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
+    herb->m_ConfigID = 1;
+    herb->node()->SetPosition(At('2'));
+    const StateRequest gather = NewState(AS_RUN_TO_COLLECT);
+    gather->EntityObj = herb;
+    ASSERT_TRUE(player->RequestChangeState(gather));
+    Step(0.5, 0.05);
+    change();
+    EXPECT_GT(DistanceTo(At('2')), 2);
+    Step(4, 0.05);
+    EXPECT_EQ(player->curActorState(), AS_COLLECT);
 }
 
 TEST_F(Walks, OverABridgeEndOnTheGround) {
