@@ -39,7 +39,7 @@ end
 
 ConfigData.ItemConfig.BagInitSize = 60
 ConfigData.ItemConfig.StorageInitSize = 40
-ConfigData.MapConfig.DungeonType = {5, 6, 7}
+ConfigData.MapConfig.DungeonType = {5, 6, 7, 31}  -- values of the column "type" in t_map
 
 function ConfigData.ConstsConfig.GetNameConsts(name)
     return ConfigData.ConstsConfig.NameToValue[name]

@@ -12,6 +12,7 @@
 #include "messages/bounty_quests.h"
 #include "messages/quests.h"
 #include "messages/teams.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
@@ -190,6 +191,7 @@ TEST_F(Company, LeavesTheDungeon) {
         ASSERT_TRUE(Until([&] { return IsInMap(kCamp) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
             << Lines();
         EXPECT_TRUE(button()->object()->Active());
+        CoreEntry::gAutoAIMgr()->StartByItself();  // an attack or a pause does this
         if (wins) {
             Join(kCamp, {10, 10});
             Change([](sample::GameWorld& w, auto&, GameObject& body) {
@@ -202,6 +204,7 @@ TEST_F(Company, LeavesTheDungeon) {
         }
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
             << wins << " " << Lines();
+        EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     }
     EXPECT_EQ(FubenMsgMgr::Instance()->questRsp->state, 0);
 }
