@@ -37,7 +37,7 @@ local function FindButtons(node, path, found)
     return found
 end
 
--- A guide for beginners hears of the tap first: the click may open the panel that the guide's next step waits for.
+-- Calls the mark of a guide for beginners before `click`, which may open the panel that the guide's next step needs.
 local function Bind(entry, click)
     entry.bound = true
     entry.button:AddOnClick(function()

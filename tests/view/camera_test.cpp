@@ -567,6 +567,13 @@ TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
     FreeCameraMgr::Instance()->ResetCamera();
     EXPECT_EQ(follow->m_distance, 5);
     EXPECT_EQ(follow->m_rotationAngle, 50);
+
+    VRN_CameraBossProcess::FollowToFocus();
+    VRN_CameraBossProcess::FocusToFollow();
+    follow = camera->Get<CameraFollow>();
+    follow->m_initDistance = 8;  // set by a script
+    Step(0.1);
+    EXPECT_EQ(follow->m_distance, 8);
 }
 
 TEST_F(BossFights, TheCameraFiresAnEventWhenTheActorCanBeShown) {

@@ -44,10 +44,10 @@ engine::Routine TakeSettings(CameraFollow& camera) {
     engine::DestroyNow(beforeFight->object());
     if (!camera.m_target) camera.m_target = PlayerNode();  // the player has got another model during the fight
     // The camera's `OnBegin` sets these as at the start of a map.
-    const float distance = camera.m_distance;
+    const float start = camera.m_initDistance, distance = camera.m_distance;
     const float height = CameraFollow::CurHeight, angle = CameraFollow::CurRotationAngle;
     co_await engine::NextFrame();
-    camera.m_distance = distance;
+    if (camera.m_initDistance == start) camera.m_distance = distance;  // else a script has chosen a distance
     CameraFollow::CurHeight = height, CameraFollow::CurRotationAngle = angle;
 }
 
