@@ -229,6 +229,7 @@ public:
         CPlayerObject* player = MainPlayer();
         if (!player) return;
         const bool arrived = IsMoveToEnd(*player);
+        goal_ = m_Target;
         if (!arrived && player->MoveToPos(m_Target, true)) return;
         player->StopMove(false);
         if (!arrived) pause_ = kPause;
@@ -250,9 +251,11 @@ public:
         }
         // The move has ended: elsewhere, or beside the target, but still inside a safe area.
         if (!player->AutoPathFind()) return IsNear(*player) ? Success : Failure;
-        // The target may move. Each new path is a message to the server.
-        if (engine::Clock::Now() >= nextPath_) {
+        // Each new path is a message to the server. Beside a corner it may also lead back to the last way point,
+        // so the player keeps the path until the target has moved.
+        if (engine::Clock::Now() >= nextPath_ && VRN_IMoveBase::XZDistance(goal_, m_Target) > 1) {
             nextPath_ = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
+            goal_ = m_Target;
             player->MoveToPos(m_Target, true);
         }
         return Running;
@@ -278,7 +281,8 @@ private:
     Vec3 m_Target{0};
     bool m_Ok = false;
     float pause_ = 0;      // seconds left to wait after no path was found
-    double nextPath_ = 0;  // when the path to the target is renewed
+    Vec3 goal_{0};         // where the present path leads
+    double nextPath_ = 0;  // before this time the path isn't renewed
 };
 
 // ---- the fight

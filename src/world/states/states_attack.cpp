@@ -153,8 +153,9 @@ bool VRN_RunToAttackState::IsAtEndOfPath() const {
 // cell: then the actor goes straight ahead, as far as it can. Returns false when it can't get nearer.
 bool VRN_RunToAttackState::Approach(const CActorObject& target) {
     m_nextApproach = engine::Clock::Now() + VRN_IMoveBase::SyncPeriod;
-    const engine::Vec3 position = m_actor->GetPosition(), aim = target.GetPosition();
-    for (const engine::Vec3& goal : {aim, position + engine::Normalized(aim - position) * m_Attackdistance})
+    m_aim = target.GetPosition();
+    const engine::Vec3 position = m_actor->GetPosition();
+    for (const engine::Vec3& goal : {m_aim, position + engine::Normalized(m_aim - position) * m_Attackdistance})
         if (!m_actor->MoveToPos(goal, false) || (m_actor->AutoPathFind() && !IsAtEndOfPath())) return true;
     return false;
 }
@@ -174,8 +175,10 @@ void VRN_RunToAttackState::OnTick() {
         actor->OnCastSkill(skill);
         return;
     }
-    // The target may move. Each new path is a message to the server.
-    const bool isDue = engine::Clock::Now() >= m_nextApproach || IsAtEndOfPath();
+    // Each new path is a message to the server. Beside a corner it may also lead back to the last way point, so
+    // the actor keeps its path until the target has moved.
+    const bool isOld = !actor->AutoPathFind() || glm::distance(m_aim, target->GetPosition()) > 1;
+    const bool isDue = (isOld && engine::Clock::Now() >= m_nextApproach) || IsAtEndOfPath();
     if (isDue && !Approach(*target)) actor->ChangeState(AS_STAND);
 }
 

@@ -52,7 +52,8 @@ private:
     bool Approach(const CActorObject& target);
 
     float m_Attackdistance = 0;
-    double m_nextApproach = 0;  // when the path to the target is renewed
+    engine::Vec3 m_aim{0};      // where the target was when the path was found
+    double m_nextApproach = 0;  // before this time the path isn't renewed
 };
 
 class VRN_StandAttackState : public IActorState {

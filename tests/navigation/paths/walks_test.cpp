@@ -110,6 +110,25 @@ TEST_F(Walks, ToASelectedMonsterLeadAroundCorners) {
     EXPECT_EQ(player->curActorState(), AS_ATTACK);
 }
 
+// On the last leg, the way point at the gate is the nearest one again: a new path would lead back there.
+TEST_F(Walks, ToASelectedMonsterDoNotTurnBackBesideAGate) {
+    const std::string wall = "..##......", gate = "..........";
+    const DrawnMap map({wall, "p.##..m...", wall, wall, wall, wall, wall, wall,  //
+                        gate, gate, gate, "...1......", gate, gate, gate, gate},
+                       {});
+    ShipFile("Data/MapData/gate.bytes", map.grid);
+    ShipFile("Data/MapData/3.xml", "<root><First>" + map.entities + "</First></root>");
+    Row("GetMapCfg", 3, "path = 'gate', type = 1");
+    MapMgr::Instance()->EnterMapId = 3;
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    Row("GetSkillTable", 1, "min_dis = 2, skillDisplayID = 1");
+    player->SetPosition(map.marks.at('p'));
+    player->m_SelectTargetObject = NewActor(AT_MONSTER, map.marks.at('m'));
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+    Step(10, 0.05);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+}
+
 TEST_F(Walks, ToAMonsterThatCannotBeReachedEnd) {
     Row("GetSkillTable", 1, "min_dis = 2, skillDisplayID = 1");
     player->m_SelectTargetObject = NewActor(AT_MONSTER, {7, 0, 5});  // inside the house
