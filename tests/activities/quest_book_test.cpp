@@ -122,6 +122,7 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
     Answer<MsgData_sFinishQuestResult>(102);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
     EXPECT_EQ(book.GetCurTaskMainID(), 103);
+    EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).back().intParameter, 103);
     Delete(101);  // not the current one
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
     Answer<MsgData_sGiveupQuestResult>(202);
@@ -185,6 +186,9 @@ TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     book.Send_CS_FinishQuest(501, 1, Kind::Guild);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
     Answer<MsgData_sFinishQuestResult>(501, 3);  // refused, for example because the bag is full
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
+    book.Send_CS_FinishQuest(501, 1, Kind::Guild);  // lost with the connection
+    List({Quest(501, 2)});
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
     Answer<MsgData_sFinishQuestResult>(501);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));

@@ -85,9 +85,16 @@ std::shared_ptr<MsgData_sQuestInfo> Remove(TaskMgr& book, int id) {
     if (kind == OtherTaskType::none || book.GetCurTypeTaskId(kind)) return quest;
     for (const auto& [left, _] : book.questList)
         if (KindOf(left) == kind) book.curTypeTaskIds[kind] = left;
-    if (const int current = book.GetCurTypeTaskId(kind); current && kind == OtherTaskType::Quest)
+    if (const int current = book.GetCurTypeTaskId(kind); current && kind == OtherTaskType::Quest) {
         book.curTaskMainId = Tables().GetMainConfig(current).GetOr<int>("id");
+        book.SendCrownMainTaskMsg(book.curTaskMainId);  // plants glow for the current quest
+    }
     return quest;
+}
+
+// Undoes what `Send_CS_FinishQuest` did: the player can still get the reward.
+void OpenRewardAgain(TaskMgr& book, int kind) {
+    if (const auto open = book.TaskRewardList.find(kind); open != book.TaskRewardList.end()) open->second = true;
 }
 
 // Called when a goal is reached: the player should hand in the quest instead of fighting on.
@@ -160,6 +167,8 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
                 SendCrownMainTaskMsg(curTaskMainId);
             } else if (const int kind = SideKindOf(id)) {
                 curTypeTaskIds[kind] = id;
+                // After a lost connection: the request to hand the quest in was lost, too.
+                if (quest->state == kReadyToHandIn) OpenRewardAgain(*this, kind);
             }
         }
     collectIds.clear();
@@ -222,10 +231,7 @@ void TaskMgr::OnGiveupQuestResult(const std::shared_ptr<MsgData_sGiveupQuestResu
 
 void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResult>& answer) {
     const int id = static_cast<int>(answer->id);
-    if (answer->result != 0) {  // the player can still get the reward: undo what `Send_CS_FinishQuest` did
-        if (const auto open = TaskRewardList.find(KindOf(id)); open != TaskRewardList.end()) open->second = true;
-        return;
-    }
+    if (answer->result != 0) return OpenRewardAgain(*this, KindOf(id));
     bRunAndTasking = false;
     const auto quest = Remove(*this, id);
     if (const LuaTable row = Tables().GetMainConfig(id)) {
