@@ -484,8 +484,12 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over
     // control.
     RemoveMonsters();
-    Press("Quest");
-    ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
+    for (int i = 0; i < 2; ++i) {
+        if (i) Press("Quest");  // stops the player
+        EXPECT_FALSE(Player()->AutoPathFind());
+        Press("Quest");
+        ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
+    }
     Wait(0.5);
     const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
     Tap(OnScreen(goal));

@@ -12,6 +12,8 @@ function Errands:Follow(follows)
     if self.follows == follows then return end
     self.follows = follows
     if not follows then
+        local player = CoreEntry.gActorMgr.MainPlayer
+        if player then player:StopMove(true) end
         CoreEntry.gAutoAIMgr.AutoFight = false
         TaskMgr.Instance:ResetTaskPos()  -- during a run to a quest's place the player doesn't strike back
     end
