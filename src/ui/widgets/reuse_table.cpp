@@ -14,6 +14,12 @@ using engine::Vec3;
 
 // ---- ReuseTable
 
+// Converts a size in the scroll view to the units of the list's content, which may be scaled.
+static Vec2 InContent(const RectNode& content, Vec2 size) {
+    constexpr float kSmallest = 0.1f;  // a content that grows from a point would need endless cells
+    return size / glm::max(glm::abs(Vec2(content.localScale())), kSmallest);
+}
+
 void ReuseTable::OnWake() {
     UiUtil::ClearAllChildImmediate(*node());
     m_ScrollView->horizontal = !IsVertical();
@@ -27,8 +33,8 @@ void ReuseTable::MakeCells() {
     constexpr int kSpareLines = 2;
     // A panel that pops up from a point makes its view millions of units long at first.
     const Vec2 longest(2 * engine::Device().screenWidth, 2 * engine::Device().screenHeight);
-    const float view = std::min(Along(m_ScrollView->viewport->size()), Along(longest));
-    const int lines = engine::TruncToInt(view / Along(m_CellSize)) + kSpareLines;
+    const Vec2 view = InContent(Content(), glm::min(m_ScrollView->viewport->size(), longest));
+    const int lines = engine::TruncToInt(Along(view) / Along(m_CellSize)) + kSpareLines;
     for (int i = 0; i < PerLine() * lines; ++i) {
         engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
         cell->node()->SetLocalScale(Vec3(1));
@@ -54,7 +60,7 @@ void ReuseTable::SetCount(int count) {
 }
 
 void ReuseTable::FitContent() {
-    viewLength_ = Along(m_ScrollView->viewport->size());
+    viewLength_ = Along(InContent(Content(), m_ScrollView->viewport->size()));
     const auto lines = (std::int64_t(m_Count) + PerLine() - 1) / PerLine();
     const float length = std::max(float(lines) * Along(m_CellSize) + 2 * m_Space, viewLength_);
     RectNode& content = Content();
@@ -65,7 +71,7 @@ void ReuseTable::FitContent() {
 
 // The view changes its size while its panel pops up, for example.
 void ReuseTable::OnLateTick() {
-    if (!hasCells_ || viewLength_ == Along(m_ScrollView->viewport->size())) return;
+    if (!hasCells_ || viewLength_ == Along(InContent(Content(), m_ScrollView->viewport->size()))) return;
     FitContent();
     OnScroll();
 }
@@ -93,7 +99,8 @@ void ReuseTable::OnScrollViewChanged(Vec2 v) {
 
 int ReuseTable::GetCurStartIndex() const {
     if (m_Count < 1) return 0;
-    const int line = engine::TruncToInt((Along(m_ScrollView->scrolled()) - m_Space) / Along(m_CellSize));
+    const float scrolled = Along(InContent(Content(), m_ScrollView->scrolled()));
+    const int line = engine::TruncToInt((scrolled - m_Space) / Along(m_CellSize));
     return int(std::clamp(std::int64_t(line) * PerLine(), std::int64_t(0), std::int64_t(m_Count) - 1));
 }
 

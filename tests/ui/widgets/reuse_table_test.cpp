@@ -167,6 +167,18 @@ TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 620));
 }
 
+TEST_F(ReuseTables, FillTheViewWhenTheirContentIsScaled) {
+    ReuseTable* table = NewTable();
+    Content(table).SetLocalScale(engine::Vec3(0.5f));
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    EXPECT_TRUE(table->GetItem(23)) << "the last entry in the view";
+    table->m_ScrollView->SetVerticalPosition(0);
+    Step();
+    for (const int index : {36, 59}) EXPECT_TRUE(table->GetItem(index)) << index;
+}
+
 TEST_F(ReuseTables, AllowAListenerToSetTheCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
