@@ -119,6 +119,7 @@ void PlayerData::RegisterNetMsg() {
     TitleMgr::Instance()->RegisterNetMsg();
     DailyMsgMgr::Instance()->RegisterNetMsg();
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &PlayerData::OnGameEventEnterScene);
+    CoreEntry::gAutoAIMgr();  // created first, so that it hears of the cleanup before `OnCleanupUserData`
     events_.On(GE_CLEANUP_USER_DATA, this, &PlayerData::OnCleanupUserData);
 
     RideData().RegisterNetMsg();

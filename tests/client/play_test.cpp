@@ -583,6 +583,11 @@ TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
     NetLogicGame::Instance()->SendReqLeaveGame();
     ASSERT_TRUE(comesBack()) << Lines();
     EXPECT_FALSE(fight.AutoFight());
+    LuaMgr::DoString("ConfigData.Table 't_map'[1001].type = 5");  // a dungeon
+    fight.StartByItself();
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(comesBack()) << Lines();
+    EXPECT_FALSE(fight.AutoFight());
     ExpectErrorsOfLostLinks();
 }
 
