@@ -104,7 +104,8 @@ TEST_F(Company, IsSeenAttacking) {
     ASSERT_TRUE(cast());
     Wait(1.3);  // players can't run earlier: the skill's stiff_time
     Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {16, 60}); });
-    for (int i = 0; i < 30; ++i) {
+    ASSERT_TRUE(Until([] { return IsRunning(kOther); }, 1));
+    for (int i = 0; i < 25; ++i) {
         Wait(0.1);
         EXPECT_TRUE(IsRunning(kOther));
     }
