@@ -260,8 +260,7 @@ void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
         return;
     const auto* pet = dynamic_cast<const CPetObject*>(&attacker);
     CActorObject* enemy = pet ? pet->Master() : &attacker;
-    float anywhere = std::numeric_limits<float>::max();
-    if (!player->GetNearestActor({enemy}, anywhere, false, 0)) return;  // it may not be attacked
+    if (!enemy || !player->IsWanted(*enemy)) return;
     player->SelectTarget(enemy);
     fight.StartByItself();
 }

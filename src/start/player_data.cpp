@@ -119,7 +119,6 @@ void PlayerData::RegisterNetMsg() {
     TitleMgr::Instance()->RegisterNetMsg();
     DailyMsgMgr::Instance()->RegisterNetMsg();
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &PlayerData::OnGameEventEnterScene);
-    CoreEntry::gAutoAIMgr();  // created first, so that it hears of the cleanup before `OnCleanupUserData`
     events_.On(GE_CLEANUP_USER_DATA, this, &PlayerData::OnCleanupUserData);
 
     RideData().RegisterNetMsg();
@@ -225,7 +224,7 @@ void PlayerData::OnCleanupUserData() {
     // because of a lost connection, auto-fight goes on as soon as the same role is back.
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     const bool isLogout = RoleMgr::Instance()->IsLogin;  // the player leaves for the role selection
-    if (isLogout || fight.AutoFight()) mFightingRole = isLogout ? 0 : RoleID;
+    if (isLogout || fight.OutlastsMap()) mFightingRole = isLogout ? 0 : RoleID;
     fight.SetAutoFight(false);
     VRN_MoveMsgHub::bFly = false;
 }

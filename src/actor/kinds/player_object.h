@@ -66,6 +66,7 @@ public:
     bool IsCanAttack(CActorObject* obj) override;
     // Like `IsCanAttack`, but false for actors in a safe area.
     bool CanFight(CActorObject& actor);
+    bool IsWanted(CActorObject& actor);  // whether a search for targets may find the actor, wherever it is
     bool IsSkillFor(int aim, CActorObject* target) override;
     CActorObject* TargetOf(const LuaTable& skill) override;
     // Selects the nearest enemy, if the skill is for enemies and the selected actor isn't one.

@@ -81,15 +81,13 @@ void CPlayerObject::ChooseTarget(const LuaTable& skill) {
 
 // ---- searching for targets
 
-namespace {
-
-// Whether a search may find the actor, wherever it is.
-bool IsWanted(CPlayerObject& player, CActorObject& actor) {
-    if (actor.IsInStealthState(&player) || actor.IsDeath() || actor.IsMainPlayer() || !player.CanFight(actor))
-        return false;
+bool CPlayerObject::IsWanted(CActorObject& actor) {
+    if (actor.IsInStealthState(this) || actor.IsDeath() || actor.IsMainPlayer() || !CanFight(actor)) return false;
     return !dynamic_cast<CMonsterObject*>(&actor) ||
-           (!actor.IsSameCamp() && player.IsAimActorType(player.mFaction, actor.mFaction));
+           (!actor.IsSameCamp() && IsAimActorType(mFaction, actor.mFaction));
 }
+
+namespace {
 
 // Returns the nearest monster to which a path leads. If there is none, the nearest one.
 CActorObject* FindBehindWalls(CPlayerObject& player, float limit) {
@@ -97,7 +95,7 @@ CActorObject* FindBehindWalls(CPlayerObject& player, float limit) {
     for (const auto& monster : std::views::reverse(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
         if (!monster) continue;
         const float distance = glm::distance(player.GetPosition(), monster->GetPosition());
-        if (distance <= limit && IsWanted(player, *monster)) monsters.emplace(distance, monster.Get());
+        if (distance <= limit && player.IsWanted(*monster)) monsters.emplace(distance, monster.Get());
     }
     IPathFinder* paths = player.m_move ? player.m_move->pathFinder.get() : nullptr;
     for (const auto& [distance, monster] : monsters)
@@ -114,7 +112,7 @@ CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActo
         CActorObject* actor = ref.Get();
         if (!actor) continue;
         const float distance = glm::distance(GetPosition(), actor->GetPosition());
-        if (distance > dis || !IsWanted(*this, *actor)) continue;
+        if (distance > dis || !IsWanted(*actor)) continue;
         if (direct && IsWallBetween(GetPosition(), actor->GetPosition())) continue;
         const bool isKindWanted =
             (actor->m_ActorType == AT_MONSTER || actor->m_ActorType == AT_BOSS) && actor->m_ConfigID == mid;

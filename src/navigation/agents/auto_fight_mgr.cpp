@@ -23,8 +23,6 @@ const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
 void AutoFightAIMgr::OnWake() {
     BuildTree();
     events_.On(GE_BEGIN_LOADSCENE, this, &AutoFightAIMgr::OnMap);
-    // After a lost connection, `PlayerData` lets auto-fight go on with the next login, unless it has ended here.
-    events_.On(GE_CLEANUP_USER_DATA, this, &AutoFightAIMgr::OnMap);
 }
 
 void AutoFightAIMgr::StartByItself() {

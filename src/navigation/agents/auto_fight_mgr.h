@@ -21,6 +21,7 @@ public:
     void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
     // Switches it on without the player's wish. If this happens in a dungeon, it ends with the dungeon's map.
     void StartByItself();
+    bool OutlastsMap() const { return m_AutoFight && !endsWithMap_; }
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool value);                     // a fight that is suspended starts again with a new search
     float LastOPTime() const { return m_LastOPTime; }  // time of the last touch, in real time
