@@ -57,9 +57,12 @@ bool CActorObject::InPKShow() const {
 }
 
 void CActorObject::FuckHorse(int skin) {
+    if (MapMgr::Instance()->IsLoading) {
+        rideRequest = skin;
+        return;
+    }
     rideRequest.reset();
-    if (MapMgr::Instance()->IsLoading) rideRequest = skin;
-    if (rideRequest || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
+    if (CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
     if (skin == 0) {
         mOnHorse = false;
         GetDownHorse(true);

@@ -41,8 +41,8 @@ void VRN_GameInitEntry::InitMgr() {
     CoreEntry::Instance();
     RoleMgr::Instance()->Init();
     MapMgr::Instance()->Init();
-    // Its models listen to the events that carry messages. They must hear each one before the scripts, which read
-    // the new values from them, so they are created before the scripts are read.
+    // Created before the scripts are loaded, so that its models get each message first: the scripts' listeners
+    // read the new values from them.
     PlayerData::Instance();
     LogMgr::LoginInit();
     VRN_UIFontRebuild::Init();

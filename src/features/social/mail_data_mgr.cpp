@@ -60,8 +60,8 @@ bool MailDataMgr::IsOneEnclosure(i64 id) const { return GetMailVo(id)->item == 1
 void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& mail) {
     auto held = std::make_shared<MailVo>();
     CopySame(mail, *held);
-    held->openMail =
-        GetMailVo(mail.id)->openMail;  // the list comes again with each new mail, but without contents
+    // The server sends the list again with each new mail, but without contents.
+    held->openMail = GetMailVo(mail.id)->openMail;
     Mail[mail.id] = std::move(held);
 }
 

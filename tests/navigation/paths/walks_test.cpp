@@ -186,10 +186,10 @@ TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
 }
 
 TEST_F(Walks, IntoPortalsThatNeedAHigherLevelEndWithATip) {
+    // These scripts insert the parameter into the text themselves.
     LuaMgr::DoString(R"(
         Common.ShowTips = function(text) tip = text end
-        Common.GetDoc = function(id, param) return id .. ': level ' .. param end)");  // inserts the parameter
-                                                                                      // itself
+        Common.GetDoc = function(id, param) return id .. ': level ' .. param end)");
     Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2, limitLv = 20");
     auto* portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
     portal->node()->SetPosition(At('2'));
