@@ -140,7 +140,6 @@ void TranformMgr::OnLoginResumed() {
 
 void TranformMgr::EndOverdue() { DoMorphingFinish(RoleData::Instance()->serverID); }
 
-// Sends the request itself: `RideData::SendChangeRideStateRequest` does nothing during a morph or a load.
 bool TranformMgr::GetOff() const {
     if (PlayerData::Instance()->RideData().RideState != 1) return false;
     Ask<MsgData_cChangeRideState>(0);

@@ -30,6 +30,11 @@ public:
     bool IsInMorph(std::int64_t serverID) const;
     void SetInMorph(std::int64_t serverID, int changeID);  // changeID: row of the morph; 0: no morph
     float GetMorphWeaponScale(std::int64_t serverID) const;
+
+    // Asks the server to dismount the local player, also during a load or a morph, when
+    // `RideData::SendChangeRideStateRequest` sends nothing. Returns false when the player isn't riding.
+    bool GetOff() const;
+
     void PreLoad();  // fills the pools with effects and the model of the player's own morph
 
     static void Describe(engine::Class<TranformMgr>& c);
@@ -40,7 +45,6 @@ private:
     void OnCleanupUserData();
 
     void DoMorphingStart(std::int64_t serverID, int changeID);
-    bool GetOff() const;
     void BeginOwn(const LuaTable& change);
     void EndOwn(CPlayerObject& old);
     void EndOverdue();
