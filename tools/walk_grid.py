@@ -11,6 +11,7 @@ a byte for each cell, row by row along x: 0 when the cell is free, 1 when it is 
 import itertools
 import json
 import math
+import re
 import struct
 import sys
 from pathlib import Path
@@ -20,7 +21,8 @@ TOUCH = 0.001  # a wall that reaches less far into a cell doesn't block it
 
 
 def read(file):
-    return json.loads(file.read_text(encoding="utf-8-sig"))
+    text = file.read_text(encoding="utf-8-sig")
+    return json.loads(re.sub(r"^\s*//.*", "", text, flags=re.MULTILINE))  # without the lines that are comments
 
 
 def build(entry, resources):

@@ -48,4 +48,5 @@ return {
     [1002] = ridge,
     [1003] = arena,
     [1004] = camp,
+    [1005] = Map(1005, "Fairground", "fairground", ""),  -- a stand for each thing that the other maps don't show
 }

@@ -9,9 +9,16 @@
 --   trigger_dist    how near the player has to come, in metres
 --   limitLv         the level that the player needs
 --   dianfengLv      the realm level that the player needs; 0 for none
+--
+-- Each row below is Portal(id, targetMap). The other columns get the values that follow here.
+local function Portal(id, map)
+    return {id = id, type = 1, pfx = "Effect/scene/fx_portal", trigger_dist = 2, effect_high = 0, targetMap = map,
+            targetActivity = 0, limitLv = 1, dianfengLv = 0}
+end
+
 return {
-    [1] = {id = 1, type = 1, pfx = "Effect/scene/fx_portal", trigger_dist = 2, effect_high = 0, targetMap = 1002,
-           targetActivity = 0, limitLv = 1, dianfengLv = 0},
-    [2] = {id = 2, type = 1, pfx = "Effect/scene/fx_portal", trigger_dist = 2, effect_high = 0, targetMap = 1001,
-           targetActivity = 0, limitLv = 1, dianfengLv = 0},
+    [1] = Portal(1, 1002),  -- from Qingyun to the Ridge
+    [2] = Portal(2, 1001),  -- and back
+    [3] = Portal(3, 1005),  -- from Qingyun to the fairground
+    [4] = Portal(4, 1001),
 }
