@@ -1,5 +1,6 @@
 // Riding, and the shadows of an actor's equipment.
 #include "actor/actor_object.h"
+#include "actor/animation_mgr.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
@@ -36,13 +37,16 @@ void PlayMount(const engine::Ref<engine::SceneObject>& mount, const char* clip) 
 }
 
 engine::SceneObject* NewMount(int skin, bool simple) {
-    auto make = [&](const std::string& path) {
-        return ResLoader::Make(simple ? CommonTools::AddPvpPostfix(path) : path);
+    const auto make = [&](const std::string& path, int modelID) {
+        engine::SceneObject* made = ResLoader::Make(simple ? CommonTools::AddPvpPostfix(path) : path);
+        const LuaTable row = made ? ConfigDataMgr::Instance()->Common().GetModelConfig(modelID) : LuaTable();
+        if (made) FindModelClips(*made, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
+        return made;
     };
-    if (engine::SceneObject* made = make(Rides().GetRideSkin(skin, false))) return made;
+    if (engine::SceneObject* made = make(Rides().GetRideSkin(skin, false), Rides().GetModelID(skin))) return made;
     const int other = CommonTools::GetDefaultModelId(kDefaultMount, 0);
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(other);
-    return row ? make(row.GetOr<std::string>("skl")) : nullptr;
+    return row ? make(row.GetOr<std::string>("skl"), other) : nullptr;
 }
 
 void ShowMountEffect(Vec3 position) {

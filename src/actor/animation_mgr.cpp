@@ -32,23 +32,29 @@ void VRN_AnimationMgr::Init(CActorObject* actor) {
 
 // ---- loading clips when they are first needed
 
-std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name) {
+bool FindModelClip(engine::ClipPlayer& player, const LuaTable& modelRow, const std::string& name) {
+    if (player.Has(name)) return true;
+    if (!modelRow || name.empty()) return false;
     for (const std::string& folder :
          {modelRow.GetOr<std::string>("animationPath"), FolderOf(modelRow.GetOr<std::string>("skl"))}) {
         if (folder.empty()) continue;
-        if (auto asset = CoreEntry::gResLoader()->Load(folder + "/" + name, engine::AssetKind::Other))
-            return std::dynamic_pointer_cast<engine::Clip>(asset);
+        const auto asset = CoreEntry::gResLoader()->Load(folder + "/" + name, engine::AssetKind::Other);
+        if (!asset) continue;
+        player.Add(std::dynamic_pointer_cast<engine::Clip>(asset), name);
+        return player.Has(name);
     }
-    return nullptr;
+    return false;
+}
+
+void FindModelClips(engine::SceneObject& model, const LuaTable& modelRow,
+                    std::initializer_list<std::string> names) {
+    if (auto* player = model.Get<engine::ClipPlayer>())
+        for (const std::string& name : names) FindModelClip(*player, modelRow, name);
 }
 
 bool VRN_AnimationMgr::AddAction(const std::string& strAction) {
     const CActorObject* actor = m_AnimationActor.Get();
-    if (!m_Animation || !actor || !actor->ModelConfig()) return false;
-    auto clip = FindModelClip(actor->ModelConfig(), strAction);
-    if (!clip) return false;
-    if (!m_Animation->Has(strAction)) m_Animation->Add(std::move(clip), strAction);
-    return true;
+    return m_Animation && actor && FindModelClip(*m_Animation, actor->ModelConfig(), strAction);
 }
 
 bool VRN_AnimationMgr::IsHadAction(const std::string& strAction) {

@@ -6,12 +6,14 @@
 
 class CActorObject;
 
-// Loads a clip from the folder that the model's row names, or else from the model's own folder. Null when neither
-// has it.
-std::shared_ptr<engine::Clip> FindModelClip(const LuaTable& modelRow, const std::string& name);
+// Makes sure that a model has a clip, and returns false when there is none. Most clips aren't part of the model's
+// template: they are separate files in the folder that the model's row names, or else in the model's own folder.
+bool FindModelClip(engine::ClipPlayer& player, const LuaTable& modelRow, const std::string& name);
+// The same for several clips of a model that may have no clips at all.
+void FindModelClips(engine::SceneObject& model, const LuaTable& modelRow,
+                    std::initializer_list<std::string> names);
 
-// Plays the clips of one actor. Most clips aren't part of the model: they are loaded from the model's folder when
-// first needed, and then stay on the model.
+// Plays the clips of one actor. They are loaded when first needed, and then stay on the model.
 class VRN_AnimationMgr : public engine::Shared {
 public:
     engine::Ref<CActorObject> m_AnimationActor;

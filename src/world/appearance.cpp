@@ -1,4 +1,5 @@
 // Finds the models for a player's clothes, weapon and wing, and dresses the player in them.
+#include "actor/animation_mgr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -88,10 +89,15 @@ SceneObject* ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, Vec3 po
                                        Vec3 scale, bool isPkShow) {
     if (owner && isPkShow && owner->serverID != PlayerData::Instance()->RoleID) return nullptr;
     SceneObject* key = CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
-    if (!key)
-        key = CreateSceneObject(CommonTools::GetDefaultModelId(kDefaultMagicKey, modelID), position, eulerAngles,
-                                scale, isPkShow);
-    if (key) key->GetOrAdd<FollowPlayer>()->Master = owner;
+    if (!key) {
+        modelID = CommonTools::GetDefaultModelId(kDefaultMagicKey, modelID);
+        key = CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
+    }
+    if (!key) return nullptr;
+    auto* follower = key->GetOrAdd<FollowPlayer>();
+    follower->Master = owner;
+    FindModelClips(*key, ConfigDataMgr::Instance()->Common().GetModelConfig(modelID),
+                   {follower->idle, follower->leisure, follower->run});
     return key;
 }
 

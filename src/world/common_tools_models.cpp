@@ -1,3 +1,4 @@
+#include "actor/animation_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -59,7 +60,8 @@ SceneObject* CommonTools::LoadModel(int id, Node* parent, float scale, int fashi
     PlaceBelow(model->node(), parent, scale);
     LoadWeapon_PVP(model, fashionWeapon, shenbing, weapon, job);
     LoadWing_PVP(model, wing, 1);
-    if (auto* clips = model->Get<engine::ClipPlayer>()) clips->Play("stand");
+    auto* clips = model->Get<engine::ClipPlayer>();
+    if (clips && FindModelClip(*clips, row, "stand")) clips->Play("stand");
     return model;
 }
 

@@ -23,6 +23,7 @@
 #include "view/effects/setting_mgr.h"
 #include "world/actor_loader.h"
 #include "world/preload_pool.h"
+#include "world/things/status_object.h"
 
 namespace {
 
@@ -521,6 +522,44 @@ TEST_F(Looks, MagicKeysFollowTheirOwner) {
     actor->node()->SetPosition({60, 0, 0});
     Step(0.3);
     EXPECT_LT(distance(), 1);
+}
+
+// Most models list no clips in their template: these are separate files in the model's folder.
+TEST_F(Looks, ModelsPlayClipsFromTheirFolder) {
+    const auto plays = [](const SceneObject* model, const std::string& clip) {
+        return model && model->Get<engine::ClipPlayer>()->IsPlaying(clip);
+    };
+    ShipFile("Model/hero/hero_pvp.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    for (const int model : {101, 205}) Row("GetModel", model, engine::Format("skl = '{0}'", kModel));
+    Row("GetHorseCfg", 1, "model3 = 101, model0 = 101");
+    Fighter* actor = NewActor();
+    actor->FuckHorse(1);
+    EXPECT_TRUE(plays(actor->mMount.Get(), "stand"));
+
+    actor->ChangeFaBao(5);
+    Step();
+    EXPECT_TRUE(plays(actor->mFaBao.Get(), "run"));
+    Step(2);
+    EXPECT_FALSE(plays(actor->mFaBao.Get(), "run"));
+    EXPECT_TRUE(actor->mFaBao->Get<engine::ClipPlayer>()->IsPlaying());
+
+    SceneObject* parent = engine::NewObject("parent");
+    EXPECT_TRUE(plays(CommonTools::LoadModel(205, parent->node(), 1, 0, 0, 0, 0, 0, 0), "stand"));
+}
+
+TEST_F(Looks, StatuesShowOneChampionAtATime) {
+    ShipFile("Model/hero/hero_pvp.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    Row("GetModel", 205, engine::Format("skl = '{0}'", kModel));
+    Row("GetStatusInfoCfg", 1, "nActionId = 'run', nHint = 10");
+    auto* statue = engine::NewObject("statue")->Add<StatusObject>();
+    statue->Init(1);
+    for (const int model : {205, 0, 205, 205}) {
+        statue->ShowModel(model, 0, 0, 0, 0, 0);
+        Step();
+        ASSERT_EQ(statue->node()->ChildCount(), 1u);
+        EXPECT_TRUE(statue->node()->ChildAt(0)->Get<engine::ClipPlayer>()->IsPlaying("run"));
+        EXPECT_EQ(statue->MdodelGo() != nullptr, model != 0);
+    }
 }
 
 TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {

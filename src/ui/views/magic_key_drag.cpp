@@ -209,10 +209,7 @@ void MagicKeyDrag::StartClips() {
 }
 
 bool MagicKeyDrag::HasClip(const std::string& name) {
-    if (!mAnimator || mAnimator->Has(name)) return mAnimator.Alive();
-    auto clip = mModelCfg ? FindModelClip(mModelCfg, name) : nullptr;
-    if (clip) mAnimator->Add(clip, name);
-    return clip != nullptr;
+    return mAnimator && FindModelClip(*mAnimator, mModelCfg, name);
 }
 
 bool MagicKeyDrag::PlayAnimation(const std::string& animation) {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "actor/animation_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -35,6 +36,8 @@ void StatusObject::ShowModel(int modelId, int fashionWeapon, int shenbing, int w
     if (!model) return;
     m_ModelGo = ResLoader::Make(CommonTools::AddPvpPostfix(model.GetOr<std::string>("skl")));
     if (!m_ModelGo) return;
+    if (figure_) engine::Destroy(figure_.Get());
+    figure_ = m_ModelGo;
     const auto names = engine::Split(model.GetOr<std::string>("castShadow"), '#');
     CommonTools::SetLayer(m_ModelGo.Get(), engine::LayerOf("player"),
                           std::set<std::string>(names.begin(), names.end()));
@@ -46,7 +49,7 @@ void StatusObject::ShowModel(int modelId, int fashionWeapon, int shenbing, int w
     auto* clips = m_ModelGo->Get<engine::ClipPlayer>();
     if (!clips) return;
     const std::string action = row.GetOr<std::string>("nActionId");
-    if (clips->Has(action))
+    if (FindModelClip(*clips, model, action))
         clips->Play(action);
     else
         engine::LogError("不找到动画配置 modelId:" + engine::ToText(modelId));

@@ -13,5 +13,6 @@ public:
     static void Describe(engine::Class<StatusObject>& c);
 
 private:
-    engine::Ref<engine::SceneObject> m_ModelGo;
+    engine::Ref<engine::SceneObject> m_ModelGo;  // null when the last call showed nothing new
+    engine::Ref<engine::SceneObject> figure_;    // stands on the seat until another one replaces it
 };
