@@ -14,9 +14,10 @@
 
 namespace {
 
-// Returns the object on which the player stands.
-engine::SceneObject* GroundBelow(const CPlayerObject& player) {
-    const auto hit = engine::Physics::Raycast(player.GetPosition() + engine::Vec3{0, 10, 0}, {0, -1, 0}, 20,
+// Returns the object on which the actor stands.
+engine::SceneObject* GroundBelow(const CActorObject& actor) {
+    // Begins just above the feet: the raised floor may be over somebody's head.
+    const auto hit = engine::Physics::Raycast(actor.GetPosition() + engine::kUp, -engine::kUp, 11,
                                               engine::LayerMask({"ground"}));
     return hit ? hit->object.Get() : nullptr;
 }
@@ -57,7 +58,7 @@ void VRN_CElevatorObject::Open() {
         if (auto* clips = child->Get<engine::ClipPlayer>()) clips->Play();
 
     CPlayerObject* player = MainPlayer();
-    if (!player || !IsPlayerOnFloor()) return;
+    if (!player || !IsOnFloor(*player)) return;
     const engine::Vec3 position = player->GetPosition();
     engine::Vec3 center = m_floor->position();
     center.y = position.y;
@@ -85,8 +86,9 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
-    // Move the player first: `IsPlayerOnFloor` casts a ray down, which must still hit the floor.
-    if (IsPlayerOnFloor()) MainPlayer()->SetPosition(MainPlayer()->GetPosition() + step);
+    // Move the actors first: `IsOnFloor` casts a ray down, which must still hit the floor.
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+        if (actor && IsOnFloor(*actor)) actor->SetPosition(actor->GetPosition() + step);
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
 }
@@ -106,9 +108,8 @@ void VRN_CElevatorObject::Arrive() {
     m_fCurrentTime = 0;
 }
 
-bool VRN_CElevatorObject::IsPlayerOnFloor() const {
-    const CPlayerObject* player = MainPlayer();
-    return player && m_floor && GroundBelow(*player) == m_floor->Owner();
+bool VRN_CElevatorObject::IsOnFloor(const CActorObject& actor) const {
+    return m_floor && GroundBelow(actor) == m_floor->Owner();
 }
 
 void VRN_CElevatorObject::Watch() {

@@ -5,8 +5,9 @@
 namespace engine {
 class AudioSource;
 }
+class CActorObject;
 
-// A lift: once the player has stood on it for a while, it carries the player along its curves.
+// A lift: once the player has stood on it for a while, it carries everybody on it along its curves.
 class VRN_CElevatorObject : public engine::Component {
 public:
     // Set in the scene.
@@ -33,7 +34,7 @@ private:
     void Arrive();
     void Watch();
     void ShowChild(const char* name, bool shown);
-    bool IsPlayerOnFloor() const;
+    bool IsOnFloor(const CActorObject& actor) const;
 
     engine::Ref<engine::Node> m_floor;
     engine::Ref<engine::SceneObject> m_efxObj;

@@ -22,7 +22,7 @@ using engine::SceneObject;
 
 struct Things : Actors {};
 
-TEST_F(Things, TheElevatorCarriesThePlayerWhoStandsOnIt) {
+TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     SceneObject* shaft = engine::NewObject("elevator");
     SceneObject* floor = engine::NewObject("floor", shaft->node());
     floor->layer = engine::LayerOf("ground");
@@ -36,6 +36,7 @@ TEST_F(Things, TheElevatorCarriesThePlayerWhoStandsOnIt) {
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator waits for a player";
 
     player->node()->SetPosition({20, 1.1f, 0});
+    const Fighter *wolf = NewActor(AT_MONSTER, {21, 1.1f, 1}), *below = NewActor(AT_MONSTER, {20, 0, 1});
     Step(0.5);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator starts after a delay";
     Step(2);
@@ -43,6 +44,8 @@ TEST_F(Things, TheElevatorCarriesThePlayerWhoStandsOnIt) {
     Step(1);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
     EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
+    EXPECT_NEAR(wolf->GetPosition().y, 5.1, 1e-3);
+    EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
 }
 
 TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
