@@ -329,7 +329,7 @@ void CActorObject::OnShowSkillScope(int skillID) {
     const LuaTable row = GetCurSkillDesc(skillID);
     auto* attack = State<AttackState>();
     if (!attack || row.GetOr<int>("e_type_1") != kRanged) return;
-    const auto* display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row.GetOr<int>("effect_1"));
+    const auto* display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row.GetOr<int>("skillDisplayID"));
     if (!display) return;
     const auto& pool = CoreEntry::gGameObjPoolMgr();
     engine::SceneObject* made = pool->InstantiateSkillBase(display->templatePath);

@@ -129,13 +129,14 @@ void VRN_EffectRemains::OnBegin() { skinnedMeshRenderer = object()->GetBelow<eng
 
 void VRN_EffectRemains::OnTick() {
     if (!skinnedMeshRenderer) return;
+    if (!skinnedMeshRenderer->enabled()) return HideImages();  // they would show where the hidden model is
     if (std::max(frameCount, 0) != int(imageNodes.size())) ReCreateImageNodes();
     for (VRN_ImageNode& image : imageNodes)
         if (image.go) Advance(image);
 }
 
-// Hides the images, so that the next use doesn't begin with those of this one.
-void VRN_EffectRemains::OnDeactivate() {
+// Also lets each image wait for its turn again, so that the next trail doesn't begin with the poses of this one.
+void VRN_EffectRemains::HideImages() {
     int turn = 0;
     for (VRN_ImageNode& image : imageNodes) {
         if (image.go) image.go->SetActive(false);

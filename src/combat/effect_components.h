@@ -106,7 +106,7 @@ public:
     int frameCount = 3;
     void OnBegin() override;
     void OnTick() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { HideImages(); }
     void ReCreateImageNodes();
     static void Describe(engine::Class<VRN_EffectRemains>& c);
 
@@ -117,6 +117,7 @@ private:
         int tick = 0;
     };
     void Advance(VRN_ImageNode& image);
+    void HideImages();
     std::vector<VRN_ImageNode> imageNodes;
     engine::Ref<engine::SkinnedRenderer> skinnedMeshRenderer;
 };

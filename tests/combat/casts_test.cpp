@@ -6,12 +6,15 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
+#include "combat/effect_components.h"
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/game_time_mgr.h"
 #include "engine/objects/scene.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
 #include "messages/skills.h"
@@ -703,21 +706,36 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
+    Fighter* wolf = NewFighter(1, {});
+    wolf->object()->Add<VRN_EffectRemains>();
+    const auto images = [&] {
+        Run(0.2);
+        return std::ranges::count_if(wolf->node()->Child("__imagenodes")->Children(),
+                                     [](const auto& image) { return image->Owner()->Active(); });
+    };
+    EXPECT_EQ(images(), 3);
+    wolf->OnStealthState(true, false);
+    EXPECT_EQ(images(), 0);
+    wolf->OnStealthState(false, false);
+    EXPECT_EQ(images(), 3);
+}
+
 TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     ShipFile("Effect/skill/remain/fx_yujing_yuanlan.sceneobject", R"({"tag": "mark"})");
-    Skill(1, Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)") +
+    Skill(7, Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)") +
                  R"(<stealthCell prefabPath="Skill/Cell/VRN_StealthCell" disappearTime="0" duration="9"/>
                     <actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle"/>
                     <cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="1"/>)");
     NewFighter(2, {1, 0, 0});
     player->mFaction = 1;
-    player->OnShowSkillScope(1);
+    player->OnShowSkillScope(7);
     Run(0.3);
     EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
     EXPECT_NE(player->GetCurPlayAction(), "idle");
     EXPECT_TRUE(hits.empty());
     Fire(GE_NOTIFY_HIDE_SKILL_SCOPE,
-         [&](EventParameter& p) { p.intParameter = 1, p.goParameter = player->object(); });
+         [&](EventParameter& p) { p.intParameter = 7, p.goParameter = player->object(); });
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     EXPECT_EQ(Out(), "");
