@@ -273,6 +273,24 @@ TEST_F(Casts, LetARunningCasterRunOnWhenTheyEnd) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, OfAWalkingPlayerDontLeaveThePlayerFrozen) {
+    ShipClip("attack_stand", 1, true);
+    ShipClip("attack_run", 1, true);
+    Skill(1, R"(<prepareStage open="true" keepTime="0.5"/>)", "subtype = 6, stiff_time = 900");
+    for (const bool stops : {true, false}) {
+        SCOPED_TRACE(stops);
+        Cast(*player, 1);
+        Run(0.1);
+        ASSERT_TRUE(player->ChangeState(AS_RUN));
+        Run(0.2);
+        if (stops) player->ChangeState(AS_STAND);  // before the cast begins
+        Run(0.5);
+        EXPECT_TRUE(player->IsPlayingAction("attack"));
+        Run(1.2);
+        EXPECT_TRUE(player->IsPlayingAction(stops ? "attack_stand" : "attack_run"));
+    }
+}
+
 TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     Skill(1, "", "subtype = 6");
     Fighter* wolf = NewFighter(1, {});

@@ -39,4 +39,8 @@ public:
     bool IsDeathEnd() const { return m_isDeathEnd; }
 
     static void Describe(engine::Class<IActorState>& c);
+
+protected:
+    // Plays the state's own clip again once another one has ended, such as that of a hit or a cast.
+    void Resume(const std::string& clip);
 };

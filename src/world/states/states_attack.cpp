@@ -103,6 +103,7 @@ bool AttackState::CanChangeState(const StateRequest& next) {
         case AS_DEATH:
             return true;
         case AS_RUN:
+        case AS_RUN_ATTACK:  // what a player's request to run becomes during a cast
             return m_curSkillDesc.GetOr<int>("subtype") == 6 || !m_isEndure;
         case AS_ATTACK:
             if (m_curSkillBase && m_curSkillBase->IsSubSkill(next->skillID)) return true;
@@ -200,6 +201,7 @@ void VRN_StandAttackState::OnEnter(CActorObject* actor) {
 
 void VRN_StandAttackState::FrameUpdate() {
     if (!m_actor->m_IsInAttack) m_actor->ChangeState(AS_STAND);
+    Resume(StateParameter::ANI_NAME_STAND_ATTACK);
 }
 
 void VRN_RunAttackState::OnEnter(CActorObject* actor) {
@@ -209,6 +211,7 @@ void VRN_RunAttackState::OnEnter(CActorObject* actor) {
 
 void VRN_RunAttackState::FrameUpdate() {
     if (!m_actor->m_IsInAttack) m_actor->ChangeState(AS_RUN);
+    Resume(StateParameter::ANI_NAME_RUN_ATTACK);
     m_actor->LoadFootPrint();
 }
 

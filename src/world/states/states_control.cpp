@@ -230,6 +230,7 @@ bool DizzyState::CanChangeState(const StateRequest& next) {
 
 void DizzyState::FrameUpdate() {
     if (m_beHitState) m_beHitState->FrameUpdate();
+    Resume(kStunned);
 }
 
 void DizzyState::EndBorrowedHit() {
