@@ -1,6 +1,7 @@
 #include "world/states/states_control.h"
 
 #include "actor/actor_object.h"
+#include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -32,6 +33,8 @@ void VRN_TimerState::ResetTimer() {
 }
 
 void VRN_TimerState::FrameUpdate() {
+    const bool rests = !m_actor->m_move || m_actor->m_move->Status() == MoveStatus::Stopped;
+    ShowGait(rests ? StateParameter::ANI_NAME_STAND : StateParameter::ANI_NAME_RUN);
     deltime += float(engine::Clock::Delta());
     if (deltime <= RunFreq) return;
     deltime -= RunFreq;
@@ -128,19 +131,18 @@ void VRN_SheepState::OnEnter(CActorObject* actor) {
     m_SheepObj = CoreEntry::gSceneLoader()->CreateSceneObject(resID);
     if (!m_SheepObj) return;
     engine::Attach(m_SheepObj->node(), actor->node());
-    if (const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(resID))
+    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
+    FindModelClips(*m_SheepObj, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
+    if (row)
         m_SheepObj->node()->SetLocalScale(
             {row.GetOr<float>("scaleX"), row.GetOr<float>("scaleY"), row.GetOr<float>("scaleZ")});
 }
 
-void VRN_SheepState::OnMove() {
-    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play("run");
+void VRN_SheepState::ShowGait(const char* clip) {
+    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play(clip);
 }
 
-void VRN_SheepState::OnBeHit() {
-    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play(kStands);
-    m_actor->StopMove(false);
-}
+void VRN_SheepState::OnBeHit() { m_actor->StopMove(false); }
 
 void VRN_SheepState::ShowEffect() { m_actor->ShowEffect(); }
 
@@ -183,7 +185,10 @@ void VRN_FearState::OnRun() {
     const engine::Vec3 target = m_actor->GetPosition() + engine::Normalized(direction) * distance;
     m_actor->FaceTo(target);
     if (m_actor->m_move) m_actor->m_move->MovePosition(target);
-    m_actor->PlayAction(StateParameter::ANI_NAME_RUN);
+}
+
+void VRN_FearState::ShowGait(const char* clip) {
+    if (!m_actor->IsPlayingAction(kStruck)) m_actor->PlayAction(clip);
 }
 
 // ---- stun

@@ -20,6 +20,8 @@ public:
     virtual void ResetTimer();
     virtual void PreExiting();
     virtual void OnRun() {}  // called every `RunFreq` seconds
+    // Called in each frame, with "run" while the actor moves and "stand" while it rests.
+    virtual void ShowGait(const char* /*clip*/) {}
     virtual void OnBeHit();  // called for a hit, which doesn't end the state
     void ExitingTimer();
 
@@ -50,7 +52,7 @@ public:
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
     bool CanMove() override { return true; }
-    void OnMove() override;
+    void ShowGait(const char* clip) override;
     bool CanShowSelf() override { return false; }
     void OnBeHit() override;
     void Release() override;
@@ -68,6 +70,7 @@ class VRN_FearState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_FEAR;
     void OnEnter(CActorObject* actor) override;
+    void ShowGait(const char* clip) override;
     void OnRun() override;
 
 private:

@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/physics/physics.h"
+#include "engine/show/clip_player.h"
 #include "kit/actors.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
@@ -156,6 +157,44 @@ TEST_F(States, HitsAreShownDuringAStun) {
         wolf->ChangeState(AS_RUN);
         Step(2);
         EXPECT_EQ(wolf->curActorState(), AS_RUN);  // the hit has no delayed effect
+    }
+}
+
+TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
+    constexpr int kSheep = 77;
+    ShipFile("Model/sheep/sheep.sceneobject", R"({"tag": "sheep", "components": [{"class": "ClipPlayer"}]})");
+    for (const char* clip : {"run", "stand"})  // separate files: the template doesn't list them
+        ShipFile(engine::Format("Model/sheep/{0}.asset", clip), R"({"kind": "clip", "length": 1, "loop": true})");
+    ShipClip("hit002", 0.2f);
+    Row("GetModel", kSheep, "skl = 'Model/sheep/sheep', scaleX = 1, scaleY = 1, scaleZ = 1");
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    auto sheep = std::make_shared<VRN_SheepParam>();
+    sheep->iResID = kSheep;
+    auto fear = std::make_shared<VRN_FearParam>();
+    for (const bool isSheep : {true, false}) {
+        SCOPED_TRACE(isSheep);
+        const std::shared_ptr<VRN_TimerStateParam> param =
+            isSheep ? std::shared_ptr<VRN_TimerStateParam>(sheep) : fear;
+        param->iState = 1;
+        param->keepTime = 4000;
+        isSheep ? wolf->OnEnterSheep(sheep) : wolf->OnEnterFear(fear);
+        const auto plays = [&](const char* clip) {
+            return isSheep ? engine::FindAllTagged("sheep").at(0)->Get<engine::ClipPlayer>()->IsPlaying(clip)
+                           : wolf->IsPlayingAction(clip);
+        };
+        Step(0.1);
+        EXPECT_TRUE(plays("stand"));
+        dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + (isSheep ? 4 : 0)});
+        Step(0.1);
+        EXPECT_TRUE(plays("run"));
+        Step(1.5);
+        EXPECT_TRUE(plays("stand"));
+        wolf->RequestChangeState(NewState(AS_BEHIT, kSkill));
+        Step(0.1);
+        EXPECT_TRUE(plays(isSheep ? "stand" : "hit002"));
+        Step(0.2);
+        EXPECT_TRUE(plays("stand"));
+        Step(3);
     }
 }
 
