@@ -12,7 +12,6 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
-#include "navigation/maps/scene_mgr.h"
 #include "world/numbers.h"
 #include "world/things/broken_object.h"
 
@@ -113,9 +112,9 @@ void VRN_Bullet::Touch(engine::Collider& other) {
         constexpr int kProps = 13;
         if ((other.object()->tag != "broked" && other.object()->layer != kProps) || !caster->IsMainPlayer())
             return;
-        BreakProps();
+        if (auto* prop = other.object()->GetAbove<CBrokenObject>()) prop->DoBroked(caster->object(), 0);
     } else {
-        if (!caster->IsSkillFor(SkillFactionType::FACTION_ENEMY, target)) return;
+        if (!IsFor(*target)) return;
         std::vector<ActorRef>& struck = *m_param.struck;
         if (!m_param.bAttackMoreThanOnce && std::ranges::find(struck, ActorRef(target)) != struck.end()) return;
         struck.push_back(target);
@@ -124,10 +123,14 @@ void VRN_Bullet::Touch(engine::Collider& other) {
     if (!m_param.bThroughFlag) AutoEnd();
 }
 
-void VRN_Bullet::BreakProps() {
-    for (const auto& prop : CoreEntry::gSceneMgr()->brokedObjArray())
-        if (auto* broken = prop ? prop->Get<CBrokenObject>() : nullptr)
-            broken->DoBroked(m_param.caster->object(), 0);
+bool VRN_Bullet::IsFor(CActorObject& target) const {
+    constexpr int kEnemy = SkillFactionType::FACTION_ENEMY;
+    CActorObject& caster = *m_param.caster.Get();
+    if (caster.IsSkillFor(kEnemy, &target)) return true;
+    // Whom another player may attack depends on PK modes that this client doesn't know. But the server has
+    // accepted the target of that player's cast.
+    return !caster.IsMainPlayer() && m_param.target == &target &&
+           caster.GetCurSkillDesc(m_param.skillID).GetOr<int>("faction_limit") == kEnemy;
 }
 
 void VRN_Bullet::AutoEnd() {
@@ -223,6 +226,7 @@ VRN_BulletParam VRN_FireflyCell::Param() const {
     param.flySpeed = desc.flySpeed;
     param.flyTime = desc.flyTime;
     param.caster = Caster();
+    param.target = Skill()->m_hitActor;
     param.m_skillBase = Skill();
     param.struck = Skill()->m_AttackList;
     param.skillID = Skill()->m_skillID;

@@ -13,6 +13,7 @@ struct VRN_BulletParam {
     float flyTime = 0;
     ActorRef aim;  // the actor that it follows
     ActorRef caster;
+    ActorRef target;  // the target that the server has reported with the cast
     int skillID = 0;
     bool bThroughFlag = false;  // flies on through the actors that it hits
     std::optional<engine::Vec3> targetpos;
@@ -56,7 +57,7 @@ protected:
 private:
     void StartRunning() { IsRunning = true; }
     void NoseUp(float distance);
-    void BreakProps();
+    bool IsFor(CActorObject& target) const;
 
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;

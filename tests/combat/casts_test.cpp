@@ -25,6 +25,7 @@
 #include "world/numbers.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
+#include "world/things/broken_object.h"
 
 namespace {
 
@@ -548,6 +549,24 @@ TEST_F(Casts, OfTheLocalPlayerHitThosePlayersWhomThePKModeAllows) {
             }
 }
 
+// The server has accepted the target of another player's cast, by PK modes that this client doesn't know.
+TEST_F(Casts, ProjectilesOfOtherPlayersStrikeTheTargetWhomTheServerNames) {
+    Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
+                    <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
+    auto* archer = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 8});
+    auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 4});  // stands in between
+    for (CActorObject* actor : {static_cast<CActorObject*>(player), static_cast<CActorObject*>(friendly)}) {
+        actor->mFaction = 1;
+        actor->m_curHP = 0;
+    }
+    archer->mFaction = 1;
+    archer->OnCastSkill(1, archer->serverID, player->serverID, 50000, 0);
+    Run(1.5);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].target, player);
+}
+
 TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
     Row("GetCampCfg", 1, "faction2 = 2, faction3 = 1");
     Skill(1, Damage(R"(hitTime="0.1")"), "min_dispk = 9");
@@ -588,6 +607,26 @@ TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
 }
 
 // The target is recycled during the flight, and another actor gets its model.
+TEST_F(Casts, AProjectileBreaksOnlyThePropThatItTouches) {
+    Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
+                    <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
+    engine::RigidBody* pieces[2];
+    for (int i = 0; i < 2; ++i) {
+        engine::SceneObject* crate = engine::NewObject("crate");
+        crate->Add<CBrokenObject>();
+        crate->node()->SetPosition({50 + 20 * i, 1, 5});
+        engine::SceneObject* piece = engine::NewObject("piece", crate->node());
+        piece->Add<engine::BoxCollider>()->size = Vec3(2);
+        pieces[i] = piece->Add<engine::RigidBody>();
+    }
+    Run(0.1);
+    Cast(*player, 1);
+    Run(1.5);
+    EXPECT_FALSE(pieces[0]->isKinematic);
+    EXPECT_TRUE(pieces[1]->isKinematic);
+}
+
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"

@@ -7,8 +7,7 @@ class MeshRenderer;
 class SkinnedRenderer;
 }  // namespace engine
 
-// A prop that skills of the player break: the pieces fly, and after a while it is removed. A projectile that hits
-// one prop breaks all of them.
+// A prop that skills of the player break: the pieces fly, and after a while it is removed.
 class CBrokenObject : public engine::Component {
 public:
     // Set in the scene.
