@@ -149,14 +149,11 @@ void VRN_GravityMotionBase::DoOnGround() {
 
 void VRN_GravityMotionBase::KnockDown(const std::string& clip) {
     Play(clip.c_str(), true);
-    m_actor->UseCurveData1(clip, 2.5f, false);
     LeaveAir();
-    // When the clip is missing or no curve move runs, nothing else brings the actor down: put it on the ground.
-    const auto& slide = m_actor->m_animationCurveBase;
-    if (!m_actor->IsHadAction(clip) || !slide || !slide->IsMoving())
-        if (const auto hit =
-                engine::Physics::Raycast(m_actor->GetPosition(), -engine::kUp, 10, engine::LayerMask({"ground"})))
-            m_actor->SetPosition(hit->point);
+    if (const auto hit =
+            engine::Physics::Raycast(m_actor->GetPosition(), -engine::kUp, 10, engine::LayerMask({"ground"})))
+        m_actor->SetPosition(hit->point);
+    m_actor->UseCurveData1(clip, 2.5f, false);
     RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }
 

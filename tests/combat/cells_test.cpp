@@ -208,8 +208,7 @@ TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     Step(0.3);
     EXPECT_GT(near->GetPosition().y, 1);
     Step(0.4);
-    EXPECT_NEAR(near->GetPosition().x, kHere.x - 2, 0.01f);
-    EXPECT_NEAR(near->GetPosition().z, kHere.z - 3, 0.01f);
+    EXPECT_LT(Distance(near->GetPosition(), kHere - Vec3(2, 0, 3)), 0.01f);
     EXPECT_EQ(far->GetPosition(), kHere + Vec3(0, 0, 12));
     skill->SkillEnd();
 

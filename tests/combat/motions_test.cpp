@@ -234,15 +234,35 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
-TEST_F(Motions, DeathEndsTheFlight) {
-    Strike(4);
-    Step(0.3);
-    actor->ChangeState(AS_DEATH);
-    const float height = Way().y;
-    Step(0.5);
-    EXPECT_EQ(Way().y, height);
-    EXPECT_FALSE(air().isUseGravityState());
-    EXPECT_FALSE(actor->IsPlayingAction("hit012"));
+TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
+    ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root><r weight="1" body="0" isNonControl="true">
+        <behit type="1"><nonControlTime value="1000" reset="true"/></behit></r></root>)");
+    CoreEntry::gGameDBMgr()->loadDatas(0);
+    Step(0.2);
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 3000;
+    actor->OnEnterDizzy(stun);
+    Strike(1);
+    EXPECT_TRUE(actor->IsPlayingAction("hit001"));
+    Step(1.1);
+    EXPECT_TRUE(actor->IsPlayingAction("hit014"));
+}
+
+TEST_F(Motions, WhoeverDiesInTheAirLiesOnTheGround) {
+    for (const bool knockedDown : {false, true}) {
+        SCOPED_TRACE(knockedDown);
+        Strike(4);
+        Step(0.3);
+        ASSERT_GT(Way().y, 0.5f);
+        if (knockedDown) Strike(3);
+        actor->ChangeState(AS_DEATH);
+        EXPECT_LT(Way().y, 0.02f);
+        Step(0.5);
+        EXPECT_LT(Way().y, 0.02f);
+        EXPECT_FALSE(air().isUseGravityState());
+        EXPECT_FALSE(actor->IsPlayingAction("hit012"));
+        Reuse(*actor);
+    }
 }
 
 TEST_F(Motions, DeathEndsAThrow) {

@@ -34,8 +34,11 @@ void VRN_ThrowCell::DoFocusAction() {
         const Vec3 from = monster->GetPosition();
         const Vec3 to = VRN_BaseTool::GetGroundPoint(middle * 2.0f - from);
         if (to == Vec3(0)) continue;
-        if (auto* flight = TweenPositionY::Begin(monster->object(), kSeconds, to, true))
+        if (auto* flight = TweenPositionY::Begin(monster->object(), kSeconds, to, true)) {
             flight->Height = engine::Distance(middle, from);
+            // A parabola that ends on the ground. The tween's own arc ends above it.
+            flight->m_heightCurve = engine::Curve({{0, 0, 4, 4}, {1, 0, -4, -4}});
+        }
     }
 }
 

@@ -67,7 +67,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     StopMoving();
     actor->StopAll();
     if (IsNew()) Call<&DeathState::PlayDieSound>(0.5);
-    if (actor->IsMainPlayer() && actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
+    if (actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
         actor->SetPosition(VRN_BaseTool::GetGroundPoint(actor->GetPosition()));
     if (IsMonsterLike(*actor))
         DieAsMonster();
