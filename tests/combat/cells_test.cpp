@@ -318,21 +318,31 @@ TEST_F(Summons, AreRemovedEvenWhenPetrified) {
     for (const auto& model : models) EXPECT_FALSE(model->Active());
 }
 
-// The server moves other monsters, but doesn't know the summoned ones.
-TEST_F(Summons, WalkByThemselvesWithAnAgent) {
-    desc.npcCount = 1;
+TEST_F(Summons, FollowTheirMasterSideBySide) {
+    CoreEntry::flags.GameStart = true;
+    caster->m_BaseAttr->SetSpeed(5);
     desc.followMe = true;
-    Cast<VRN_SummonCell>(desc);
-    Step(0.1);
-    const auto& actors = CoreEntry::gActorMgr()->GetAllActors();
-    const auto summon = std::ranges::find_if(actors, [](const auto& actor) { return actor->m_bSummonMonster; });
-    ASSERT_NE(summon, actors.end());
-    CActorObject& walker = **summon;
-    walker.m_BaseAttr->SetSpeed(5);
-    const Vec3 from = walker.GetPosition();
-    EXPECT_TRUE(walker.MoveToPos(from + Vec3(0, 0, 3), true));
-    Step(0.4);
-    EXPECT_GT(Distance(from, walker.GetPosition()), 1);
+    for (const int type : {1, 2}) {
+        SCOPED_TRACE(type);
+        desc.summonType = type;
+        caster->SetPosition(kHere);
+        Cast<VRN_SummonCell>(desc);
+        NewActor(AT_MONSTER, kHere + Vec3(2, 0, 0))->mFaction = 2;  // an enemy, whom they leave alone
+        Step(0.1);
+        caster->SetPosition(kHere + Vec3(0, 0, 12));
+        Step(4);
+        std::vector<CActorObject*> allies;
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+            if (actor->m_bSummonMonster && !actor->IsDeath()) allies.push_back(actor.Get());
+        ASSERT_EQ(allies.size(), 4u);
+        for (CActorObject* ally : allies) {
+            EXPECT_EQ(ally->curHp(), ally->maxHp());
+            EXPECT_EQ(ally->curActorState(), AS_STAND);
+            EXPECT_LT(Distance(ally->GetPosition(), caster->GetPosition()), 4.6f);
+            for (CActorObject* other : allies)
+                EXPECT_TRUE(other == ally || Distance(ally->GetPosition(), other->GetPosition()) > 1);
+        }
+    }
 }
 
 // ---- the caster

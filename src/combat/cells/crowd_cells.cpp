@@ -7,7 +7,7 @@
 #include "combat/cells/move_cells.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
-#include "navigation/agents/player_agent.h"
+#include "navigation/agents/ally_agent.h"
 #include "navigation/paths/path_walk.h"
 #include "ui/animation/tween_position_y.h"
 #include "world/preload_pool.h"
@@ -77,7 +77,7 @@ void VRN_SummonCell::StartStep() {
     constexpr int kMost = 8;
     for (int i = 0; i < std::min(desc.npcCount, kMost) && Caster(); ++i) {
         if (desc.npcPosType == kAtTarget && (!caster->GetAttackObj(false) || !Skill()->m_hitActor)) return;
-        if (const std::optional<Vec3> place = PlaceOf(i)) SummonAt(*place);
+        if (const std::optional<Vec3> place = PlaceOf(i)) SummonAt(*place, i);
     }
 }
 
@@ -89,7 +89,7 @@ std::optional<Vec3> VRN_SummonCell::PlaceOf(int index) const {
     return Caster()->node()->ToWorld(Vec3(right, 0, ahead) * desc.npcDis);
 }
 
-void VRN_SummonCell::SummonAt(Vec3 position) {
+void VRN_SummonCell::SummonAt(Vec3 position, int index) {
     CActorObject& caster = *Caster();
     const Vec3 place = VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetWallHitPoint(caster.GetPosition(), position));
     const int model = desc.summonType == kCopy ? caster.m_resID : desc.npcID;
@@ -108,29 +108,29 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (desc.killBefore == 1 || desc.deadthToKill || desc.lifeTime != kForever)
         caster.m_skillSummonList.push_back(
             {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
-    SetUp(*summon);
+    SetUp(*summon, index);
     CoreEntry::gActorMgr()->AddActorObj(summon);
 }
 
-void VRN_SummonCell::SetUp(CActorObject& summon) {
+void VRN_SummonCell::SetUp(CActorObject& summon, int index) {
     CActorObject& caster = *Caster();
     summon.m_bSummonMonster = true;
     if (caster.m_ActorType == AT_PVP_PLAYER) summon.m_ActorType = AT_PVP_PLAYER;
     summon.m_TeamType = caster.IsMainPlayer() ? 1 : 3;
     if (summon.m_ActorType == AT_BOSS) summon.m_ActorType = AT_AVATAR;
-    if (desc.summonType == kFresh) {
+    if (desc.summonType != kFresh && desc.summonType != kCopy) return;
+    summon.m_BaseAttr = std::make_shared<BaseAttr>();
+    if (caster.mBaseAttr()) summon.m_BaseAttr->Attrs() = caster.mBaseAttr()->Attrs();
+    if (desc.summonType == kFresh)
         summon.SetCurHp(summon.maxHp());
-    } else if (desc.summonType == kCopy) {
-        summon.m_BaseAttr = std::make_shared<BaseAttr>();
-        if (caster.mBaseAttr()) summon.m_BaseAttr->Attrs() = caster.mBaseAttr()->Attrs();
+    else
         summon.SetMaterialColor("OrvekMobile/CharacterColor", "_BobyColor",
                                 {67 / 255.0f, 146 / 255.0f, 223 / 255.0f, 205 / 255.0f});
-    } else {
-        return;
-    }
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
     if (desc.followMe) {
-        summon.m_ownAgent = summon.object()->Add<PlayerAgent>();
+        auto* agent = summon.object()->Add<AllyAgent>();
+        agent->SetMaster(caster, index);
+        summon.m_ownAgent = agent;
         // The summoned actor needs a mover that finds paths: no server sends its moves.
         summon.m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*summon.object());
         summon.m_move->DoInit(&summon);

@@ -63,7 +63,7 @@ class VRN_ThrowCell : public SkillCell<VRN_OneDamageInfo> {
     void DoFocusAction();
 };
 
-// Summons actors that fight for the caster.
+// Summons allies, who stand beside the caster or follow it.
 class VRN_SummonCell : public SkillCell<VRN_SummonCellDesc> {
 public:
     static void OnSummonDeath(int entityid);
@@ -75,8 +75,8 @@ public:
 private:
     void StartStep() override;
     std::optional<engine::Vec3> PlaceOf(int index) const;
-    void SummonAt(engine::Vec3 position);
-    void SetUp(CActorObject& summon);
+    void SummonAt(engine::Vec3 position, int index);
+    void SetUp(CActorObject& summon, int index);
 };
 
 // Pulls actors towards the cell, or pushes them away. Nothing calls `ApplyForce` yet.

@@ -9,6 +9,7 @@
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
+#include "navigation/agents/ally_agent.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
@@ -56,7 +57,8 @@ agent_tree::Node ActorAgent::BuildTree() {
 
 ActorAgent::Status ActorAgent::CanAttack() {
     CActorObject& actor = *m_actor;
-    if (!actor.CanChangeAttack() || actor.curActorState() == AS_RUN || actor.IsNonControl()) return Failure;
+    if (!Fights() || !actor.CanChangeAttack() || actor.curActorState() == AS_RUN || actor.IsNonControl())
+        return Failure;
     m_AttackObj = actor.GetSelTarget();
     if (m_AttackObj) return Success;
     constexpr float kNear = 10;
@@ -179,13 +181,13 @@ ActorAgent::Status ActorAgent::AutoMove() {
     return WalkTo(m_AutoNavPos);
 }
 
-ActorAgent::Status ActorAgent::Follow(const CActorObject& master) {
+ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees) {
     CActorObject& actor = *m_actor;
     const Vec3 from = actor.GetPosition(), to = master.GetPosition();
     const float distance = VRN_IMoveBase::XZDistance(from, to);
     const bool attacks = actor.curActorState() == AS_ATTACK;
     if (distance < (attacks || m_AttackObj ? 8.0f : 4.5f)) return Success;
-    const Vec3 behind = engine::FromEuler({0, 30, 0}) * -master.node()->forward();
+    const Vec3 behind = engine::FromEuler({0, degrees, 0}) * -master.node()->forward();
     const Vec3 place = to + behind * 3.0f;
     if (!attacks && engine::Distance(from, to) > 20) actor.CEntity::SetPosition(place);
     return WalkTo(place);
@@ -194,6 +196,16 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master) {
 ActorAgent::Status VRN_PetAgent::Move() {
     const CPlayerObject* master = CoreEntry::gActorMgr()->MainPlayer.Get();
     return master ? Follow(*master) : Failure;
+}
+
+void AllyAgent::SetMaster(const CActorObject& master, int index) {
+    master_ = master.serverID;
+    degrees_ = 45.0f * float(index);
+}
+
+ActorAgent::Status AllyAgent::Move() {
+    const CActorObject* master = CoreEntry::gActorMgr()->GetActorByServerID(master_);
+    return master ? Follow(*master, degrees_) : Failure;
 }
 
 ActorAgent::Status ActorAgent::Stand() {

@@ -15,12 +15,14 @@ public:
 protected:
     using Status = agent_tree::Status;
     virtual Status Move() = 0;  // called when it has nobody to attack, or can't attack now
+    virtual bool Fights() const { return true; }
 
     CActorObject* Self() const { return m_actor.Get(); }
     Status WalkTo(engine::Vec3 position);
     bool IsWalkingTo(engine::Vec3 position) const;
     Status AutoMove();
-    Status Follow(const CActorObject& master);
+    // Walks behind the master, `degrees` to the side, when the master is far away.
+    Status Follow(const CActorObject& master, float degrees = 30);
 
 private:
     agent_tree::Node BuildTree();
