@@ -89,6 +89,14 @@ TEST_F(Undisturbed, ByLeavingTheArenaTwice) {
     ExpectPeace();
 }
 
+TEST_F(Undisturbed, ByLeavingTheArenaBeforeItHasLoaded) {
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    ASSERT_TRUE(Until([&] { return Body().map == kArena && MapMgr::Instance()->IsLoading; }, 60)) << Lines();
+    ArenaMgr::Instance()->SendReqExitArena();
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    ExpectPeace();
+}
+
 TEST_F(Undisturbed, ByASlowAnswerToAReconnect) {
     world.server.Disturb([](i16 cmd) {
         return cmd == MsgData_sReconnect::kId ? sample::GameServer::Fate::ComesLate

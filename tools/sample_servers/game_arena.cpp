@@ -100,10 +100,7 @@ private:
         body.at = body.goal = fights[player.id].at;
     }
     void End(GamePlayer& player) {
-        if (player.playsAlone) {
-            if (!player.loads) Finish(player, fights[player.id].wins);
-            return;
-        }
+        if (player.playsAlone) return Finish(player, fights[player.id].wins);
         // The fight is over, but the client still shows it: send the player back once more.
         const GameObject& body = world.objects.at(player.id);
         world.Send(player, body.map, body.at);
