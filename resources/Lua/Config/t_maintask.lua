@@ -1,7 +1,7 @@
 -- The main quests, offered one after the other, in the order of their numbers.
---   kind        2 kill monsters, 4 gather, 14 win a dungeon
+--   kind        1 talk to somebody, 2 kill monsters, 4 gather, 14 win a dungeon
 --   questGoals  what, and how many: "2001,4" means four of 2001, a monster (t_monster) or with kind 4 a plant
---               (t_collect). With kind 14 it is the number of the dungeon
+--               (t_collect). With kind 14 it is the number of the dungeon, and with kind 1 it is ""
 --   place       where: the map, x and z. The monsters or plants have to be within 25 metres (Data/MapData)
 --   finishNpc   the character (t_npc) who offers the quest, and to whom players hand it in
 -- Only the server reads exp (the reward) and monster_id (the dungeon's boss, t_monster).
