@@ -15,9 +15,11 @@
 --                  off the cast, so players' skills need it until just after their last hit
 --   skill_end      how long the cast lasts; 0: as long as its clip
 --   stop_casting   true: a hit interrupts ordinary monsters that cast it. It has no effect on players and bosses
---   effect_1       a row of t_skilleffect. e_type_1 says what it is for. 1: whom the skill reaches. 3: how far the
---                  caster dashes. 0: nothing. The same for effect_2 with e_type_2, and effect_3 with e_type_3
---   faction_limit  whom the skill is for: 4 enemies, 2 friends
+--   effect_1       a row of t_skilleffect. e_type_1 says what it is for. 1: whom the skill reaches; the distance counts
+--                  from where a dash starts. 3: how far the caster dashes. 0: nothing. The same for effect_2 with
+--                  e_type_2, and effect_3 with e_type_3
+--   faction_limit  whom the skill is for: 4 enemies, 2 friends. A skill for friends gives its buff to the selected player,
+--                  or without one to the caster. It needs target_cast = 0 to work in safe areas, too
 --   target_cast    5: players can't cast it inside a safe area of the target's camp (safearea in t_map), except for
 --                  dashes. 0: they can cast it everywhere
 --   priority       auto-fight casts the skill with the highest number first. At least 1
@@ -56,7 +58,7 @@ return {
     -- The swordsman's other skills
     [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
                      stiff_time = 1250, priority = 3},
-    [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 1,
+    [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 4,
                      e_type_2 = 3, effect_2 = 3, stiff_time = 450, power = 120, buff = 501, priority = 4},
     [10401] = Skill {id = 10401, name = "Sword of light", icon = "Skill:light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
                      stiff_time = 400, power = 150, priority = 2},
