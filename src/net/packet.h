@@ -18,8 +18,8 @@ struct PacketHeader {
     u8 RandSeed = 0;
     u8 CheckSum = 0;
     u32 Compress = 0;  // high byte: compression method; low three bytes: length of the uncompressed body
-    i16 CMD = 0;
-    i16 Index = 0;
+    i16 CMD = 0;       // In packets to the server, CMD and Index are encrypted, too.
+    i16 Index = 0;     // In packets to the client, only the body is.
 
     u8 GetCompressType() const { return static_cast<u8>(Compress >> 24); }
     i32 GetUnCompressLength() const { return static_cast<i32>(Compress & 0xFFFFFF); }

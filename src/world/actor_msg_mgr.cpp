@@ -13,6 +13,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
@@ -117,9 +118,10 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     in->pos = start;
     EndLeave(head.Guid);
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
-    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid) ||
-        head.Mapid != MapMgr::Instance()->GetCurMapUID())
-        return;
+    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid)) return;
+    if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
+        return LogMgr::LogWarning("An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}",
+                                  head.Mapid, map);
     const auto type = EntityType(head.ObjType);
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
