@@ -9,6 +9,7 @@
 #include "features/social/mail_data_mgr.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
+#include "handlers/net_logic_game.h"
 #include "messages/bounty_quests.h"
 #include "messages/quests.h"
 #include "messages/teams.h"
@@ -155,6 +156,37 @@ TEST_F(Company, IntroducesThePlayerAgainWithoutGainsButWithNewLooks) {
         EXPECT_TRUE(Until([&] { return Player()->mWing.Alive() == (wing != 0); }, 2)) << wing;
         Wait(0.2);
         EXPECT_EQ(changes, 0);
+    }
+}
+
+// The server accepts the report of a cutscene, but no impossible walk.
+TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
+    const engine::Vec2 place{34, 58};
+    const auto expectThere = [&] {
+        Wait(0.5);
+        EXPECT_EQ(Body().at, place);
+        EXPECT_LT(Astray(Me().id), 0.1f);
+    };
+    Player()->SetPosition(place.x, place.y);
+    NetLogicGame::Instance()->SendReqMoveTo(33000, 57000, 34000, 58000);
+    expectThere();
+    Player()->SetPosition(12, 40);
+    Player()->MoveToPos({16, 0, 40}, true);
+    expectThere();
+}
+
+TEST_F(Company, GathersNothingAfterItsDeath) {
+    for (const bool dies : {true, false}) {
+        const i64 plant = world.With([id = Me().id](sample::GameWorld& w) {
+            const GameObject& herb = w.Add(GameObject::Collection, 4001, kQingyun, w.objects.at(id).at);
+            w.players.at(id).gathers = herb.id;
+            w.players.at(id).gathered = w.now + 1;
+            return herb.id;
+        });
+        if (dies) Kill();
+        Wait(1.5);
+        EXPECT_EQ(world.With([&](sample::GameWorld& w) { return w.objects.at(plant).There(); }), dies);
+        Until([] { return Player() && !Player()->IsDeath(); }, 30);
     }
 }
 

@@ -310,14 +310,16 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
 
 // ---- movement of players
 
-// Accepts the position that the client reports, or sends the client back if the player can't have walked there.
-void GameWorld::Believe(GamePlayer& player, GameObject& body, Vec2 at) {
+// Accepts the position that the client reports. If the player can't have walked there, sends the client back and
+// returns false.
+bool GameWorld::Believe(GameObject& body, Vec2 at) {
     if (glm::distance(at, body.at) <= kTrusted) {
         body.at = at;
-        return;
+        return true;
     }
     ++corrections;
-    Tell(player, PlaceOf(body));
+    PutAt(body, body.at);
+    return false;
 }
 
 void GameWorld::PutAt(GameObject& object, Vec2 at) {
@@ -328,15 +330,23 @@ void GameWorld::PutAt(GameObject& object, Vec2 at) {
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
     if (player.loads || player.playsAlone || body.Dead()) return;
-    Believe(player, body, ToClient(move.SrcX, move.SrcY));
     player.gathers = 0;
-    GoTo(body, ToClient(move.DestX, move.DestY));
+    const Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
+    // Clients report the place where a cutscene has put the player as a move by 1 metre in x and z. A real server
+    // would also check that the cutscene exists.
+    constexpr float kRounding = 0.01f;
+    if (glm::distance(to - from, Vec2(1)) < kRounding) {
+        body.at = body.goal = to;
+        TellAround(body, PlaceOf(body), false);
+    } else if (Believe(body, from)) {
+        GoTo(body, to);
+    }
 }
 
 void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
     GameObject& body = objects.at(player.id);
     if (player.loads || player.playsAlone || body.Dead()) return;
-    Believe(player, body, ToClient(stop.StopX, stop.StopY));
+    Believe(body, ToClient(stop.StopX, stop.StopY));
     body.goal = body.at;
     body.dir = float(stop.Dir) / 1000;
     MsgData_sOtherMoveStop other;
@@ -455,8 +465,7 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
     }
     ready = now + skill->second.cooldown / 1000.0;
     player.gathers = 0;
-    Believe(player, body, {cast.SelfPosX, cast.SelfPosY});
-    body.goal = body.at;
+    Believe(body, {cast.SelfPosX, cast.SelfPosY});
     body.dir = cast.Dir;
     MsgData_sCooldown cooldown;
     cooldown.CasterID = player.id;
@@ -555,6 +564,7 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
         death.KillerName = winner->second.name;
         death.KillerLevel = winner->second.level;
     }
+    if (const auto player = players.find(object.id); player != players.end()) player->second.gathers = 0;
     TellAround(object, death);
     if (object.type != Type::Monster) return;
     object.leaves = now + kLies;

@@ -195,7 +195,7 @@ private:
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
     void Gather(GamePlayer& player);
-    void Believe(GamePlayer& player, GameObject& body, engine::Vec2 at);
+    bool Believe(GameObject& body, engine::Vec2 at);
 
     // Monsters, fights and what players see
     void Walk(GameObject& object, double seconds);
