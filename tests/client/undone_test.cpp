@@ -33,7 +33,8 @@ protected:
         Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
         world.With([](sample::GameWorld& w) {
-            for (auto& [id, object] : w.objects) object.stunned = 1e9;  // no monster attacks
+            // A cast that never hits keeps monsters from walking and attacking.
+            for (auto& [id, object] : w.objects) object.casts = 1, object.strikes = 1e9;
         });
         SettingMgr::Instance()->SetPicSetting(2);  // with shadows
     }

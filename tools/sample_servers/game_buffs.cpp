@@ -1,6 +1,5 @@
-// Buffs. Skills give them to their targets, and some monsters become enraged below half of their health.
-#include <algorithm>
-
+// Buffs. Skills give them to their targets, and some monsters become enraged below half of their health. What they
+// do to their carriers is listed in `BuffKind`, and the world asks for it: `wolf.Is(&BuffKind::holds)`.
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -10,62 +9,90 @@ class Buffs final : public GamePart {
 public:
     using GamePart::GamePart;
 
-    void OnHit(const GameObject&, GameObject& target, int skill) override {
+    void OnHit(const GameObject& attacker, GameObject& target, int skill) override {
+        for (Buff& buff : target.buffs)
+            if (buff.kind->sleeps) buff.ends = world.now;
+        RemoveEnded(target);
         if (const auto kind = world.content.skills.find(skill); kind != world.content.skills.end())
-            Add(target, kind->second.buff);
+            Give(attacker, target, kind->second);
         const auto monster = world.content.monsters.find(target.kind);
-        if (target.type == GameObject::Monster && monster != world.content.monsters.end() &&
-            target.hp < target.maxHp / 2)
-            Add(target, monster->second.rage);
+        if (target.type == GameObject::Monster && monster != world.content.monsters.end() && !target.enraged &&
+            target.hp < target.maxHp / 2) {
+            target.enraged = true;
+            Add(attacker, target, monster->second.rage);
+        }
     }
     void OnSight(GamePlayer& player, const GameObject& object) override {
-        for (const Buff& buff : buffs)
-            if (buff.carrier == object.id) world.Tell(player, RecordOf(buff));
+        for (const Buff& buff : object.buffs) world.Tell(player, RecordOf(object, buff));
     }
     void Advance(double) override {
-        std::erase_if(buffs, [&](const Buff& buff) {
-            const GameObject* carrier = world.Find(buff.carrier);
-            if (carrier && !carrier->Dead() && world.now < buff.ends) return false;
+        std::erase_if(sleepers, [&](const Sleeper& sleeper) {
+            if (world.now < sleeper.begins) return false;
+            GameObject* carrier = world.Find(sleeper.id);
+            if (carrier && !carrier->Dead()) Add(*carrier, *carrier, sleeper.row);
+            return true;
+        });
+        for (auto& [id, object] : world.objects) {
+            RemoveEnded(object);
+            if (object.hp == object.maxHp) object.enraged = false;
+        }
+    }
+
+private:
+    // Targets fall asleep when the cast is over: its hits, which clients show a little later, would wake them.
+    struct Sleeper {
+        i64 id;
+        int row;
+        double begins;
+    };
+    void Give(const GameObject& attacker, GameObject& target, const SkillKind& skill) {
+        const auto kind = world.content.buffs.find(skill.buff);
+        if (kind != world.content.buffs.end() && kind->second.sleeps)
+            sleepers.push_back({target.id, skill.buff, world.now + skill.lasts});
+        else
+            Add(attacker, target, skill.buff);
+    }
+
+    MsgData_sAddBuffer RecordOf(const GameObject& carrier, const Buff& buff) const {
+        MsgData_sAddBuffer added;
+        added.TargetID = carrier.id;
+        added.BufferInstanceID = buff.id;
+        added.BufferTemplateID = buff.row;
+        added.Life = i32((buff.ends - world.now) * 1000);
+        return added;
+    }
+    // Does nothing when the carrier already has a buff of this kind.
+    void Add(const GameObject& giver, GameObject& carrier, int row) {
+        const auto found = world.content.buffs.find(row);
+        if (found == world.content.buffs.end() || std::ranges::count(carrier.buffs, row, &Buff::row)) return;
+        const BuffKind& kind = found->second;
+        const Buff buff{++lastId, row, &kind, world.now, world.now + kind.seconds};
+        carrier.buffs.push_back(buff);
+        if (kind.disarms && kind.silences) carrier.casts = 0;  // ends a cast that hasn't hit yet
+        if (carrier.type == GameObject::Monster)
+            Move(carrier, kind, giver);  // clients move their players themselves
+        world.TellAround(carrier, RecordOf(carrier, buff));
+    }
+    void Move(GameObject& monster, const BuffKind& kind, const GameObject& giver) {
+        const engine::Vec2 away = monster.at - giver.at;
+        if (monster.Is(&BuffKind::holds))
+            world.GoTo(monster, monster.at);
+        else if (kind.scares && away != engine::Vec2(0))
+            world.GoTo(monster, monster.at + glm::normalize(away) * kind.flees);
+    }
+    void RemoveEnded(GameObject& carrier) {
+        std::erase_if(carrier.buffs, [&](const Buff& buff) {
+            if (!carrier.Dead() && world.now < buff.ends) return false;
             MsgData_sDelBuffer gone;
             gone.BufferInstanceID = buff.id;
-            gone.TargetID = buff.carrier;
-            gone.BufferTemplateID = buff.kind;
-            if (carrier) world.TellAround(*carrier, gone);
+            gone.TargetID = carrier.id;
+            gone.BufferTemplateID = buff.row;
+            world.TellAround(carrier, gone);
             return true;
         });
     }
 
-private:
-    struct Buff {
-        i64 id, carrier;
-        int kind;
-        double ends;
-    };
-
-    MsgData_sAddBuffer RecordOf(const Buff& buff) const {
-        MsgData_sAddBuffer added;
-        added.TargetID = buff.carrier;
-        added.BufferInstanceID = buff.id;
-        added.BufferTemplateID = buff.kind;
-        added.Life = i32((buff.ends - world.now) * 1000);
-        return added;
-    }
-    // Does nothing when the actor already has a buff of this kind.
-    void Add(GameObject& carrier, int id) {
-        const auto kind = world.content.buffs.find(id);
-        if (kind == world.content.buffs.end()) return;
-        for (const Buff& buff : buffs)
-            if (buff.carrier == carrier.id && buff.kind == id) return;
-        const Buff& buff = buffs.emplace_back(Buff{++lastId, carrier.id, id, world.now + kind->second.seconds});
-        if (kind->second.hastens) carrier.hasty = buff.ends;
-        if (kind->second.stuns) {
-            carrier.stunned = buff.ends;
-            if (carrier.type == GameObject::Monster) world.GoTo(carrier, carrier.at);
-        }
-        world.TellAround(carrier, RecordOf(buff));
-    }
-
-    std::vector<Buff> buffs;
+    std::vector<Sleeper> sleepers;
     i64 lastId = 0;
 };
 

@@ -36,16 +36,18 @@ private:
 
 class Tables {
 public:
-    explicit Tables(const std::filesystem::path& resources) : lua(luaL_newstate()) {
+    explicit Tables(const std::filesystem::path& resources)
+        : folder(resources / "Lua/Config"), lua(luaL_newstate()) {
         luaL_openlibs(lua.get());
         lua_getglobal(lua.get(), "package");
         lua_pushstring(lua.get(), (resources / "?.lua").c_str());
         lua_setfield(lua.get(), -2, "path");
         lua_pop(lua.get(), 1);
     }
-    // Calls visit(id, row) for each row.
+    // Calls visit(id, row) for each row. A small game has no file for the tables that it doesn't need.
     template <class Visit>
     void Each(const char* table, Visit&& visit) {
+        if (!std::filesystem::exists(folder / (std::string(table) + ".lua"))) return;
         lua_State* l = lua.get();
         lua_getglobal(l, "require");
         lua_pushfstring(l, "Lua/Config/%s", table);
@@ -59,6 +61,7 @@ private:
     struct Close {
         void operator()(lua_State* l) const { lua_close(l); }
     };
+    std::filesystem::path folder;
     std::unique_ptr<lua_State, Close> lua;
 };
 
@@ -67,6 +70,28 @@ std::vector<int> Numbers(const std::string& text) {
     for (const std::string& part : engine::Split(text, ','))
         if (const auto number = engine::ParseInt(part)) numbers.push_back(*number);
     return numbers;
+}
+
+bool IsOneOf(int number, std::initializer_list<int> numbers) {
+    return std::ranges::find(numbers, number) != numbers.end();
+}
+
+// Reads a buff as the comment in t_buff explains it.
+BuffKind ReadBuff(const Row& row) {
+    const int action = row.Int("action_type"), limit = action == 4 ? row.Int("limitType") : 0;
+    const bool stuns = IsOneOf(limit, {1, 2, 6, 8}), changes = IsOneOf(action, {7, 9});
+    BuffKind kind;
+    kind.seconds = row.Number("last_time") / 1000;
+    kind.holds = stuns || limit == 4;
+    kind.disarms = stuns || changes || limit == 5 || IsOneOf(action, {11, 13, 14});
+    kind.silences = stuns || changes || limit == 7;
+    kind.hastens = row.Int("hastens") == 1;
+    kind.sleeps = limit == 6;
+    kind.scares = action == 9;
+    const double first = row.Number("buff_param"), second = row.Number("buff_param2");
+    if (kind.scares) kind.flees = float(first + second) / 2;
+    if (action == 5) kind.protects = first > 0 ? first / 1000 : kind.seconds;
+    return kind;
 }
 
 struct Effect {
@@ -144,6 +169,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         SkillKind& kind = skills[id];
         kind.level = row.Int("needLvl", 1);
         kind.shaped = row.Int("showtype") == 93;
+        kind.plain = row.Int("showtype") == 2;
+        kind.helps = IsOneOf(row.Int("faction_limit"), {1, 2});
         kind.reach = float(row.Number("min_dis", 3));
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
@@ -161,12 +188,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         if (const auto skill = skills.find(id); skill != skills.end())
             skill->second.warning = row.Number("skillWarning");
     });
-    tables.Each("t_buff", [&](int id, Row row) {
-        constexpr int kLimits = 4, kStun = 1;
-        buffs[id] = {.seconds = row.Number("last_time") / 1000,
-                     .stuns = row.Int("action_type") == kLimits && row.Int("limitType") == kStun,
-                     .hastens = row.Int("hastens") == 1};
-    });
+    tables.Each("t_buff", [&](int id, Row row) { buffs[id] = ReadBuff(row); });
     tables.Each("t_hero", [&](int id, Row row) {
         pets[id] = {.level = row.Int("level", 1), .skill = row.Int("skill"), .attack = row.Number("attack")};
         if (const auto skill = skills.find(row.Int("skill")); skill != skills.end()) skill->second.monsters = true;

@@ -26,6 +26,8 @@ struct SkillKind {
     int level = 1;          // players get the skill at this level
     bool monsters = false;  // only monsters and pets use it
     bool shaped = false;    // players can use it only while they are transformed
+    bool plain = false;     // a plain attack, which some buffs prevent
+    bool helps = false;     // gives its buff to a friend, and hurts nobody
     float reach = 3;
     float radius = 0;  // of the area that it hits
     int mostTargets = 1;
@@ -36,9 +38,17 @@ struct SkillKind {
     double lasts = 1.5;  // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;        // column "buff": the buff that its targets get; 0: no buff
 };
+// What a buff does to its carrier. Clients show everything else.
 struct BuffKind {
     double seconds = 0;
-    bool stuns = false, hastens = false;
+    bool holds = false;     // the carrier can't walk,
+    bool disarms = false;   // use its plain attack,
+    bool silences = false;  // or use any other skill
+    bool hastens = false;   // column "hastens": it attacks twice as often
+    bool sleeps = false;    // a hit ends the buff
+    bool scares = false;    // the carrier runs away from its attacker,
+    float flees = 0;        // by so many metres
+    double protects = 0;    // seconds from its start in which hits cost no health
 };
 struct PetKind {
     int level = 1;  // players get the pet at this level

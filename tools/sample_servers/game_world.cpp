@@ -477,10 +477,17 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
     Cast(body, cast.SkillID, target, Vec2(cast.PosX, cast.PosY));
 }
 
+const SkillKind& GameWorld::SkillOf(int id) const {
+    static const SkillKind unknown;
+    const auto skill = content.skills.find(id);
+    return skill != content.skills.end() ? skill->second : unknown;
+}
+
 void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
-    const auto known = content.skills.find(skillID);
-    const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
+    const SkillKind& skill = SkillOf(skillID);
+    caster.goal = caster.at;  // the cast ends its walk
     caster.shows = 0;
+    caster.resumes = 0;  // the cast also tells where it stands
     MsgData_sCastBegan began;
     began.CasterID = caster.id;
     began.SkillID = skillID;
@@ -509,50 +516,55 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
 }
 
 void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
-    const auto known = content.skills.find(skillID);
-    const SkillKind skill = known != content.skills.end() ? known->second : SkillKind();
-    // Hits the chosen target first, then the nearest others.
-    const Type prey = caster.type == Type::Monster ? Type::Player : Type::Monster;
+    const SkillKind& skill = SkillOf(skillID);
+    const Type enemies = caster.type == Type::Monster ? Type::Player : Type::Monster;
+    const Type prey = skill.helps ? caster.type : enemies;
     const float reach = std::max(skill.reach, skill.radius) + 2;  // actors have a size, and move during the cast
     std::vector<std::pair<float, i64>> near;
     for (const auto& [id, object] : objects)
         if (object.type == prey && object.map == caster.map && object.There() && !object.Dead())
             if (const float distance = glm::distance(object.at, caster.at); distance <= reach)
                 near.emplace_back(id == targetID ? -1 : distance, id);
-    std::ranges::sort(near);
-    if (near.size() > std::size_t(skill.mostTargets)) near.resize(skill.mostTargets);
+    std::ranges::sort(near);  // the chosen target first, then the nearest, which may be the caster itself
+    const std::size_t most = skill.helps ? 1 : skill.mostTargets;
+    if (near.size() > most) near.resize(most);
     for (const auto& [distance, id] : near) Hit(caster, objects.at(id), skillID);
     caster.shows = skillID;
     caster.shown = now + skill.lasts;
 }
 
-void GameWorld::Hit(GameObject& attacker, GameObject& target, int skill) {
+void GameWorld::Hit(GameObject& attacker, GameObject& target, int skillID) {
     if (target.Dead() || !target.There()) return;
-    const auto known = content.skills.find(skill);
-    const double power = known != content.skills.end() ? known->second.power / 100 : 1;
+    constexpr i32 kImmune = 16;  // the client shows "Immune"
+    const SkillKind& skill = SkillOf(skillID);
+    const bool isImmune = !skill.helps && std::ranges::any_of(target.buffs, [&](const Buff& buff) {
+        return now < buff.begins + buff.kind->protects;
+    });
     const double chance = std::uniform_real_distribution(0.9, 1.1)(mChance);
-    const double damage = std::max(1.0, std::floor(attacker.attack * power * chance));
     MsgData_sCastEffect effect;
     effect.CasterID = attacker.id;
-    effect.SkillID = skill;
+    effect.SkillID = skillID;
     effect.TargetID = target.id;
     effect.DamagaType = 1;
-    effect.Damage = damage;
+    effect.Flags = isImmune ? kImmune : 0;
+    if (!skill.helps && !isImmune)
+        effect.Damage = std::max(1.0, std::floor(attacker.attack * skill.power / 100 * chance));
     TellAround(target, effect);
-    target.hp = std::max(0.0, target.hp - damage);
-    target.resumes = now + kFlinches;
+    target.hp = std::max(0.0, target.hp - effect.Damage);
+    if (target.goal != target.at || target.resumes) target.resumes = now + kFlinches;
     TellHealth(target);
-    if (target.type == Type::Monster && !target.target)
+    if (target.type == Type::Monster && !target.target && !skill.helps)
         target.target = attacker.owner ? attacker.owner : attacker.id;
     if (target.Dead())
-        Die(target, attacker, skill);
-    else
-        EachPart([&](GamePart& part) { part.OnHit(attacker, target, skill); });
+        Die(target, attacker, skillID);
+    else if (!isImmune)
+        EachPart([&](GamePart& part) { part.OnHit(attacker, target, skillID); });
 }
 
 void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     object.goal = object.at;
     object.target = object.casts = 0;
+    if (const auto player = players.find(object.id); player != players.end()) player->second.gathers = 0;
     MsgData_sObjDeadInfo death;
     death.ID = object.id;
     death.ObjectType = object.type;
@@ -564,7 +576,6 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
         death.KillerName = winner->second.name;
         death.KillerLevel = winner->second.level;
     }
-    if (const auto player = players.find(object.id); player != players.end()) player->second.gathers = 0;
     TellAround(object, death);
     if (object.type != Type::Monster) return;
     object.leaves = now + kLies;
@@ -700,12 +711,11 @@ void GameWorld::Advance(double seconds) {
         }
         if (!object.There() || object.Dead()) continue;
         TellLate(object);
-        if (now < object.stunned) continue;
         if (object.casts) {
             if (now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
             continue;
         }
-        Walk(object, seconds);
+        if (!object.Is(&BuffKind::holds)) Walk(object, seconds);
         if (object.type == Type::Monster) Hunt(object);
     }
     for (const i64 id : gone) objects.erase(id);
@@ -738,13 +748,15 @@ void GameWorld::TellLate(GameObject& object) {
         end.SkillID = std::exchange(object.shows, 0);
         TellAround(object, end);
     }
-    if (object.resumes && now >= object.resumes && now >= object.stunned) {
+    if (object.resumes && now >= object.resumes && !object.Is(&BuffKind::holds)) {
         object.resumes = 0;
-        if (object.goal != object.at) GoTo(object, object.goal);
+        GoTo(object, object.goal);  // even if it has arrived meanwhile
     }
 }
 
 void GameWorld::Hunt(GameObject& monster) {
+    if (monster.Is(&BuffKind::scares)) return;
+    const bool isHeld = monster.Is(&BuffKind::holds);
     const auto canHunt = [&](const GameObject* prey, float distance) {
         const auto player = prey ? players.find(prey->id) : players.end();
         return player != players.end() && !player->second.loads && !prey->Dead() && prey->map == monster.map &&
@@ -752,6 +764,7 @@ void GameWorld::Hunt(GameObject& monster) {
     };
     GameObject* prey = Find(monster.target);
     if (!canHunt(prey, kGivesUp)) {
+        if (isHeld) return;  // it can't go home yet
         if (monster.target) {
             monster.target = 0;
             if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // heals when it gives up, not after a kill
@@ -767,21 +780,20 @@ void GameWorld::Hunt(GameObject& monster) {
     const auto kind = content.monsters.find(monster.kind);
     if (kind == content.monsters.end() || kind->second.skills.empty()) return;
     const auto& skills = kind->second.skills;
-    const int skill = skills[mChance() % skills.size()];
-    const auto known = content.skills.find(skill);
-    const float reach = known != content.skills.end() ? known->second.reach : 2;
-    if (glm::distance(prey->at, monster.at) > reach) {
+    const int skillID = skills[mChance() % skills.size()];
+    const SkillKind& skill = SkillOf(skillID);
+    if (glm::distance(prey->at, monster.at) > skill.reach) {
+        if (isHeld) return;
         // Stop a little before the prey, and send a new path only when the goal has moved by more than one unit.
-        const Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (reach * 0.8f);
+        const Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (skill.reach * 0.8f);
         if (glm::distance(to, monster.goal) > 1) GoTo(monster, to);
         return;
     }
-    if (now < monster.nextCast) return;
-    const double pause = std::max(1500, known != content.skills.end() ? known->second.cooldown : 0) / 1000.0;
-    monster.nextCast = now + (now < monster.hasty ? pause / 2 : pause);
+    if (now < monster.nextCast || monster.Is(skill.plain ? &BuffKind::disarms : &BuffKind::silences)) return;
+    const double pause = std::max(1500, skill.cooldown) / 1000.0;
+    monster.nextCast = now + (monster.Is(&BuffKind::hastens) ? pause / 2 : pause);
     monster.dir = Direction(monster.at, prey->at);
-    monster.goal = monster.at;
-    Cast(monster, skill, prey->id, prey->at);
+    Cast(monster, skillID, prey->id, prey->at);
 }
 
 void GameWorld::GoTo(GameObject& walker, Vec2 to) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -17,6 +18,14 @@
 
 namespace sample {
 
+// A buff that an object has.
+struct Buff {
+    i64 id = 0;
+    int row = 0;  // id in t_buff
+    const BuffKind* kind = nullptr;
+    double begins = 0, ends = 0;  // world time
+};
+
 // Anything in a map: an actor, a drop, a portal or a plant. Positions are the client's x and z.
 struct GameObject {
     enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6, Pet = 12 };
@@ -31,11 +40,12 @@ struct GameObject {
     double hp = 1, maxHp = 1, attack = 0;
 
     engine::Vec2 home{};
-    i64 target = 0;                 // the player that a monster hunts, or the only player who sees an item
-    i64 owner = 0;                  // the player to whom a pet belongs
-    double stunned = 0, hasty = 0;  // world time until which it can't act, or attacks faster
-    double nextCast = 0;            // world time of a monster's or pet's next attack
-    int casts = 0;                  // a skill that has begun, but hits only at the time `strikes`; 0: no skill
+    i64 target = 0;  // the player that a monster hunts, or the only player who sees an item
+    i64 owner = 0;   // the player to whom a pet belongs
+    std::vector<Buff> buffs;
+    bool enraged = false;  // a monster has had its `rage`, and gets it again only after it has healed
+    double nextCast = 0;   // world time of a monster's or pet's next attack
+    int casts = 0;         // a skill that has begun, but hits only at the time `strikes`; 0: no skill
     double strikes = 0;
     int shows = 0;  // the skill whose cast the clients show until the time `shown`; 0: none
     double shown = 0;
@@ -44,6 +54,9 @@ struct GameObject {
     double returns = 0;  // when it appears again; 0: it is in the map
     bool Dead() const { return hp <= 0; }
     bool There() const { return returns == 0; }
+    bool Is(bool BuffKind::*effect) const {  // `wolf.Is(&BuffKind::holds)`: one of its buffs holds it
+        return std::ranges::any_of(buffs, [&](const Buff& buff) { return buff.kind->*effect; });
+    }
 };
 
 struct GamePlayer {
@@ -82,7 +95,7 @@ public:
     virtual void OnResume(GamePlayer&) {}  // the client has reconnected; called before `OnMap`
     virtual void OnLevel(GamePlayer&) {}   // the player has gained one or more levels
     virtual void OnSight(GamePlayer&, const GameObject&) {}  // the object comes into the player's view
-    // Called only when the target has survived the hit.
+    // Called only when the target has survived the hit. Also called for skills that help their target.
     virtual void OnHit(const GameObject& /*attacker*/, GameObject& /*target*/, int /*skill*/) {}
     virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
@@ -201,6 +214,7 @@ private:
     void Walk(GameObject& object, double seconds);
     void TellLate(GameObject& object);
     void Hunt(GameObject& monster);
+    const SkillKind& SkillOf(int id) const;
     void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
     void TellHealth(const GameObject& object);

@@ -1,0 +1,142 @@
+#include <fstream>
+#include <optional>
+
+#include "kit/project_file.h"
+#include "kit/temp_folder.h"
+#include "sample_servers/game_world.h"
+
+namespace fs = std::filesystem;
+using sample::GameObject;
+
+namespace {
+
+// The sample game server with a small game of its own: one map, one player and one wolf, and no client.
+class ServerRules : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::create_directories(folder / "Lua/Config");
+        fs::create_directories(folder / "Data/MapData");
+        for (const char* file : {"1003.xml", "1003_Info.xml"})
+            fs::copy(kit::ProjectFile("resources/Data/MapData") / file, folder / "Data/MapData" / file);
+        Table("t_map", "[1003] = {}");
+        Table("t_monster", "[1] = {hp = 1000, attack = 10, chase_speed = 4, skill_id = '5', rage = 2}");
+        Table("t_skill", "[5] = {showtype = 2, min_dis = 2}, [6] = {min_dis = 2, skill_end = 100, buff = 1}");
+    }
+    void Table(const std::string& name, const std::string& rows) {
+        std::ofstream(folder / ("Lua/Config/" + name + ".lua")) << "return {" << rows << "}";
+    }
+    // Starts the server. The wolf hunts the player, so many metres away.
+    void Start(float distance) {
+        world.emplace(sample::GameContent(folder.Path()));
+        hero = Join(1, {20, 20});
+        wolf = &world->Add(GameObject::Monster, 1, 1003, {20 + distance, 20});
+        wolf->target = hero->id;
+    }
+    GameObject* Join(i64 id, engine::Vec2 at) {
+        GameObject& body = world->objects[id];
+        sample::GamePlayer& player = world->players[id];
+        player.id = body.id = id;
+        player.loads = false;
+        body.type = GameObject::Player;
+        body.map = 1003;
+        body.at = body.goal = at;
+        world->SetStrength(player, body);
+        return &body;
+    }
+    void Wait(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05) world->Advance(0.05);
+    }
+
+    kit::TempFolder folder;
+    std::optional<sample::GameWorld> world;
+    GameObject *hero = nullptr, *wolf = nullptr;
+};
+
+TEST_F(ServerRules, LetMonstersDoWhatTheirBuffsAllow) {
+    struct Case {
+        const char* buff;
+        float walks;  // metres towards the player in two seconds
+        bool bites;
+    };
+    for (const Case& c :
+         std::initializer_list<Case>{{"action_type = 2", 8, true},
+                                     {"action_type = 4, limitType = 1", 0, false},
+                                     {"action_type = 4, limitType = 2", 0, false},
+                                     {"action_type = 4, limitType = 4", 0, true},
+                                     {"action_type = 4, limitType = 5", 8, false},
+                                     {"action_type = 4, limitType = 6", 0, false},
+                                     {"action_type = 4, limitType = 7", 8, true},
+                                     {"action_type = 4, limitType = 8", 0, false},
+                                     {"action_type = 7, buff_param = '201'", 8, false},
+                                     {"action_type = 9, buff_param = '3', buff_param2 = '5'", -4, false},
+                                     {"action_type = 11", 8, false}}) {
+        SCOPED_TRACE(c.buff);
+        Table("t_buff", std::string("[1] = {last_time = 3000, ") + c.buff + "}");
+        Start(12);
+        world->Hit(*hero, *wolf, 6);
+        Wait(2);
+        EXPECT_NEAR(32 - wolf->at.x, c.walks, 0.5f);
+        wolf->at = wolf->goal = hero->at + engine::Vec2(1, 0);
+        Wait(0.5);
+        EXPECT_EQ(hero->hp < hero->maxHp, c.bites);
+        Wait(5);  // the buff is over
+        EXPECT_LT(hero->hp, hero->maxHp);
+        EXPECT_TRUE(wolf->buffs.empty());
+    }
+}
+
+TEST_F(ServerRules, WakeSleepersByAHit) {
+    Table("t_buff", "[1] = {last_time = 60000, action_type = 4, limitType = 6}");
+    Start(1);
+    world->Hit(*hero, *wolf, 6);
+    Wait(0.2);  // the cast is over
+    hero->hp = hero->maxHp;
+    Wait(5);
+    EXPECT_EQ(hero->hp, hero->maxHp);
+    world->Hit(*hero, *wolf, 5);
+    Wait(2);
+    EXPECT_LT(hero->hp, hero->maxHp);
+}
+
+// The wolf's rage protects it for one second.
+TEST_F(ServerRules, EnrageAMonsterOnceUntilItHeals) {
+    Table("t_buff", "[2] = {last_time = 2000, action_type = 5, buff_param = '1000'}");
+    Start(1);
+    const auto loses = [&] {
+        const double before = wolf->hp;
+        world->Hit(*hero, *wolf, 5);
+        return before - wolf->hp;
+    };
+    for (int fight = 0; fight < 2; ++fight) {
+        wolf->hp = 501;
+        EXPECT_GT(loses(), 0);
+        ASSERT_EQ(wolf->buffs.size(), 1u);
+        EXPECT_EQ(loses(), 0);
+        Wait(1.1);
+        EXPECT_GT(loses(), 0);
+        Wait(1);
+        EXPECT_GT(loses(), 0);
+        EXPECT_TRUE(wolf->buffs.empty());
+        wolf->hp = wolf->maxHp;
+        Wait(0.1);
+    }
+}
+
+TEST_F(ServerRules, GiveFriendsTheirBuffs) {
+    Table("t_skill", "[6] = {faction_limit = 2, min_dis = 5, buff = 1}");
+    Table("t_buff", "[1] = {last_time = 3000, action_type = 2}");
+    Start(1);
+    GameObject* other = Join(2, {23, 20});
+    world->Cast(*hero, 6, other->id, other->at);
+    EXPECT_EQ(other->buffs.size(), 1u);
+    EXPECT_TRUE(hero->buffs.empty());
+    for (const i64 target : {i64(0), wolf->id}) {
+        hero->buffs.clear();
+        world->Cast(*hero, 6, target, hero->at);
+        EXPECT_EQ(hero->buffs.size(), 1u);
+    }
+    EXPECT_TRUE(wolf->buffs.empty());
+    for (const GameObject* object : {hero, other, wolf}) EXPECT_EQ(object->hp, object->maxHp);
+}
+
+}  // namespace
