@@ -77,7 +77,7 @@ void VRN_SummonCell::StartStep() {
     constexpr int kMost = 8;
     for (int i = 0; i < std::min(desc.npcCount, kMost) && Caster(); ++i) {
         if (desc.npcPosType == kAtTarget && (!caster->GetAttackObj(false) || !Skill()->m_hitActor)) return;
-        if (const std::optional<Vec3> place = PlaceOf(i)) SummonAt(*place, i);
+        if (const std::optional<Vec3> place = PlaceOf(i)) SummonAt(*place);
     }
 }
 
@@ -89,7 +89,7 @@ std::optional<Vec3> VRN_SummonCell::PlaceOf(int index) const {
     return Caster()->node()->ToWorld(Vec3(right, 0, ahead) * desc.npcDis);
 }
 
-void VRN_SummonCell::SummonAt(Vec3 position, int index) {
+void VRN_SummonCell::SummonAt(Vec3 position) {
     CActorObject& caster = *Caster();
     const Vec3 place = VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetWallHitPoint(caster.GetPosition(), position));
     const int model = desc.summonType == kCopy ? caster.m_resID : desc.npcID;
@@ -108,11 +108,11 @@ void VRN_SummonCell::SummonAt(Vec3 position, int index) {
     if (desc.killBefore == 1 || desc.deadthToKill || desc.lifeTime != kForever)
         caster.m_skillSummonList.push_back(
             {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
-    SetUp(*summon, index);
+    SetUp(*summon);
     CoreEntry::gActorMgr()->AddActorObj(summon);
 }
 
-void VRN_SummonCell::SetUp(CActorObject& summon, int index) {
+void VRN_SummonCell::SetUp(CActorObject& summon) {
     CActorObject& caster = *Caster();
     summon.m_bSummonMonster = true;
     if (caster.m_ActorType == AT_PVP_PLAYER) summon.m_ActorType = AT_PVP_PLAYER;
@@ -129,7 +129,7 @@ void VRN_SummonCell::SetUp(CActorObject& summon, int index) {
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
     if (desc.followMe) {
         auto* agent = summon.object()->Add<AllyAgent>();
-        agent->SetMaster(caster, index);
+        agent->SetMaster(caster);
         summon.m_ownAgent = agent;
         // The summoned actor needs a mover that finds paths: no server sends its moves.
         summon.m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*summon.object());

@@ -75,8 +75,8 @@ public:
 private:
     void StartStep() override;
     std::optional<engine::Vec3> PlaceOf(int index) const;
-    void SummonAt(engine::Vec3 position, int index);
-    void SetUp(CActorObject& summon, int index);
+    void SummonAt(engine::Vec3 position);
+    void SetUp(CActorObject& summon);
 };
 
 // Pulls actors towards the cell, or pushes them away. Nothing calls `ApplyForce` yet.

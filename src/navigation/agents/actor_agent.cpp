@@ -1,7 +1,10 @@
 #include "navigation/agents/actor_agent.h"
 
+#include <set>
+
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -188,7 +191,8 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees)
     const bool attacks = actor.curActorState() == AS_ATTACK;
     if (distance < (attacks || m_AttackObj ? 8.0f : 4.5f)) return Success;
     const Vec3 behind = engine::FromEuler({0, degrees, 0}) * -master.node()->forward();
-    const Vec3 place = to + behind * 3.0f;
+    Vec3 place = to + behind * 3.0f;
+    if (!VRN_BaseTool::CanMoveToPos(to, place, 0)) place = VRN_BaseTool::GetLineReachablePos(to, place);
     if (!attacks && engine::Distance(from, to) > 20) actor.CEntity::SetPosition(place);
     return WalkTo(place);
 }
@@ -198,14 +202,18 @@ ActorAgent::Status VRN_PetAgent::Move() {
     return master ? Follow(*master) : Failure;
 }
 
-void AllyAgent::SetMaster(const CActorObject& master, int index) {
+void AllyAgent::SetMaster(const CActorObject& master) {
     master_ = master.serverID;
-    degrees_ = 45.0f * float(index);
+    std::set<int> taken;
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+        if (const auto* ally = actor ? actor->Get<AllyAgent>() : nullptr; ally && ally->master_ == master_)
+            taken.insert(ally->place_);
+    for (place_ = 0; taken.contains(place_);) ++place_;
 }
 
 ActorAgent::Status AllyAgent::Move() {
     const CActorObject* master = CoreEntry::gActorMgr()->GetActorByServerID(master_);
-    return master ? Follow(*master, degrees_) : Failure;
+    return master ? Follow(*master, 45.0f * float(place_)) : Failure;
 }
 
 ActorAgent::Status ActorAgent::Stand() {

@@ -5,13 +5,12 @@
 // blows would do nothing.
 class AllyAgent : public ActorAgent {
 public:
-    // `index`: allies with different numbers take different places around their master.
-    void SetMaster(const CActorObject& master, int index);
+    void SetMaster(const CActorObject& master);
 
 private:
     Status Move() override;
     bool Fights() const override { return false; }
 
     std::int64_t master_ = 0;  // server id: the master gets a new actor with each new shape
-    float degrees_ = 0;
+    int place_ = 0;  // the places are 45 degrees apart around the master
 };
