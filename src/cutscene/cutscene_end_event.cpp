@@ -63,7 +63,7 @@ void CutsceneEndEvent::ReturnBars() {
 // Ends a cutscene that has no end clip when its timeline is over, unless a `VRN_AutoRemove` will remove it.
 void CutsceneEndEvent::OnTick() {
     const auto* player = Get<engine::Timeline>();
-    if (player && player->IsPlaying() && !player->Ended()) return;
+    if (player && player->IsPlaying()) return;
     if (const auto* remover = Get<VRN_AutoRemove>(); remover && remover->enabled()) return;
     PlotAniMgr::Instance()->OnBreakOff(*this);
 }

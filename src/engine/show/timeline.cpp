@@ -13,10 +13,15 @@ namespace engine {
 void Timeline::Play() {
     if (!ActiveAndEnabled())
         return LogWarning(Format("the timeline of \"{0}\" is switched off and can't play", object()->name));
-    if (playing_ && !Ended()) return;
-    if (playing_) Stop();
+    if (IsPlaying()) return;
+    Stop();
     playing_ = true;
     startFrame_ = Clock::FrameNumber();
+}
+
+bool Timeline::IsPlaying() const {
+    const auto isAhead = [this](const auto& clip) { return clip && time < clip->End(); };
+    return playing_ && (!open_ || std::ranges::any_of(clips_, isAhead));
 }
 
 void Timeline::Stop() {
@@ -37,12 +42,10 @@ void Timeline::OnPresence(bool here) {
 
 void Timeline::Open() {
     open_ = true;
-    end_ = 0;
     for (const auto& track : node()->Children()) {
         const auto first = std::ptrdiff_t(clips_.size());
         for (const auto& clip : track->Owner()->GetAll<TimelineClip>()) {
             clip->open_ = true;
-            end_ = std::max(end_, clip->End());
             clips_.push_back(clip);
         }
         std::stable_sort(clips_.begin() + first, clips_.end(),

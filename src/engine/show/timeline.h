@@ -26,9 +26,8 @@ public:
     // continues, and one that has ended starts again.
     void Play();
     void Stop();  // also called when it is switched off
-    bool IsPlaying() const { return playing_; }
-    // True when the playhead is past all clips. The timeline still counts as playing until `Stop`.
-    bool Ended() const { return open_ && time >= end_; }
+    // False when the playhead is past all clips. They are still open then, until `Stop` or the next `Play`.
+    bool IsPlaying() const;
 
     // The playhead, in seconds. Setting it makes the playhead jump at the timeline's next step: clips in between
     // aren't played.
@@ -45,7 +44,6 @@ private:
     int run_ = 0;        // changes with each stop, so that a running step notices that its clips are gone
     std::uint64_t startFrame_ = 0;
     double reached_ = 0;  // `time` after the last step; another value now means a jump
-    double end_ = 0;
 };
 
 // The base class of clips. A clip that is switched off is skipped.

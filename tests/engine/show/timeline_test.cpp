@@ -63,9 +63,9 @@ TEST_F(TimelineTest, ClipsStartAndEndTrackByTrack) {
     Add('d', 0.25f, 0.5f, "second");
     timeline->Play();
     EXPECT_EQ(told, "");
-    EXPECT_EQ(Frames(4), "a+a.d+d. a-b+b.d.c+c.c- b-d-  ");
-    EXPECT_TRUE(timeline->Ended());
     EXPECT_TRUE(timeline->IsPlaying());
+    EXPECT_EQ(Frames(4), "a+a.d+d. a-b+b.d.c+c.c- b-d-  ");
+    EXPECT_FALSE(timeline->IsPlaying());
     told.clear();
     timeline->Play();  // again from the start
     EXPECT_EQ(told, "a!b!d!c!");
