@@ -4,7 +4,6 @@
 
 #include "core/core_entry.h"
 #include "core/small_components.h"
-#include "core/ui_util.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "cutscene/story_mgr.h"
 #include "engine/objects/frame.h"
@@ -53,11 +52,11 @@ void CutsceneEndEvent::HideBars() {
     const engine::Node* bars = UiUtil::GetHPBarRoot();
     if (bars && !bars->Owner()->Active()) return;  // a script has hidden them, and will show them again
     hidesBars_ = true;
-    MainPanelMgr::Instance()->SetOtherUIRootState(false);
+    MainPanelMgr::Instance()->HideOtherUIRoots(true);
 }
 
 void CutsceneEndEvent::ReturnBars() {
-    if (std::exchange(hidesBars_, false)) MainPanelMgr::Instance()->SetOtherUIRootState(true);
+    if (std::exchange(hidesBars_, false)) MainPanelMgr::Instance()->HideOtherUIRoots(false);
 }
 
 // Ends a cutscene that has no end clip when its timeline is over, unless a `VRN_AutoRemove` will remove it.

@@ -338,7 +338,20 @@ TEST_F(Cutscenes, WithTheirOwnCameraHideNamesAndBars) {
     Step(1);
     EXPECT_TRUE(bars->Active());
 
-    Panels().SetOtherUIRootState(false);  // a script hides them for longer
+    // Scripts can hide and show them, too. They are seen only while neither hides them.
+    const struct {
+        std::vector<bool> asks;
+        bool after;
+    } kCases[] = {{{false}, false}, {{true}, true}, {{false, true}, true}};
+    for (const auto& c : kCases) {
+        Play(1);
+        Step(0.5);
+        for (const bool shown : c.asks) Panels().SetOtherUIRootState(shown);
+        EXPECT_FALSE(bars->Active());
+        Step(1);
+        EXPECT_EQ(bars->Active(), c.after) << &c - kCases;
+    }
+    Panels().SetOtherUIRootState(false);  // before the cutscene
     Play(1);
     Step(1.5);
     EXPECT_FALSE(bars->Active());

@@ -173,8 +173,18 @@ bool MainPanelMgr::IsHaveFullView() const {
 }
 
 void MainPanelMgr::SetOtherUIRootState(bool active) {
+    wantsOtherUIRoots_ = active;
+    ShowOtherUIRoots();
+}
+
+void MainPanelMgr::HideOtherUIRoots(bool hidden) {
+    hidesOtherUIRoots_ = hidden;
+    ShowOtherUIRoots();
+}
+
+void MainPanelMgr::ShowOtherUIRoots() {
     const auto& attributes = VRN_ModuleMgr::MM()->GFlyAttrMgr;
     for (engine::Node* root :
          {UiUtil::GetHPBarRoot(), UiUtil::GetFlyRoot(), attributes ? attributes->FlyAttrRoot() : nullptr})
-        if (root) root->Owner()->SetActive(active);
+        if (root) root->Owner()->SetActive(wantsOtherUIRoots_ && !hidesOtherUIRoots_);
 }

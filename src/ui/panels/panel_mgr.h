@@ -123,7 +123,9 @@ public:
     bool IsOpen(const std::string& name) const { return isLoadedPanel(name); }
     PanelBase* GetTopUI(bool topbar) const;
     bool IsHaveFullView() const;
-    void SetOtherUIRootState(bool active);  // shows or hides head bars and floating texts
+    // Head bars and floating texts. They are seen while the scripts want them and no cutscene hides them.
+    void SetOtherUIRootState(bool active);  // for scripts
+    void HideOtherUIRoots(bool hidden);     // for cutscenes
 
     // Keys for developers (dev_keys.cpp). They work while a script calls these functions in each frame.
     // `UpdateCameraControl` sets `m_CF`, which the three functions after it need.
@@ -151,6 +153,9 @@ private:
     bool ReadTable();
     void Preload();
     void OnArrived(const std::string& name, const Opened& callback);
+    void ShowOtherUIRoots();
+
+    bool wantsOtherUIRoots_ = true, hidesOtherUIRoots_ = false;
 
     static inline engine::Ref<MainPanelMgr> m_instance;
     static inline std::string m_firstPanel;  // panel that the next scene opens first; empty: "UIMain"
