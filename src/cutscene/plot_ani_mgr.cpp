@@ -22,6 +22,7 @@
 #include "features/growth/ride_data.h"
 #include "handlers/player_util.h"
 #include "lua/script_fn.h"
+#include "messages/dungeons.h"
 #include "messages/quests.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
@@ -85,6 +86,7 @@ void PlotAniMgr::RegisterGameEventListener() {
     events_.On(GE_AFTER_LOADSCENE, this, &P::OnGameEventDungeonEnter);
     events_.On(GE_CC_DungeonQuestUpdate, this, &P::OnGameEventTaskDungeonUpdate);
     events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
+    events_.On(GE_PersonalBossResult, this, &P::OnGameEventPersonalBossResult);
     events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
     events_.On(GE_OBJ_CLEAR, this, &P::OnActorsRemoved);
     events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
@@ -161,6 +163,10 @@ void PlotAniMgr::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUp
 void PlotAniMgr::OnGameEventResLevelEnd(EventArg event) {
     constexpr int kWon = 1;
     if (event->intParameter == kWon) PlayOfDungeon(event->intParameter1, DUNGEON_TYPE_COMPLETE);
+}
+
+void PlotAniMgr::OnGameEventPersonalBossResult(const MsgData_sPersonalBossResult& fight) {
+    if (fight.result == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
 }
 
 void PlotAniMgr::OnGameEventPlay(EventArg event) {

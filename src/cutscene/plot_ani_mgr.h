@@ -10,6 +10,7 @@
 
 class CutsceneEndEvent;
 struct MsgData_sDungeonQuestStateUpdate;
+struct MsgData_sPersonalBossResult;
 namespace engine {
 class Timeline;
 }
@@ -84,6 +85,7 @@ private:
     void OnGameEventDungeonEnter() { CheckDungeon(DUNGEON_TYPE_ENTER); }
     void OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update);
     void OnGameEventResLevelEnd(EventArg event);
+    void OnGameEventPersonalBossResult(const MsgData_sPersonalBossResult& fight);
     void OnGameEventPlay(EventArg event);
     void OnActorsRemoved();
     void OnCleanupUserData();

@@ -1,9 +1,11 @@
 #include <random>
 
+#include "activities/dungeons/boss_fuben_data_mgr.h"
 #include "core/game_event.h"
 #include "core/ui_util.h"
 #include "cutscene/story_mgr.h"
 #include "cutscenes.h"
+#include "messages/dungeons.h"
 #include "messages/quests.h"
 
 namespace {
@@ -29,6 +31,14 @@ TEST_F(Cutscenes, EventsPlayTheFirstMatchingRow) {
         auto update = std::make_shared<MsgData_sDungeonQuestStateUpdate>();
         update->state = u8(state);
         Fire(GE_CC_DungeonQuestUpdate, update);
+    };
+    const auto boss = [](int result) {
+        Row("GetMapCfg", 1, "type = 20");
+        BossFuBenDataMgr::Instance()->EnterId = 6;
+        auto fight = std::make_shared<MsgData_sPersonalBossResult>();
+        fight->result = result;
+        Fire(GE_PersonalBossResult, fight);
+        Row("GetMapCfg", 1, "type = 32");
     };
     const struct {
         const char* row;
@@ -70,6 +80,8 @@ TEST_F(Cutscenes, EventsPlayTheFirstMatchingRow) {
          true},
         {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(0); }, true},
         {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(1); }, false},
+        {"dungeonid = 6, dungeontype = 2", [&] { boss(0); }, true},
+        {"dungeonid = 6, dungeontype = 2", [&] { boss(1); }, false},
         {"mask = 1", [&] { Play(2); }, false},
         {"", [&] { Play(2); }, true},
         {"", [&] { Play(99); }, false},
