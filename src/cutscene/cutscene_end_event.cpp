@@ -8,7 +8,6 @@
 #include "cutscene/story_mgr.h"
 #include "engine/objects/frame.h"
 #include "ui/panels/panel_mgr.h"
-#include "view/controls/game_pad_mgr.h"
 
 void CutsceneEndEvent::SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack) {
     auto known = std::ranges::find(masks_, engine::Ref(&camera), &Mask::camera);
@@ -30,12 +29,10 @@ void CutsceneEndEvent::ReturnMasks() {
 }
 
 void CutsceneEndEvent::GiveBack() {
-    CoreEntry::gJoystickMgr()->SetEnabled(true);
     StoryMgr::Instance()->IsInStory = false;
     for (const Mask& mask : std::exchange(masks_, {}))
         if (mask.camera) mask.camera->cullingMask = mask.before;
     if (std::exchange(hidesShadows, false)) StoryMgr::ShowShadows(true);
-    StoryMgr::LetPlayerGo();
     MainPanelMgr& manager = *MainPanelMgr::Instance();
     for (const std::string& panel : std::exchange(panels, {})) {
         if (!manager.IsShow(panel)) continue;
@@ -49,8 +46,6 @@ void CutsceneEndEvent::GiveBack() {
 void CutsceneEndEvent::HideBars() {
     const auto cameras = object()->AllBelow<engine::Camera>(engine::SceneObject::Which::All);
     if (std::ranges::none_of(cameras, [](const auto& camera) { return !camera->target; })) return;
-    const engine::Node* bars = UiUtil::GetHPBarRoot();
-    if (bars && !bars->Owner()->Active()) return;  // a script has hidden them, and will show them again
     hidesBars_ = true;
     MainPanelMgr::Instance()->HideOtherUIRoots(true);
 }

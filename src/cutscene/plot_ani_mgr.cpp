@@ -17,6 +17,7 @@
 #include "core/small_components.h"
 #include "core/ui_util.h"
 #include "cutscene/cutscene_end_event.h"
+#include "cutscene/story_mgr.h"
 #include "cutscene/timeline_clips.h"
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
@@ -27,6 +28,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "view/controls/game_pad_mgr.h"
 
 namespace {
 
@@ -267,7 +269,7 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
 
     if (m_Current.scene) {  // undo its changes first, as the new cutscene makes its own
         const Playing last = std::exchange(m_Current, {});
-        GiveBack(last);
+        GiveBack(last, false);
         engine::Destroy(last.scene->object());
         m_Ended = last.scene;
     }
@@ -310,16 +312,18 @@ void PlotAniMgr::SkipCutScene() {
     EndCutScene(false);
 }
 
-// Undoes the changes of a cutscene that was broken off. A cutscene that reaches its end clip leaves everything as
-// its authors want it.
-void PlotAniMgr::GiveBack(const Playing& broken) {
-    if (broken.player) broken.player->Stop();
-    if (broken.scene) broken.scene->GiveBack();
+// Lets the player act and steer again. When the cutscene was broken off, also undoes its other changes: one that
+// reaches its end clip leaves these as its authors want them.
+void PlotAniMgr::GiveBack(const Playing& last, bool reachedItsEnd) {
+    if (!reachedItsEnd && last.player) last.player->Stop();
+    if (!reachedItsEnd && last.scene) last.scene->GiveBack();
+    CoreEntry::gJoystickMgr()->SetEnabled(true);
+    StoryMgr::LetPlayerGo();
 }
 
 void PlotAniMgr::EndCutScene(bool reachedItsEnd) {
     const Playing last = std::exchange(m_Current, {});
-    if (!reachedItsEnd) GiveBack(last);
+    GiveBack(last, reachedItsEnd);
     m_Ended = last.scene;
     if (last.scene) engine::Destroy(last.scene->object(), 0.1);
     SetJoystickEnable(true);

@@ -100,7 +100,7 @@ private:
     bool MustWait() const;
     void PlayTimelineAnimation(const LuaTable& row, const Callback& call);
     void OnAniStart();
-    void GiveBack(const Playing& broken);
+    void GiveBack(const Playing& last, bool reachedItsEnd);
     void EndCutScene(bool reachedItsEnd);
 
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation,

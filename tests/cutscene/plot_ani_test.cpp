@@ -223,6 +223,20 @@ TEST_F(Cutscenes, RunFromTheirStartToTheirEndClip) {
     EXPECT_EQ(TakeTold(), "");
 }
 
+TEST_F(Cutscenes, LetThePlayerActAndSteerAfterTheirEndClip) {
+    ShipScene("bow", Track("EnableJoyStickClip", 0, R"("IsEnable": false)") + "," +
+                         Track("FindActorPlayAnimClip", 0, R"("AnimName": "hit001")") + "," +
+                         Track("TimelineDestroy", 0.5));
+    Table({"animation = 'scene/bow'"});
+    Play(1);
+    Step(0.3);
+    EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
+    EXPECT_FALSE(CoreEntry::gJoystickMgr()->enabled());
+    Step(0.5);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_TRUE(CoreEntry::gJoystickMgr()->enabled());
+}
+
 TEST_F(Cutscenes, LeaveNothingBehindWhenTheyCannotPlay) {
     ShipFile("scene/still.sceneobject", R"({"name": "still"})");
     Table({"animation = 'scene/lost'", "animation = 'scene/still'"});
