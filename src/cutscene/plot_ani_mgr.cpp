@@ -20,7 +20,7 @@
 #include "cutscene/story_mgr.h"
 #include "cutscene/timeline_clips.h"
 #include "engine/objects/frame.h"
-#include "features/growth/ride_data.h"
+#include "features/growth/tranform_mgr.h"
 #include "handlers/player_util.h"
 #include "lua/script_fn.h"
 #include "messages/dungeons.h"
@@ -290,7 +290,7 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
 
 void PlotAniMgr::OnAniStart() {
     const int id = m_Current.id;
-    PlayerData::Instance()->RideData().SendChangeRideStateRequest(0);
+    CoreEntry::gMorphMgr()->GetOff();
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetDownHorse(true);
     SetJoystickEnable(false);
     CoreEntry::gAutoAIMgr()->SetIsSuspend(true);

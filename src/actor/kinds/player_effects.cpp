@@ -9,6 +9,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/audio.h"
@@ -67,9 +68,11 @@ void CPlayerObject::OnSceneloaded() {
 }
 
 void CPlayerObject::ShowEnterEfx() {
+    const bool lands = PlotAniMgr::Instance()->CurID() == 0 &&  // the jump would disturb a cutscene
+                       CActorObject::RequestChangeState(NewState(AS_SWITCH_SCENE)) &&
+                       curActorState() == AS_SWITCH_SCENE;
     // Code that waits for the end of the arrival needs this event, even when the jump can't be played.
-    if (!CActorObject::RequestChangeState(NewState(AS_SWITCH_SCENE)) || curActorState() != AS_SWITCH_SCENE)
-        Fire(GE_SWITCH_STATE_END, 0);
+    if (!lands) Fire(GE_SWITCH_STATE_END, 0);
 }
 
 void CPlayerObject::ShowEquipChange() { CommonTools::AddSubChild(node(), EqupChangeEffect); }

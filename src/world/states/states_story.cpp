@@ -5,6 +5,7 @@
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
+#include "features/growth/tranform_mgr.h"
 
 namespace {
 
@@ -15,7 +16,10 @@ std::string ClipOf(const StateRequest& request) { return request ? request->anim
 
 void BeginStory(CActorObject* actor, const std::string& clip) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (dynamic_cast<CPlayerObject*>(actor) && player) player->Dismount(true);
+    if (dynamic_cast<CPlayerObject*>(actor) && player) {
+        CoreEntry::gMorphMgr()->GetOff();
+        player->Dismount(true);
+    }
     actor->PlayAction(clip);
 }
 

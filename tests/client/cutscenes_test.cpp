@@ -1,0 +1,67 @@
+// Cutscenes and sequences in the running game.
+#include "assets/resource_loader.h"
+#include "client/play.h"
+#include "cutscene/plot_ani_mgr.h"
+#include "engine/show/timeline.h"
+#include "features/growth/ride_data.h"
+#include "messages/growth.h"
+
+namespace {
+
+// The sample player rests, and owns a mount.
+struct Stories : Play {
+    void SetUp() override {
+        Play::SetUp();
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
+        // Plays when the player enters the second map. The player bows, and is still bowing at the end.
+        Ship("Arrival", R"({"name": "Bow", "components": [{"class": "FindActorPlayAnimClip", "fields": {
+                            "start": 0.2, "AnimName": "hit001", "IsLoop": true}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 2}}]})");
+        Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
+                        "AnimName": "hit001"}}]})");
+        Replace("Lua/Config/t_animation.lua", "return {\n",
+                "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n");
+        engine::Assets::SetFolder(folder / "resources");  // finds the new files
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
+    }
+    void Ship(const char* name, const std::string& tracks) {
+        ASSERT_TRUE(engine::WriteFileAtomically(
+            folder / "resources/Scene/Story" / (std::string(name) + ".sceneobject"),
+            R"({"components": [{"class": "Timeline"}], "children": [)" + tracks + "]}"));
+    }
+    void Mount() {
+        world.With([id = Me().id](sample::GameWorld& w) { w.players.at(id).level = 30; });
+        MsgData_sRideInfo info;
+        info.Stage = info.RideID = 1;
+        Tell(info);
+        ASSERT_TRUE(Until([] { return PlayerData::Instance()->RideData().RideID == 1; }, 5));
+        PlayerData::Instance()->RideData().SendChangeRideStateRequest(1);
+        ASSERT_TRUE(Until([] { return Player()->IsRiding(); }, 5));
+        Wait(2);  // until the player has mounted
+    }
+};
+
+TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
+    Mount();
+    Send(kRidge);
+    ASSERT_TRUE(Until([&] { return PlotAniMgr::Instance()->CurID() == 9 && IsInMap(kRidge); }, 30)) << Lines();
+    Wait(0.5);
+    EXPECT_EQ(Player()->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
+    EXPECT_FALSE(Player()->IsRiding());
+    EXPECT_EQ(Me().mount, 0);
+    ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 5));
+    Wait(0.5);
+    EXPECT_EQ(Player()->curActorState(), AS_STAND);
+    EXPECT_FALSE(Player()->IsRiding());
+}
+
+TEST_F(Stories, TheServerKnowsThatARiderDismountsForAGesture) {
+    Mount();
+    ResLoader::Make("Scene/Story/Bow")->Get<engine::Timeline>()->Play();
+    Wait(1);
+    EXPECT_FALSE(Player()->IsRiding());
+    EXPECT_EQ(Me().mount, 0);
+    EXPECT_EQ(PlayerData::Instance()->RideData().RideState, 0);
+}
+
+}  // namespace
