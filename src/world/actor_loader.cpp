@@ -39,6 +39,7 @@ namespace {
 
 constexpr float kShadowSize = 4.8f;
 constexpr int kIdleModels = 20;  // unused models that the pool of one model keeps
+constexpr int kNpcSpeed = 4;     // until the server sends another speed: the record of an NPC has none
 
 enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart = 7, kPatrol = 8 };
 
@@ -339,6 +340,7 @@ SceneObject* ActorLoader::LoadNPC(const MsgData_sSceneObjectEnterNPC& es) {
     npc->m_BaseAttr->Name = row.GetOr<std::string>("name");
     npc->m_BaseAttr->SetMaxHP(1);
     npc->m_BaseAttr->SetCurHP(1);
+    npc->m_BaseAttr->SetSpeed(kNpcSpeed);
     npc->Health()->OnCreateHPBar(0);
     Register(npc);
     return model;

@@ -48,6 +48,8 @@ void CNpcObject::OnActivate() { events_.On(GE_CC_GameGraphicSetting, this, &CNpc
 void CNpcObject::OnTick() {
     CActorObject::OnTick();
     UpdateSelectTarget();
+    // An NPC has no states that would play these clips.
+    if (const bool walks = VRN_IMoveBase::IsWalking(*object()); walks != m_bNavGate) SetNavGate(walks);
 }
 
 // ---- the NPC's own target

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "core/common_tools.h"
 #include "engine/objects/frame.h"
+#include "engine/physics/nav_agent.h"
 #include "navigation/paths/path_finder.h"
 
 namespace {
@@ -33,6 +34,12 @@ void VRN_IMoveBase::OnStatusChanged() {
 void VRN_IMoveBase::OnTick() {
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
         UpdateImpl(float(engine::Clock::Delta()));
+}
+
+bool VRN_IMoveBase::IsWalking(const engine::SceneObject& walker) {
+    const auto* mover = walker.Get<VRN_IMoveBase>();
+    const auto* agent = walker.Get<engine::NavAgent>();
+    return (mover && mover->status != MoveStatus::Stopped) || (agent && agent->remainingDistance() > 0);
 }
 
 void VRN_IMoveBase::Stop() { SetStatus(MoveStatus::Stopped); }

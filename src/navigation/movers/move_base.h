@@ -32,6 +32,8 @@ public:
     virtual std::vector<engine::Vec3> GetPath() { return {}; }
 
     MoveStatus Status() const { return status; }
+    // True while the object's mover or its navigation agent is taking it somewhere.
+    static bool IsWalking(const engine::SceneObject& walker);
     void SetStatus(MoveStatus value);
     bool IsBlocked(engine::Vec3 position);
     bool IsCanArrived(engine::Vec3 position) { return !IsBlocked(position); }
