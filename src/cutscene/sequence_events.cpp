@@ -11,6 +11,7 @@
 #include "engine/objects/routine.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
+#include "navigation/movers/move_base.h"
 
 using engine::Class;
 using engine::ClipWrap;
@@ -125,17 +126,12 @@ struct StoryEnableJoyStick : TimelineClip {
     }
 };
 
-// ---- walks. An event that plays again sends its actor off again, but only the first play waits for an arrival.
+// ---- walks
 
-void TellWalk(const TimelineClip& event, const char* what, const std::string& who) {
-    engine::LogWarning(
-        engine::Format("{0} {1}, time {2}", who, what, event.timeline() ? event.timeline()->time : 0));
-}
-
+// An event that plays again sends its actor off again, but only the first play waits for an arrival.
 struct StoryMoveTo : MoveToClip {
     ActorRef actor;
     Vec3 dstPos{0};
-    double fireTime = 0;
     bool waits = false;
 
     void OnPlay() override {
@@ -144,16 +140,15 @@ struct StoryMoveTo : MoveToClip {
         actor = walker;
         dstPos = StoryMgr::OnGround(*DstPos);
         if (!std::exchange(waits, true)) Run(Arrive());
-        fireTime = timeline()->time;
-        TellWalk(*this, "starts walking", walker->object()->name);
+        StoryMgr::TellWalk(*this, "starts walking", *walker->object());
     }
     engine::Routine Arrive() {
         do {
             co_await engine::EndOfFrame();
             if (!actor) co_return;
-        } while (!StoryMgr::IsMoveTo(actor->GetPosition(), dstPos));
-        TellWalk(*this, "has arrived", actor->object()->name);
-        actor->StopAll();
+        } while (VRN_IMoveBase::IsWalking(*actor->object()));
+        if (!StoryMgr::IsMoveTo(actor->GetPosition(), dstPos)) co_return;  // it was sent elsewhere, or stopped
+        StoryMgr::TellWalk(*this, "has arrived", *actor->object());
         if (auto* agent = actor->Get<engine::NavAgent>()) agent->SetEnabled(false);
         actor->RequestChangeState(NewState(AS_STORY_STAND));
     }
@@ -161,30 +156,6 @@ struct StoryMoveTo : MoveToClip {
 };
 
 struct StorySceneObjectMoveTo : SceneObjectMoveToClip {
-    Vec3 dst{0}, angle{0};
-    double fireTime = 0;
-    bool waits = false;
-
-    void OnPlay() override {
-        if (!Walk()) return;
-        if (!AffectedObject->Get<engine::ClipPlayer>())
-            StoryMgr::TellLack(*this, AffectedObject->name + " has no ClipPlayer");
-        dst = StoryMgr::OnGround(*DstPos);
-        angle = DstPos->eulerAngles();
-        if (!std::exchange(waits, true)) Run(Arrive());
-        fireTime = timeline()->time;
-        TellWalk(*this, "starts walking", AffectedObject->name);
-    }
-    engine::Routine Arrive() {
-        do {
-            co_await engine::EndOfFrame();
-            if (!AffectedObject) co_return;
-        } while (!StoryMgr::IsMoveTo(AffectedObject->node()->position(), dst));
-        TellWalk(*this, "has arrived", AffectedObject->name);
-        if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
-            StoryMgr::PlayClip(*player, StateParameter::ANI_NAME_STAND, ClipWrap::Loop);
-        AffectedObject->node()->SetEulerAngles(angle);
-    }
     static void Describe(Class<StorySceneObjectMoveTo>& c) {
         DescribeClip<StorySceneObjectMoveTo, SceneObjectMoveToClip>(c, "StorySceneObjectMoveTo");
     }

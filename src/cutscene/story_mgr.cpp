@@ -11,6 +11,7 @@
 #include "engine/services/log.h"
 #include "engine/show/timeline.h"
 #include "handlers/net_logic_game.h"
+#include "navigation/movers/server_player_move.h"
 #include "view/effects/entity_shadow.h"
 
 using engine::Vec2;
@@ -36,7 +37,8 @@ Vec3 StoryMgr::OnGround(const engine::Node& place) {
 
 void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& place) {
     const Vec3 at = OnGround(place);
-    // Ends an NPC's walk, which `StopMove` can't do. It would lead the NPC away from its new place.
+    // A walk that is under way would lead the actor away from its new place.
+    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     if (auto* walker = actor.Get<engine::NavAgent>()) walker->ResetPath();
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
@@ -49,7 +51,10 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
 }
 
 void StoryMgr::Walk(CActorObject& actor, Vec3 target) {
-    if (auto* npc = dynamic_cast<CNpcObject*>(&actor)) npc->setAutoMove();
+    if (auto* npc = dynamic_cast<CNpcObject*>(&actor))
+        npc->setAutoMove();
+    else if (auto* mover = actor.Get<ServerPlayerMove>())  // takes no orders by `MoveToPos`
+        return mover->OnMonsterMoveTo({target.x, target.z});
     actor.MoveToPos(target, true);
 }
 
@@ -82,4 +87,9 @@ void StoryMgr::TellLack(const engine::TimelineClip& clip, std::string_view what)
     const engine::ClassData* kind = engine::Classes().ClassOf(clip);
     engine::LogError(engine::Format("{0} on \"{1}\": {2}", kind ? kind->name : "A clip", clip.object()->name,
                                     std::string(what)));
+}
+
+void StoryMgr::TellWalk(const engine::TimelineClip& clip, const char* what, const engine::SceneObject& who) {
+    const engine::Timeline* timeline = clip.timeline();
+    engine::LogWarning(engine::Format("{0} {1}, time {2}", who.name, what, timeline ? timeline->time : 0));
 }

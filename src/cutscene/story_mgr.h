@@ -36,4 +36,6 @@ public:
     static bool PlayClip(engine::ClipPlayer& player, const std::string& name, engine::ClipWrap wrap);
 
     static void TellLack(const engine::TimelineClip& clip, std::string_view what);  // logs an error
+    // Logs a warning with the timeline's time. `what`: "starts walking" or "has arrived"
+    static void TellWalk(const engine::TimelineClip& clip, const char* what, const engine::SceneObject& who);
 };

@@ -18,6 +18,8 @@
 #include "engine/show/clip_player.h"
 #include "lua/script_fn.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/movers/move_base.h"
+#include "navigation/movers/player_auto_move.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/camera/camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
@@ -95,7 +97,6 @@ void FinishMoves(const engine::Timeline& timeline) {
     for (const auto& [id, move] : last) {
         CActorObject* actor = CoreEntry::GetInitUI() ? CoreEntry::gActorMgr()->GetActorByConfigID(id) : nullptr;
         if (!actor) continue;  // it hasn't appeared yet, and will do so in its own place
-        actor->StopMove(false);
         if (move.walks) actor->FaceTo(move.to->position());
         const engine::Vec3 facing = actor->node()->eulerAngles();
         StoryMgr::Place(*actor, id, *move.to);
@@ -103,18 +104,30 @@ void FinishMoves(const engine::Timeline& timeline) {
     }
 }
 
-bool SceneObjectMoveToClip::Walk() {
-    if (!AffectedObject || !DstPos) {
-        StoryMgr::TellLack(*this, AffectedObject ? "DstPos isn't set" : "AffectedObject isn't set");
-        return false;
-    }
-    if (auto* actor = AffectedObject->Get<CActorObject>())
-        actor->MoveToPos(StoryMgr::OnGround(*DstPos), true);
-    else
-        StoryMgr::TellLack(*this, AffectedObject->name + " isn't an actor");
+void SceneObjectMoveToClip::OnPlay() {
+    if (!AffectedObject || !DstPos)
+        return StoryMgr::TellLack(*this, AffectedObject ? "DstPos isn't set" : "AffectedObject isn't set");
+    engine::Node& figure = *AffectedObject->node();
+    const engine::Vec3 to = StoryMgr::OnGround(*DstPos), way = to - figure.position();
+    figure.SetForward({way.x, 0, way.z});  // the mover turns it only slowly
+    PlayerAutoMove::Of(*AffectedObject)->MovePos(to);
+    PlayClip(StateParameter::ANI_NAME_RUN);
+    if (!std::exchange(waits_, true)) Run(Arrive());
+    StoryMgr::TellWalk(*this, "starts walking", *AffectedObject);
+}
+engine::Routine SceneObjectMoveToClip::Arrive() {
+    do {
+        co_await engine::EndOfFrame();
+        if (!AffectedObject || !DstPos) co_return;
+    } while (VRN_IMoveBase::IsWalking(*AffectedObject));
+    waits_ = false;
+    StoryMgr::TellWalk(*this, "has arrived", *AffectedObject);
+    PlayClip(StateParameter::ANI_NAME_STAND);
+    AffectedObject->node()->SetEulerAngles(DstPos->eulerAngles());
+}
+void SceneObjectMoveToClip::PlayClip(const char* name) {
     if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
-        StoryMgr::PlayClip(*player, StateParameter::ANI_NAME_RUN, engine::ClipWrap::Loop);
-    return true;
+        StoryMgr::PlayClip(*player, name, engine::ClipWrap::Loop);
 }
 void SceneObjectMoveToClip::Describe(Class<SceneObjectMoveToClip>& c) {
     DescribeClip(c, "SceneObjectMoveToClip");

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "engine/objects/class.h"
+#include "engine/objects/routine.h"
 #include "engine/show/timeline.h"
 
 class CActorObject;
@@ -49,12 +50,17 @@ struct MoveToClip : engine::TimelineClip {
     static void Describe(engine::Class<MoveToClip>& c);
 };
 
+// Lets a figure of the template run to a place, where it stands and takes the place's direction.
 struct SceneObjectMoveToClip : engine::TimelineClip {
     engine::Ref<engine::SceneObject> AffectedObject;
     engine::Ref<engine::Node> DstPos;
-    void OnPlay() override { Walk(); }
-    bool Walk();  // false when the object or its destination is missing
+    void OnPlay() override;
     static void Describe(engine::Class<SceneObjectMoveToClip>& c);
+
+private:
+    engine::Routine Arrive();
+    void PlayClip(const char* name);
+    bool waits_ = false;  // for the figure's arrival
 };
 
 // Places the actors that the rest of the timeline would move: each at the destination of its last clip.

@@ -10,6 +10,7 @@
 #include "engine/services/prefs.h"
 #include "engine/show/clip_player.h"
 #include "handlers/role_mgr.h"
+#include "navigation/movers/server_player_move.h"
 #include "world/states/states_story.h"
 
 namespace {
@@ -22,6 +23,7 @@ protected:
     void SetUp() override {
         Cutscenes::SetUp();
         Table({"animation = 'scene/this'"});
+        Row("GetMonsterCfg", 1, "chase_speed = 4");
         chief = NewActor(AT_MONSTER, {5, 0, 5});
         chief->m_ConfigID = 2003;
         chief->AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
@@ -99,16 +101,83 @@ TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
     EXPECT_EQ(player->GetPosition(), Vec3(0));
 }
 
+// However it is moved, a model plays "run" on its way and "stand" where it rests.
+TEST_F(Clips, WalkersRunAndThenStand) {
+    ShipClip("stand", 1, true);
+    auto* elder = NewActor<CNpcObject>(AT_NPC);
+    elder->m_ConfigID = 3001;
+    elder->m_BaseAttr->SetSpeed(4);
+    const std::string kEnd = Track("TimelineDestroy", 3) + ",";
+    const auto walk = [&](const char* clip, int actor) {
+        Show(Track(clip, 0, engine::Format(R"("ConfigID": {0}, "DstPos": {"node": "Gate"})", actor)) + "," + kEnd +
+             kGate);
+    };
+    const std::string figure =
+        R"({"name": "Monk", "pos": [5, 0, 5], "components": [{"class": "ClipPlayer", "fields": {"clips": [
+            {"asset": "Model/hero/run", "kind": "clip"}, {"asset": "Model/hero/stand", "kind": "clip"}]}}]},)";
+    const auto walkFigure = [&](const char* clip) {
+        Show(figure + Track(clip, 0, R"("AffectedObject": {"node": "Monk"}, "DstPos": {"node": "Gate"})") + "," +
+             kEnd + kGate);
+    };
+    const struct {
+        CActorObject* actor;  // null: the figure
+        std::function<void()> begins;
+    } kCases[] = {
+        {elder,
+         [&] {
+             elder->Get<ServerPlayerMove>()->OnMoveTo({5, 5}, {8, 5});
+         }},
+        {elder,
+         [&] {
+             elder->NavigateTo({8, 0, 5});
+         }},
+        {elder, [&] { walk("MoveToClip", 3001); }},
+        {elder, [&] { walk("StoryMoveTo", 3001); }},
+        {elder,
+         [&] {
+             elder->Get<ServerPlayerMove>()->OnMoveTo({5, 5}, {8, 5});
+         }},  // after the cutscenes
+        {chief, [&] { walk("MoveToClip", 2003); }},
+        {chief, [&] { walk("StoryMoveTo", 2003); }},
+        {nullptr, [&] { walkFigure("SceneObjectMoveToClip"); }},
+        {nullptr, [&] { walkFigure("StorySceneObjectMoveTo"); }},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(&c - kCases);
+        if (c.actor) c.actor->SetPosition(Vec3(5, 0, 5));
+        c.begins();
+        const SceneObject* model = c.actor ? c.actor->object() : engine::Find("Monk");
+        Step(0.2);
+        EXPECT_TRUE(model->Get<engine::ClipPlayer>()->IsPlaying("run"));
+        EXPECT_GT(model->node()->position().x, 5.2f);
+        Step(1.5);
+        EXPECT_NEAR(engine::Distance(model->node()->position(), {8, 0, 5}), 0, 0.01);
+        EXPECT_TRUE(model->Get<engine::ClipPlayer>()->IsPlaying(
+            c.actor && c.actor->curActorState() == AS_STORY_STAND ? "idle" : "stand"));
+        EXPECT_NEAR(model->node()->eulerAngles().y, 90, 5);
+        Scenes().SkipCutScene();
+        Step(0.2);
+    }
+}
+
+// A boss that is placed somewhere doesn't go on to where it was running.
+TEST_F(Clips, PlacedActorsEndTheirWalk) {
+    Show(Track("MoveToClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," +
+             Track("SetPositoinClip", 0.3, R"("ConfigID": 2003, "DstPos": {"node": "Home"})") + "," + kGate +
+             R"(, {"name": "Home", "pos": [2, 0, 9]})",
+         2);
+    EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
+    EXPECT_EQ(chief->curActorState(), AS_STAND);
+}
+
 TEST_F(Clips, LogMissingObjectsAndGoOn) {
-    ExpectErrors(6);
+    ExpectErrors(5);
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
-         "," +
-         Track("SceneObjectMoveToClip", 0, R"("AffectedObject": {"node": "Gate"}, "DstPos": {"node": "Gate"})") +
          "," + Track("PlayAnimation", 0, R"("animationClip": {"asset": "Model/hero/run", "kind": "clip"})") + "," +
          kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
          Track("SceneObjectMoveToClip", 0) + "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
     for (const char* line : {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
-                             "Gate isn't an actor", "PlayAnimation on \"PlayAnimation\": target isn't set",
+                             "PlayAnimation on \"PlayAnimation\": target isn't set",
                              "the track has no marker \"nowhere\"", "AffectedObject isn't set"})
         EXPECT_TRUE(Logged(line)) << line;
     EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
@@ -302,9 +371,17 @@ TEST_F(Sequences, AnActorStandsStillOnArrival) {
     Sequence(events)->Play();
     Step(0.1);
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
-    chief->node()->SetPosition({8.05f, 0.5f, 5});
-    Step(0.1);
+    Step(2);
     EXPECT_EQ(chief->curActorState(), AS_STORY_STAND);
+
+    // The server sends it past this place, to another one.
+    chief->SetPosition({5, 0, 5});
+    Sequence(events)->Play();
+    Step(0.1);
+    chief->Get<ServerPlayerMove>()->OnMonsterMoveTo({12, 5});
+    Step(3);
+    EXPECT_EQ(chief->GetPosition(), Vec3(12, 0, 5));
+    EXPECT_EQ(chief->curActorState(), AS_STAND);
 
     // An actor that was removed doesn't arrive, even when another one gets its model and stands there.
     chief->SetPosition({0, 0, 0});
