@@ -12,7 +12,8 @@ int main(int argc, char** argv) {
                      "usage: %s <resources> <host settings> <release folder> [<code module> <module version>]\n"
                      "Makes everything that a content server offers from a folder like resources/, in\n"
                      "<release folder>/server. Keep the release folder: next time, only the changes are added.\n"
-                     "Clients whose start scene has a VRN_UIDllUpdate also download the code module.\n",
+                     "Clients also download the code module if their start scene has a VRN_UIDllUpdate with\n"
+                     "\"enabled\": false. It is switched on once the client is ready.\n",
                      argv[0]);
         return 2;
     }
@@ -20,7 +21,11 @@ int main(int argc, char** argv) {
         UseHostSettings(argv[2]);
         CommonTools::ReadKeys();
         const std::filesystem::path release = argv[3];
-        const std::string version = ResourcePublisher{argv[1], release / "packages", release / "server"}.Publish();
+        const ResourcePublisher publisher{.resources = argv[1],
+                                          .packages = release / "packages",
+                                          .server = release / "server",
+                                          .hostSettings = argv[2]};
+        const std::string version = publisher.Publish();
         if (argc == 6)
             ContentBuilder{release / "packages", release / "server", version}.AddCodeModule(argv[4], argv[5]);
         std::printf("Content version %s is ready in %s\n", version.c_str(), (release / "server").c_str());

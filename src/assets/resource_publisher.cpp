@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <pugixml.hpp>
 #include <set>
 
 #include "assets/checked_files.h"
@@ -61,6 +62,14 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
     return files;
 }
 
+// Hidden files aren't content, and neither are the host settings. They may hold passwords and keys.
+bool IsContent(const fs::path& file, const ResourcePublisher& publisher) {
+    const auto isHidden = [](const fs::path& part) { return part.native().starts_with('.'); };
+    std::error_code missing;
+    return std::ranges::none_of(file.lexically_relative(publisher.resources), isHidden) &&
+           !fs::equivalent(file, publisher.hostSettings, missing);
+}
+
 using Folders = std::vector<fs::path>;  // folders of the versions published so far, oldest first
 
 std::optional<engine::Bytes> Published(const Folders& folders, const std::string& name) {
@@ -75,13 +84,24 @@ void Withdraw(const fs::path& folder, const std::map<std::string, std::string>& 
         if (!offered.contains(file.lexically_relative(folder).generic_string())) fs::remove(file);
 }
 
-// Offers the list of game servers. Clients read it as it is, while the one in the resources may be scrambled.
-void OfferServers(const fs::path& resources, const fs::path& server) {
-    const fs::path list = resources / "Data/ServerList.xml";
-    if (!fs::exists(list)) return;  // `ServerUrl` may name another server that offers it
-    std::string servers = ReadChecked(list);
+// Returns the list of game servers, if there is one: `ServerUrl` may name another server that offers it. Clients
+// read it as it is, while the one in the resources may be scrambled.
+std::optional<std::string> ReadServers(const fs::path& resources) {
+    const fs::path file = resources / "Data/ServerList.xml";
+    if (!fs::exists(file)) return std::nullopt;
+    std::string servers = ReadChecked(file);
     if (servers.find("<Root") == servers.npos) CommonTools::TextDecode(servers);
-    WriteChecked(server / "ServerList.xml", std::string_view(servers));
+    if (servers.find("<Root") == servers.npos)
+        throw std::runtime_error(
+            Format("{0} has no element Root. If it is scrambled, the host settings need "
+                   "textEncode = 1 and the right luaKey",
+                   file.string()));
+    pugi::xml_document document;
+    if (const auto read = document.load_buffer(servers.data(), servers.size()); !read || !document.child("Root"))
+        throw std::runtime_error(Format("{0} can't be read: {1} at line {2}", file.string(),
+                                        read ? "no element Root" : read.description(),
+                                        1 + std::count(servers.begin(), servers.begin() + read.offset, '\n')));
+    return servers;
 }
 
 }  // namespace
@@ -90,6 +110,7 @@ std::string ResourcePublisher::Publish() const {
     // Publishing a wrong folder would withdraw the content from all clients.
     if (!fs::exists(resources / "Lua/main.lua") && !fs::exists(resources / "Bin/Lua/main.lua"))
         throw std::runtime_error(Format("{0} isn't published: it has no Lua/main.lua", resources.string()));
+    const std::optional<std::string> servers = ReadServers(resources);
     enum Level { BeforePlay, DuringPlay };
     auto folderOf = [this](std::size_t version, Level level) {
         return packages / Format("{0}-{1}", version, int(level));
@@ -104,6 +125,7 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, engine::Bytes> changed;
     std::map<std::string, std::set<std::string>> depends;
     for (const fs::path& file : FilesIn(resources)) {
+        if (!IsContent(file, *this)) continue;
         const AssetKind kind = KindOfFile(file);
         const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);
         // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
@@ -161,7 +183,7 @@ std::string ResourcePublisher::Publish() const {
         WriteChecked(packages / "depends.json", Json(std::move(needs)).Dump());
         ContentBuilder{packages, server, version, packetBytes}.Build();
     }
-    OfferServers(resources, server);
+    if (servers) WriteChecked(server / "ServerList.xml", std::string_view(*servers));
     // Empty: downloads need no CDN flag. Operators may write their own flag into the file.
     if (const fs::path flag = server / "CDNFlag.txt"; !fs::exists(flag)) WriteChecked(flag, std::string_view());
     return version;

@@ -16,6 +16,16 @@ protected:
         return engine::ReadFile(folder / "server" / file).value_or("missing");
     }
 
+    // Publishes the folder and returns the error.
+    std::string Refusal() {
+        try {
+            publisher.Publish();
+            return "";
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    }
+
     kit::TempFolder folder;
     const ResourcePublisher publisher{folder / "content", folder / "packages", folder / "server"};
 };
@@ -60,6 +70,42 @@ TEST_F(Publisher, IgnoresBackups) {
     const std::string version = publisher.Publish();
     for (const char* name : {"a", "b", "c", "d"}) Put((std::string(name) + ".xml~").c_str(), "older");
     EXPECT_EQ(publisher.Publish(), version);
+}
+
+// They may hold passwords and keys. An earlier version of this program published them.
+TEST_F(Publisher, WithdrawsHiddenFilesAndTheHostSettings) {
+    Put("Lua/main.lua", "");
+    Put("keys.settings", "EncryptKey = 12");
+    publisher.Publish();
+    const std::filesystem::path published = folder / "packages/0-0/assets/resources";
+    ASSERT_TRUE(engine::WriteFileAtomically(published / ".git/config.bytes", std::string_view("password")));
+    Put(".git/config", "password");
+    Put("Lua/.main.lua.swp", "");
+    ResourcePublisher careful = publisher;
+    careful.hostSettings = folder / "content/Lua/../keys.settings";
+    careful.Publish();
+    std::vector<std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "packages"))
+        if (entry.is_regular_file()) files.push_back(entry.path().filename());
+    std::ranges::sort(files);
+    EXPECT_EQ(files, (std::vector<std::string>{"depends.json", "main.lua.text"}));
+}
+
+// Without the list of game servers nobody could log in.
+TEST_F(Publisher, RefusesAServerListThatClientsCantRead) {
+    Put("Lua/main.lua", "");
+    const std::string file = (folder / "content/Data/ServerList.xml").string();
+    Put("Data/ServerList.xml", "<Root>\n<item name=\"East/>\n</Root>");
+    EXPECT_EQ(Refusal(), file + " can't be read: Error parsing element attribute at line 2");
+    std::string servers = "<Root/>";
+    Put("Data/ServerList.xml", CommonTools::TextDecode(servers));
+    CommonTools::textEncode = false;
+    EXPECT_EQ(Refusal(), file +
+                             " has no element Root. If it is scrambled, the host settings need textEncode = 1 and "
+                             "the right luaKey");
+    CommonTools::textEncode = true;
+    EXPECT_FALSE(std::filesystem::exists(folder / "packages") || std::filesystem::exists(folder / "server"));
+    EXPECT_EQ(Refusal(), "");
 }
 
 // Otherwise all clients would lose their content.
