@@ -14,6 +14,7 @@
 #include "engine/services/text.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_mgr.h"
+#include "script/gamedb/game_db_mgr.h"
 
 using engine::InterfaceText;
 
@@ -88,6 +89,8 @@ void VRN_UIUpdate::AskForNewApplication(const std::string& address) {
 void VRN_UIUpdate::OnLogin() {
     ABMgr::Instance()->UpdateBundleConfigData();
     CommonSetting::Instance()->ReLoadClientSettingData();
+    // The next access creates the game database again, which then reads the new files.
+    if (auto* database = CoreEntry::CoreRootObj()->Get<VRN_GameDBMgr>()) engine::DestroyNow(database);
     CoreEntry::gSceneMgr()->SetEnabled(true);
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     MapMgr::Instance()->EnterInitScene();

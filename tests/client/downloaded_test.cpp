@@ -6,6 +6,7 @@
 #include "handlers/net_logic_game.h"
 #include "net/manager.h"
 #include "net/server_list.h"
+#include "script/gamedb/game_db_mgr.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -75,9 +76,12 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         const char *name = isBroken ? "Cloud" : "Mist", *whole = "local UIRole =", *broken = "local =";
         ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
+        ChangeContent("Data/skill/SkillClassDisplayDesc.xml", isBroken ? "20041" : "29999",
+                      isBroken ? "29999" : "20041");
         Publish();
         if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as after a restart of the client
         ASSERT_TRUE(logIn()) << Lines();
+        EXPECT_EQ(CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(29999) != nullptr, isBroken);
         EXPECT_EQ(MapName(), name);
         EXPECT_EQ(canShowRole(), !isBroken);
     }
