@@ -7,7 +7,8 @@
 #include "engine/objects/routine.h"
 
 // Replaces the client's code module when the content server offers another version, then asks for a restart. After
-// an error the old module stays, and the update of the packages begins.
+// an error the old module stays, and the update of the packages begins. In the first scene it is disabled:
+// `VRN_GameInitEntry` enables it once the client may leave this scene.
 class VRN_UIDllUpdate : public engine::Component {
 public:
     void OnBegin() override;

@@ -18,6 +18,7 @@
 #include "platform/gallery_mgr.h"
 #include "platform/push.h"
 #include "platform/sdk_mgr.h"
+#include "start/code_module.h"
 #include "ui/panels/ui_adapter_info.h"
 #include "ui/panels/ui_font_rebuild.h"
 
@@ -90,9 +91,12 @@ void VRN_GameInitEntry::OnInitCallback(bool sucess, const std::string& content) 
 
 void VRN_GameInitEntry::SimulatedEvent() { Fire(GE_THIRDPARTY_INIT); }
 
+// A code module is replaced first: its screen then opens the update scene itself.
 void VRN_GameInitEntry::EnterDownload() {
     if (ABMgr::IsTestMode())
         MapMgr::Instance()->EnterInitScene();
+    else if (auto* codeModule = engine::FindAny<VRN_UIDllUpdate>())
+        codeModule->SetEnabled(true);
     else
         CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
 }

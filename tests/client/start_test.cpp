@@ -1,6 +1,7 @@
 #include <chrono>
 #include <thread>
 
+#include "assets/content_builder.h"
 #include "assets/resource_publisher.h"
 #include "engine/objects/post.h"
 #include "engine/objects/scene.h"
@@ -153,6 +154,33 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_EQ(content->Requests().size(), 6u) << Requested();
     EXPECT_TRUE(Requested().starts_with(lists + "/Assets/Android/update-1-0-")) << Requested();
     EXPECT_EQ(LocalizeDocument::GetDoc(77), "newest");
+}
+
+// A component of the first scene replaces the client's code module before the update of the content.
+TEST_F(ClientStart, InstallsANewCodeModuleFirst) {
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "client_module.bin", std::string_view("code")));
+    ContentBuilder{folder / "packages", folder / "server", ""}.AddCodeModule(folder / "client_module.bin", "2");
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "installed/Scene/VRN_SceneStart.scene", std::string_view(R"(
+        {"children": [
+          {"name": "GameInit", "components": [{"class": "VRN_GameInitEntry"}]},
+          {"template": "UI/Templates/root/Canvas", "name": "CodeModule", "components": [
+            {"class": "VRN_UIDllUpdate", "enabled": false, "fields": {
+              "Progress": {"node": "CodeModule/Bar"},
+              "TipText": {"node": "CodeModule/Text", "class": "Text"},
+              "DialogGo": {"node": "CodeModule/Restart"},
+              "OKButton": {"node": "CodeModule/Restart", "class": "Button"}}}], "children": [
+            {"template": "UI/Templates/Parts/Bar", "name": "Bar"},
+            {"template": "UI/Templates/Parts/Text", "name": "Text"},
+            {"template": "UI/Templates/Parts/Button", "name": "Restart", "active": false}]}]})")));
+    content->ForgetRequests();
+    Restart();
+    ASSERT_TRUE(Until([] { return engine::Find("CodeModule/Restart") != nullptr; })) << Requested();
+    EXPECT_EQ(Requested(), "/Dll/DllVersion.txt /Dll/client_module.bin ");
+    EXPECT_EQ(engine::ReadFile(folder / "data/private/client_module.bin"), "code");
+
+    const int before = HeartBeats(1);  // the client may have logged in before the restart
+    Restart();
+    ASSERT_TRUE(Until([&] { return HeartBeats(before ? 2 : 1) >= 1; })) << Requested();
 }
 
 TEST_F(ClientStart, ReconnectsAfterAServerRestartAndALostConnection) {
