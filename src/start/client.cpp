@@ -32,7 +32,9 @@ void StartClient(const ClientOptions& options) {
     if (const auto settings = options.resources / "Data/UpSetting.text"; !engine::ReadFile(settings))
         throw std::runtime_error(engine::Format("can't read {0}: is {1} a resources folder?", settings.string(),
                                                 options.resources.string()));
-    std::filesystem::create_directories(options.data);
+    // For its owner only: it holds the account.
+    if (std::filesystem::create_directories(options.data))
+        std::filesystem::permissions(options.data, std::filesystem::perms::owner_all);
     TakeFolder(options.data);
     engine::RemoveHalfWritten(options.data);
     UseHostSettings(options.host);

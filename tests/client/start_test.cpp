@@ -114,6 +114,8 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     ASSERT_TRUE(Until([&] { return HeartBeats(1) >= 5; }));
     EXPECT_LT(std::chrono::steady_clock::now() - first, std::chrono::seconds(15));
 
+    EXPECT_EQ(fs::status(folder / "data").permissions(), fs::perms::owner_all);  // it holds the account
+
     const std::string paths = Requested();
     const std::string lists =
         "/CDNFlag.txt /Version.txt /Assets/Android/ABList_Compress "
