@@ -126,8 +126,10 @@ engine::Routine SceneObjectMoveToClip::Arrive() {
     AffectedObject->node()->SetEulerAngles(DstPos->eulerAngles());
 }
 void SceneObjectMoveToClip::PlayClip(const char* name) {
-    if (auto* player = AffectedObject->Get<engine::ClipPlayer>())
-        StoryMgr::PlayClip(*player, name, engine::ClipWrap::Loop);
+    auto* player = AffectedObject->Get<engine::ClipPlayer>();
+    if (player && !StoryMgr::PlayClip(*player, name, engine::ClipWrap::Loop))
+        StoryMgr::TellLack(
+            *this, engine::Format("the ClipPlayer of {0} lists no clip \"{1}\"", AffectedObject->name, name));
 }
 void SceneObjectMoveToClip::Describe(Class<SceneObjectMoveToClip>& c) {
     DescribeClip(c, "SceneObjectMoveToClip");

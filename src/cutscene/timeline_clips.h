@@ -50,7 +50,8 @@ struct MoveToClip : engine::TimelineClip {
     static void Describe(engine::Class<MoveToClip>& c);
 };
 
-// Lets a figure of the template run to a place, where it stands and takes the place's direction.
+// Lets a figure of the template run to a place, where it stands and takes the place's direction. If the figure has
+// a `ClipPlayer`, its template must list the clips "run" and "stand".
 struct SceneObjectMoveToClip : engine::TimelineClip {
     engine::Ref<engine::SceneObject> AffectedObject;
     engine::Ref<engine::Node> DstPos;

@@ -171,14 +171,17 @@ TEST_F(Clips, PlacedActorsEndTheirWalk) {
 }
 
 TEST_F(Clips, LogMissingObjectsAndGoOn) {
-    ExpectErrors(5);
+    ExpectErrors(7);
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
          "," + Track("PlayAnimation", 0, R"("animationClip": {"asset": "Model/hero/run", "kind": "clip"})") + "," +
          kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
-         Track("SceneObjectMoveToClip", 0) + "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
-    for (const char* line : {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
-                             "PlayAnimation on \"PlayAnimation\": target isn't set",
-                             "the track has no marker \"nowhere\"", "AffectedObject isn't set"})
+         Track("SceneObjectMoveToClip", 0) + R"(,{"name": "Monk", "components": [{"class": "ClipPlayer"}]},)" +
+         Track("SceneObjectMoveToClip", 0, R"("AffectedObject": {"node": "Monk"}, "DstPos": {"node": "Monk"})") +
+         "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
+    for (const char* line :
+         {"播放动画，找不到角色 cfgid:77", "MoveToClip on \"MoveToClip\": DstPos isn't set",
+          "PlayAnimation on \"PlayAnimation\": target isn't set", "the track has no marker \"nowhere\"",
+          "AffectedObject isn't set", "the ClipPlayer of Monk lists no clip \"run\""})
         EXPECT_TRUE(Logged(line)) << line;
     EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
     EXPECT_EQ(Scenes().CurID(), 1);
