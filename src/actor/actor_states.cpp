@@ -95,7 +95,8 @@ bool CActorObject::CanChangeState(const StateRequest& request) {
     return state && state->CanChangeState(request);
 }
 
-bool CActorObject::CanMove() { return m_IActorState->CanMove(); }
+// A polymorphed actor walks without a run state, but not while it is rooted.
+bool CActorObject::CanMove() { return m_IActorState->CanMove() && TestCanDo(StateParameter(AS_RUN)); }
 void CActorObject::StateMove() { m_IActorState->OnMove(); }
 
 // ---- limits on what the actor may do

@@ -160,6 +160,25 @@ TEST_F(Runs, EndWhenThePlayerDiesDuringAPolymorph) {
     EXPECT_EQ(player->GetPosition(), place);
 }
 
+TEST_F(Runs, AreRefusedWhileARootHoldsAPolymorphedPlayer) {
+    auto shape = std::make_shared<VRN_SheepParam>();
+    shape->iState = 1;
+    shape->keepTime = 5000;
+    player->OnEnterSheep(shape);
+    auto root = std::make_shared<VRN_LimitParam>();
+    root->iState = int(limitType::Move);
+    root->keepTime = 1000;
+    player->OnEnterLimit(root);
+    const Vec3 place = player->GetPosition();
+    EXPECT_FALSE(player->MoveToPos({8.5f, 0, 1.5f}, true));
+    player->MoveToDir({1, 0, 0});
+    Step(0.5);
+    EXPECT_EQ(player->GetPosition(), place);
+    Step(1);
+    EXPECT_EQ(player->curActorState(), AS_SHEEP);
+    EXPECT_TRUE(player->MoveToPos({8.5f, 0, 1.5f}, true));
+}
+
 TEST_F(Runs, ContinueWhenAPolymorphEnds) {
     auto shape = std::make_shared<VRN_SheepParam>();
     shape->iState = 1;
