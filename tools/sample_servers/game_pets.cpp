@@ -51,8 +51,9 @@ private:
             if (prey.type != GameObject::Monster || prey.target != owner.id || prey.map != map || prey.Dead() ||
                 !prey.There())
                 continue;
-            if (glm::distance(prey.at, pet.at) > 2) return Follow(pet, prey.at);
-            if (world.now < pet.nextCast) return;
+            Follow(pet, prey.at);
+            // It bites only once it stands. On the clients a walking pet is somewhat ahead, and would jump back.
+            if (pet.at != pet.goal || world.now < pet.nextCast) return;
             pet.nextCast = world.now + kPause;
             return world.Cast(pet, skill, id, prey.at);
         }
@@ -60,6 +61,7 @@ private:
     }
     // Stops 1.5 units before the target, and sends a new path only when the goal has moved by more than one unit.
     void Follow(GameObject& pet, engine::Vec2 to) {
+        if (pet.at == to) return;
         const engine::Vec2 goal = to + glm::normalize(pet.at - to) * 1.5f;
         if (glm::distance(goal, pet.goal) > 1) world.GoTo(pet, goal);
     }
