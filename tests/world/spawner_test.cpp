@@ -10,6 +10,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/log_mgr.h"
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "kit/actors.h"
@@ -65,7 +66,10 @@ struct Spawner : Actors {
 TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EnterWolf(1);
     EnterWolf(1);
+    LogMgr::EnableLog = true;
     EnterWolf(2, 77);  // belongs to another map
+    LogMgr::EnableLog = false;
+    EXPECT_EQ(log.back().text, "An object doesn't appear: its Mapid is 77, but the map's MapUID is 0");
     Step();
     EXPECT_FALSE(Wolf(1));
     Fire(GE_AFTER_LOADSCENE);
