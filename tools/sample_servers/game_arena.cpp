@@ -78,7 +78,7 @@ private:
     // Starts a fight. The player wins the first fight, loses the second one, and so on in turn.
     void Begin(GamePlayer& player) {
         const GameObject& body = world.objects.at(player.id);
-        if (player.loads || player.playsAlone || body.Dead()) return;
+        if (player.loads || player.playsAlone || body.Dead() || !world.content.maps.contains(kArena)) return;
         Fight& fight = fights[player.id];
         fight.map = body.map;
         fight.at = body.at;

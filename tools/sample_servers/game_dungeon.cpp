@@ -15,6 +15,7 @@ public:
         w.Hear<MsgData_cDungeonQuestEnter>([this](GamePlayer& player, const MsgData_cDungeonQuestEnter&) {
             const GameObject& body = world.objects.at(player.id);
             if (player.loads || player.playsAlone || body.Dead() || body.map == kDungeon) return;
+            if (!world.content.maps.contains(kDungeon)) return;
             visits[player.id] = {body.map, body.at};
             Tell(player, kBegins);
             world.Send(player, kDungeon, world.content.maps.at(kDungeon).spawn);

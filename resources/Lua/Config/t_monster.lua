@@ -15,7 +15,7 @@
 --   lying_time        how long it is visible after its death, in whole seconds
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
 -- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment; 0 for none) and rage (the buff
--- that it gets when it has lost half of its health, t_buff).
+-- that it gets when it has lost half of its health, once until it heals; t_buff).
 --
 -- Monster(id, name, level, modelId, chase_speed, hp, attack, exp, skill_id, drop) makes a row. The first skill becomes
 -- the default_skill_id. The other columns get the values that follow here; lines such as chief.rage = 503 change them
