@@ -1,12 +1,24 @@
 // Visits the fairground, which has a stand for each thing that the other maps of the sample game don't show. At
 // each stand, the test looks at the one result that matters to a player.
+#include "actor/base_tool.h"
 #include "client/play.h"
+#include "actor/kinds/other_player.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
+#include "engine/interface/widgets.h"
 #include "kit/gait_watch.h"
+#include "ui/panels/panel_mgr.h"
+#include "ui/widgets/buttons.h"
+#include "world/entity_mgr.h"
+#include "world/things/broken_object.h"
+#include "world/things/door_object.h"
+#include "world/things/status_object.h"
 
 namespace {
 
-constexpr int kFairground = 1005;
+constexpr int kFairground = 1005, kGuide = 3002, kSwordOfLight = 10401;
+using engine::Vec3;
 
 class Fairground : public Play {
 protected:
@@ -16,9 +28,82 @@ protected:
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
     }
     // Returns false when the player doesn't get there.
-    bool WalkTo(engine::Vec3 place) {
+    bool WalkTo(Vec3 place) {
         PlayerData::Instance()->MoveToPos(place, MapMgr::Instance()->GetCurSceneID(), 0);
-        return Until([&] { return engine::Distance(Player()->GetPosition(), place) < 1; }, 60);
+        return Until([&] { return VRN_BaseTool::GetDistanceInXZ(Player()->GetPosition(), place) < 1; }, 60);
+    }
+    template <class T>
+    static std::vector<T*> All() {
+        std::vector<T*> all;
+        engine::EachComponent([&](engine::Component& component) {
+            if (auto* found = dynamic_cast<T*>(&component)) all.push_back(found);
+        });
+        return all;
+    }
+
+public:  // one function for each stand
+    void Doors() {
+        constexpr int kFirst = 2;
+        const auto open = [] {
+            std::string ids;
+            for (int id = kFirst; id < kFirst + 3; ++id)
+                if (DoorObjectMgr::Instance()->GetDoor(id)->State() == DoorState::Open) ids += std::to_string(id);
+            return ids;
+        };
+        EXPECT_TRUE(WalkTo({25, 0, 40}) && WalkTo({15, 0, 40}));
+        EXPECT_TRUE(Until([&] { return open() == "2"; }, 2)) << open();
+        EXPECT_TRUE(WalkTo({20, 0, 44}));  // onto the plate
+        EXPECT_TRUE(Until([&] { return open() == "23"; }, 2)) << open();
+        EXPECT_TRUE(WalkTo({25, 0, 40}));
+        EXPECT_TRUE(Until([&] { return open() == "234"; }, 2)) << open();
+    }
+    void Elevator() {
+        const auto height = [&] { return Player()->GetPosition().y; };
+        EXPECT_TRUE(Until([&] { return height() > 4.9; }, 8));
+        EXPECT_TRUE(Until([&] { return height() < 0.2; }, 10));
+        EXPECT_TRUE(WalkTo({38, 0, 44}));
+        EXPECT_NEAR(height(), 0, 0.01);
+    }
+    void Camp() { EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllCamps().size(), 2); }
+    void Crates() {
+        EXPECT_TRUE(WalkTo({60, 0, 40}));  // looks at the first crate
+        EXPECT_TRUE(Until([&] { return Player()->curActorState() == AS_STAND; }, 2));
+        const auto crates = All<CBrokenObject>().size();
+        VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kSwordOfLight);
+        EXPECT_TRUE(Until([&] { return All<CBrokenObject>().size() == crates - 1; }, 10));
+    }
+    void Statue() {
+        const auto statues = All<StatusObject>();
+        ASSERT_EQ(statues.size(), 1);
+        EXPECT_TRUE(statues[0]->MdodelGo());
+    }
+    void Showroom() {
+        const auto* panel = MainPanelMgr::Instance()->GetPanel("UIShowroom");
+        ASSERT_TRUE(panel && panel->object()->Active());
+        const auto part = [&](const char* name) { return panel->node()->DeepFindChild(name); };
+        for (int i = 0; i < 5; ++i) part("More")->Get<OnButtonPressed>()->action();
+        Wait(2);
+        EXPECT_EQ(part("Score")->Get<engine::Text>()->text, "50");
+        EXPECT_FLOAT_EQ(part("EvenFill")->Get<engine::Image>()->fillAmount, 0.5f);
+        EXPECT_FLOAT_EQ(part("GrowFill")->Get<engine::Image>()->fillAmount, 0.5f);
+        EXPECT_EQ(part("Star2")->Get<engine::Image>()->sprite->name, "star");
+        EXPECT_EQ(part("Star3")->Get<engine::Image>()->sprite->name, "dark");
+        ASSERT_TRUE(WalkTo({22, 0, 54}));
+        EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIShowroom"));
+    }
+    void Walkers() {
+        const auto walks = [&](const CActorObject* actor) {
+            const Vec3 from = actor->GetPosition();
+            return Until([&] { return engine::Distance(from, actor->GetPosition()) > 5; }, 12);
+        };
+        EXPECT_TRUE(walks(CoreEntry::gActorMgr()->GetActorByConfigID(kGuide)));
+        const auto visitors = All<VRN_COtherPlayer>();
+        ASSERT_FALSE(visitors.empty());
+        EXPECT_TRUE(walks(visitors[0]));
+    }
+    void Trap() {
+        EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 2));
+        world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
     }
 };
 
@@ -28,7 +113,22 @@ TEST_F(Fairground, ShowsEachStand) {
     PlayerData::Instance()->MoveToPos({5, 0, 70}, kQingyun, 0);  // into the portal
     ASSERT_TRUE(Until([&] { return IsInMap(kFairground) && Player()->curActorState() == AS_STAND; }, 60))
         << Lines();
-    ASSERT_TRUE(WalkTo({30, 0, 50}));
+    const struct {
+        const char* name;
+        Vec3 place;
+        void (Fairground::*look)();
+    } stands[] = {
+        {"showroom", {22, 0, 60}, &Fairground::Showroom}, {"walkers", {24, 0, 50}, &Fairground::Walkers},
+        {"doors", {20, 0, 50}, &Fairground::Doors},       {"elevator", {38, 0, 38}, &Fairground::Elevator},
+        {"trap", {44, 0, 60}, &Fairground::Trap},         {"hidden trap", {50, 0, 60}, &Fairground::Trap},
+        {"camp", {52, 0, 42}, &Fairground::Camp},         {"crates", {56, 0, 40}, &Fairground::Crates},
+        {"statue", {76, 0, 44}, &Fairground::Statue},
+    };
+    for (const auto& stand : stands) {
+        SCOPED_TRACE(stand.name);
+        ASSERT_TRUE(WalkTo(stand.place)) << Lines();
+        (this->*stand.look)();
+    }
     EXPECT_EQ(gait->Faults(), "");
 }
 

@@ -62,7 +62,7 @@ std::string GaitWatch::FaultOf(engine::ClipPlayer& clips, float metres) {
     if (clip.empty() && !isDead) return " is stiff";
     if (stands && metres > 0.05) return " glides";
     if (runs && metres < 0.01) return " runs on the spot";
-    if ((stands || runs || isDead) && at.y > CommonTools::FindGround(at).value_or(at.y) + 0.3)
+    if (actor && (stands || runs || isDead) && at.y > CommonTools::FindGround(at).value_or(at.y) + 0.3)
         return " hangs in the air";
     return "";
 }

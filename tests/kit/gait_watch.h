@@ -11,7 +11,7 @@ class ClipPlayer;
 namespace kit {
 
 // Looks at every visible model, in maps and in panels, for the rest of the test. Finds those that for half a
-// second glide in a standing pose, run on the spot, play no clip or hang in the air:
+// second glide in a standing pose, run on the spot or play no clip, and actors that hang in the air:
 //
 //     const auto gait = kit::GaitWatch::Begin();
 //     Wait(600);

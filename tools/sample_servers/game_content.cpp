@@ -118,6 +118,7 @@ GameMap ReadMap(const std::filesystem::path& folder, int id) {
     read("npc", map.npcs);
     read("collection", map.collections);
     read("portal", map.portals);
+    read("trap", map.traps);
     const auto spawn = info.child("root").find_child_by_attribute("point", "typeName", "PlayerSpawnPoint");
     map.spawn = at(spawn);
     map.spawnDir = spawn.attribute("angleY").as_float();
@@ -201,7 +202,16 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         portals[id] = {row.Int("targetMap"), row.Int("limitLv"), float(row.Number("trigger_dist", 2))};
     });
     tables.Each("t_collect", [&](int id, Row row) {
-        collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000};
+        collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000,
+                           row.Int("shape")};
+    });
+    tables.Each("t_npc", [&](int id, Row row) {
+        for (const std::string& place : engine::Split(row.Text("route"), '#'))
+            if (const auto numbers = Numbers(place); numbers.size() == 2)
+                npcs[id].route.emplace_back(numbers[0], numbers[1]);
+    });
+    tables.Each("t_trap", [&](int id, Row row) {
+        traps[id] = {float(engine::ParseInt(row.Text("rangepei")).value_or(1)), row.Number("attack")};
     });
     tables.Each("t_item", [&](int id, Row row) {
         items[id] = {.most = row.Int("repeats", 1), .heals = row.Int("use_param_1")};

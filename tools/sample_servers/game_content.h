@@ -63,6 +63,14 @@ struct PortalKind {
 struct CollectionKind {
     float reach = 2;
     double seconds = 1;
+    int shape = 0;  // column "shape": the shape that the player gets; 0: none
+};
+struct NpcKind {
+    std::vector<engine::Vec2> route;  // column "route": the places to which it walks in turn
+};
+struct TrapKind {
+    float radius = 1;
+    double attack = 0;  // column "attack"
 };
 struct ItemKind {
     int most = 1;    // most items in one slot of the bag
@@ -84,7 +92,7 @@ struct Place {
 struct GameMap {
     engine::Vec2 spawn{};
     float spawnDir = 0;  // degrees
-    std::vector<Place> monsters, npcs, collections, portals;
+    std::vector<Place> monsters, npcs, collections, portals, traps;
     std::vector<std::array<engine::Vec2, 4>> refuges;  // rectangles in which monsters don't attack
     bool IsRefuge(engine::Vec2 at) const;
 };
@@ -99,6 +107,8 @@ struct GameContent {
     std::map<int, int> lessons;  // passive skills, with the level that players need to learn them
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
+    std::map<int, NpcKind> npcs;
+    std::map<int, TrapKind> traps;
     std::map<int, ItemKind> items;
     std::map<int, QuestKind> quests, dailies, bounties;
     std::map<int, int> functions;  // functions of the game, with the level at which they open

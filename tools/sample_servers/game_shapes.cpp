@@ -11,7 +11,6 @@ namespace {
 constexpr int kMounts = 5;          // the function that gives players a mount
 constexpr int kWhiteDeer = 1;       // number of the first mount, and of its stage
 constexpr int kMountChanged = 6;    // type of a `MsgData_sPlayerShowChanged`
-constexpr int kSpirit = 1;          // id of the transformation
 constexpr double kKeepsShape = 10;  // seconds
 
 class Shapes final : public GamePart {
@@ -42,12 +41,14 @@ public:
     void OnMap(GamePlayer& player) override {
         if (player.mount) TellMounted(player);
     }
-    void OnGather(GamePlayer& player, const GameObject&) override {
-        player.shape = kSpirit;
+    void OnGather(GamePlayer& player, const GameObject& plant) override {
+        const auto kind = world.content.collections.find(plant.kind);
+        if (kind == world.content.collections.end() || !kind->second.shape) return;
+        player.shape = kind->second.shape;
         ends[player.id] = world.now + kKeepsShape;
         MsgData_sChangeBegin begin;
         begin.ID = player.id;
-        begin.ChangeID = kSpirit;
+        begin.ChangeID = u32(player.shape);
         begin.ChangeTime = i32(kKeepsShape * 1000);
         world.TellNear(player, begin);
     }
@@ -59,10 +60,9 @@ public:
             if (body == world.objects.end()) continue;  // the player isn't in the game
             if (player.mount && body->second.Dead()) Ride(player, false);
             if (!player.shape || world.now < ends[id]) continue;
-            player.shape = 0;
             MsgData_sChangeEnd end;
             end.ID = id;
-            end.ChangeID = kSpirit;
+            end.ChangeID = u32(std::exchange(player.shape, 0));
             world.Tell(player, end);  // also while the player's client loads a map
             for (const auto& [other, watcher] : world.players)
                 if (other != id && watcher.sees.contains(id)) world.Tell(watcher, end);

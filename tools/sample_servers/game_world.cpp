@@ -99,6 +99,7 @@ GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), s
         for (const Place& place : map.npcs) Add(Type::Npc, place.kind, id, place.at);
         for (const Place& place : map.collections) Add(Type::Collection, place.kind, id, place.at);
         for (const Place& place : map.portals) Add(Type::Portal, place.kind, id, place.at);
+        for (const Place& place : map.traps) Add(Type::Trap, place.kind, id, place.at);
     }
     server.Handle(MsgData_cEnterGame::kId, [this](const GameRequest& request) { OnEnterGame(request); });
     server.Handle(MsgData_cReconnect::kId, [this](const GameRequest& request) { OnReconnect(request); });
@@ -132,6 +133,8 @@ void GameWorld::AddParts() {
     PART(Buffs)
     PART(Pets)
     PART(Lessons)
+    PART(Traps)
+    PART(Walkers)
 #undef PART
 }
 
@@ -857,6 +860,8 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             human.Weapon = other.weapon;
             human.Ride = other.mount;
             human.ChangeID = other.shape;
+            human.Wing = other.wing;
+            human.MagicKey = other.magicKey;
             human.Faction = kPlayers;
             human.Level = other.level;
             human.Speed = ToServer(object.speed);
@@ -892,6 +897,12 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             auto collection = EnterRecord<MsgData_sSceneObjectEnterCollection>(object);
             collection.ConfigID = object.kind;
             send(collection);
+            break;
+        }
+        case Type::Trap: {
+            auto trap = EnterRecord<MsgData_sSceneObjectEnterTrap>(object);
+            trap.ConfigID = object.kind;
+            send(trap);
             break;
         }
         case Type::Item: {

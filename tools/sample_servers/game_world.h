@@ -28,7 +28,7 @@ struct Buff {
 
 // Anything in a map: an actor, a drop, a portal or a plant. Positions are the client's x and z.
 struct GameObject {
-    enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6, Pet = 12 };
+    enum Type : u8 { Item = 1, Monster = 2, Npc = 3, Player = 4, Portal = 5, Collection = 6, Trap = 9, Pet = 12 };
     i64 id = 0;
     Type type = Monster;
     int kind = 0;  // id in the table of its type; for a player, the profession
@@ -44,7 +44,7 @@ struct GameObject {
     i64 owner = 0;   // the player to whom a pet belongs
     std::vector<Buff> buffs;
     bool enraged = false;  // a monster has had its `rage`, and gets it again only after it has healed
-    double nextCast = 0;   // world time of a monster's or pet's next attack
+    double nextCast = 0;   // world time of the next attack of a monster, pet or trap
     int casts = 0;         // a skill that has begun, but hits only at the time `strikes`; 0: no skill
     double strikes = 0;
     int shows = 0;  // the skill whose cast the clients show until the time `shown`; 0: none
@@ -77,8 +77,8 @@ struct GamePlayer {
     i64 gathers = 0;
     double gathered = 0;      // world time at which gathering ends
     bool playsAlone = false;  // in an arena fight, which only the client plays: its moves and casts are ignored
-    // What other players see: ids of the weapon, the mount and the transformation.
-    int weapon = 0, mount = 0, shape = 0;
+    // What other players see: ids of the weapon, the mount, the transformation, the wings and the magic key.
+    int weapon = 0, mount = 0, shape = 0, wing = 0, magicKey = 0;
 };
 
 class GameWorld;

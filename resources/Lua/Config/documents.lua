@@ -82,4 +82,5 @@ return {
     [1801] = "You can refresh the list of bounties again",
     [9880] = "Paralysed",
     [21119] = "It belongs to your own guild",
+    [90001] = "Hold the button to fill the bars",
 }

@@ -48,4 +48,6 @@ return {
      logicPath = "Lua/Story/UIStoryTalk"},
     {panelName = "UIRole", type = 2, enumLayerType = 2, AnimationType = 1,
      templatePath = "UI/Templates/Role/UIRole", logicPath = "Lua/Role/UIRole"},
+    {panelName = "UIRule", type = 2, subTypeLayer = 10, templatePath = "UI/Templates/Fair/UIRule", logicPath = "Lua/Fair/UIRule"},
+    {panelName = "UIShowroom", type = 2, templatePath = "UI/Templates/Fair/UIShowroom", logicPath = "Lua/Fair/UIShowroom"},
 }

@@ -39,6 +39,8 @@ end
 local arena = Map(1003, "Arena", "arena", "")
 local camp = Map(1004, "Bandits' camp", "camp", "")
 arena.type, camp.type = 9, 31
+local fairground = Map(1005, "Fairground", "fairground", "")
+fairground.doors = "2#3#4"
 local qingyun = Map(1001, "Qingyun", "qingyun", "0,0,0,32,0,32,100,0,100")
 local ridge = Map(1002, "Ridge", "ridge", "")
 qingyun.sound_id, ridge.sound_id = 110001, 110002
@@ -48,5 +50,5 @@ return {
     [1002] = ridge,
     [1003] = arena,
     [1004] = camp,
-    [1005] = Map(1005, "Fairground", "fairground", ""),  -- a stand for each thing that the other maps don't show
+    [1005] = fairground,  -- a stand for each thing that the other maps don't show
 }

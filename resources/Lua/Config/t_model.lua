@@ -11,6 +11,7 @@
 --   scaleSelect    the size of the ring on the ground when the model is selected; 1 is the normal size
 --   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters whom a buff turns into this model; 1 is
 --                           normal
+--   scaleX1, scaleY1, scaleZ1  the size of mounts in panels; 1 is normal
 --   head_icon      for bosses: the picture beside the large health bar, as "atlas:picture"
 --
 -- Each row below is Model(id, type, template in the folder Model, castShadow). The other columns get the values that
@@ -18,7 +19,7 @@
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
-            scaleX = 1, scaleY = 1, scaleZ = 1, head_icon = type == 3 and "NewHp:chief" or ""}
+            scaleX = 1, scaleY = 1, scaleZ = 1, scaleX1 = 1, scaleY1 = 1, scaleZ1 = 1, head_icon = type == 3 and "NewHp:chief" or ""}
 end
 
 -- Panels show players with another template, which has its own clips.
@@ -36,6 +37,8 @@ return {
     [203] = Model(203, 3, "bandit/chief", "Body"),
     [301] = Model(301, 4, "elder/elder", "Body"),
     [401] = Model(401, 0, "herb/herb"),
+    [402] = Model(402, 0, "chest/chest"),
+    [403] = Model(403, 0, "lantern/lantern"),
     [4201] = Model(4201, 0, "weapon/sword"),
     [4301] = Model(4301, 0, "deer/deer", "Body"),
     [4302] = Model(4302, 13, "fox/fox", "Body"),

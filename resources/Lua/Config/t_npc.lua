@@ -6,7 +6,11 @@
 --   activityId   the activity of type 12 (t_activity); 0 for all others
 --   level        the player's level from which type 12 asks
 --   open_dialog  1: players can tap the character to talk. 0: they can't
+-- Only the server reads route: places to which the character walks in turn, as "x,z#x,z" in whole metres.
 return {
     [3001] = {id = 3001, name = "Elder Lin", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
               place = "1001,18,46"},
+    -- The guide of the fairground
+    [3002] = {id = 3002, name = "Mei the guide", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 0,
+              place = "1005,14,46", route = "14,46#34,46"},
 }

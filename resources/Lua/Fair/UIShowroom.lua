@@ -1,0 +1,33 @@
+-- The showroom of the fairground: widgets and models that no other panel shows. UI/Templates/Fair/UIShowroom explains them.
+local Showroom = {score = 0}
+local most, fox, deer = 100, 4302, 1  -- the highest score; a model (t_model); a mount (t_horse)
+
+function Showroom:Raise()
+    local ui, before = self.ui, self.score
+    self.score = math.min(before + 10, most)
+    ui.Stars.CurValue = self.score // 20
+    ui.Score:Get(NumberScroll).Value = self.score
+    ui.EvenFill:Get(VRN_CommonProgressSlider):SetValue(before / most, self.score / most)
+    ui.GrowFill:Get(VRN_GrowAnimation):ShowGrowAnimation(self.score / most, 0, function() end)
+end
+
+function Showroom:ShowTab(index)
+    self.ui.WidgetsTab:Get(Toggle).isOn, self.ui.ModelsTab:Get(Toggle).isOn = index == 0, index == 1
+    self.ui.Widgets.object:SetActive(index == 0)
+    self.ui.Models.object:SetActive(index == 1)
+    if index == 0 then return RideModelShow.HideRideModel() end
+    self.ui.Model:Get(MagicKeyDrag):SetModel(fox, 1, false)
+    RideModelShow.ShowRideModel(deer)
+end
+
+function Showroom:OnShow()
+    self.ui.More:Get(OnButtonPressed).action = function() self:Raise() end
+    for _, tab in pairs {self.ui.WidgetsTab, self.ui.ModelsTab} do
+        tab:Get(ToggleText).action = function(index, isOn) if isOn then self:ShowTab(index) end end
+    end
+    self:ShowTab(0)
+end
+
+function Showroom:OnHide() RideModelShow.HideRideModel() end
+
+return Showroom
