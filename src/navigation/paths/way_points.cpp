@@ -20,17 +20,23 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets) {
                     wayPointsData[i].neighbours.push_back(&other);
 }
 
+// Tries the points in the order of their distance, because looking for walls takes longest. Mostly the first one
+// is in sight.
 VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
     const VRN_Node& from = grid.GetNodeByPosition(pos);
-    VRN_WayPoint* nearest = nullptr;
-    float best = std::numeric_limits<float>::infinity();
-    for (VRN_WayPoint& point : wayPointsData) {
-        const float distance = glm::distance(point.pos, pos);
-        if (distance >= best || grid.HasBarrier(from, grid.GetNodeByPosition(point.pos))) continue;
-        nearest = &point;
-        best = distance;
+    std::pair<float, VRN_WayPoint*> tried(-1, nullptr);
+    for (;;) {
+        VRN_WayPoint* nearest = nullptr;
+        float best = std::numeric_limits<float>::infinity();
+        for (VRN_WayPoint& point : wayPointsData) {
+            const float distance = glm::distance(point.pos, pos);
+            if (distance >= best || std::pair(distance, &point) <= tried) continue;
+            nearest = &point;
+            best = distance;
+        }
+        if (!nearest || !grid.HasBarrier(from, grid.GetNodeByPosition(nearest->pos))) return nearest;
+        tried = {best, nearest};
     }
-    return nearest;
 }
 
 const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {

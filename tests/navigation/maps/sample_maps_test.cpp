@@ -9,6 +9,7 @@
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "navigation/paths/path_finder.h"
+#include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "script/lua_mgr.h"
 
@@ -72,9 +73,11 @@ protected:
     void CheckMap(int id, const std::vector<Place>& places);
     void CheckGrid(int id);
     void CheckWayPoints(const std::string& file);
+    void CheckPortals();
     void CheckAll();
 
     Vec3 spawn{};
+    std::map<int, std::vector<int>> ways;  // for each map, where its portals lead; 0 for an activity
 };
 
 void SampleMaps::CheckGrid(int id) {
@@ -89,20 +92,28 @@ void SampleMaps::CheckGrid(int id) {
 
     VRN_Grid& grid = *data().SceneGrid();
     constexpr float kTouch = 0.001f;  // as in tools/walk_grid.py
+    std::set<const VRN_Node*> blocked;
+    for (const Outline& wall : walls) {
+        glm::dvec3 low = wall.corners[0], high = low;
+        for (const glm::dvec3& corner : wall.corners) low = glm::min(low, corner), high = glm::max(high, corner);
+        const VRN_Node &first = grid.GetNodeByPosition(Vec3(low)), &last = grid.GetNodeByPosition(Vec3(high));
+        for (int column = first.x; column <= last.x; ++column)
+            for (int row = first.y; row <= last.y; ++row) {
+                const VRN_Node& node = grid.At(column, row);
+                const engine::Vec2 from = node.position + kTouch, to = from + grid.nodeSize() - 2 * kTouch;
+                Outline cell;
+                for (const float cornerX : {from.x, to.x})
+                    for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
+                if (engine::Overlap(wall, cell)) blocked.insert(&node);
+            }
+    }
     for (int x = 0; x < grid.width(); ++x)
-        for (int z = 0; z < grid.height(); ++z) {
-            const engine::Vec2 from = grid.At(x, z).position + kTouch, to = from + grid.nodeSize() - 2 * kTouch;
-            Outline cell;
-            for (const float cornerX : {from.x, to.x})
-                for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
-            const bool isWall =
-                std::ranges::any_of(walls, [&](const Outline& wall) { return engine::Overlap(wall, cell); });
-            if (grid.At(x, z).canWalk == isWall)
-                return mistakes.push_back(Format(
-                    "Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
-                    "tools/walk_grid.py",
-                    map.GetOr<std::string>("path"), scene, grid.At(x, z).position.x, grid.At(x, z).position.y));
-        }
+        for (int z = 0; z < grid.height(); ++z)
+            if (const VRN_Node& cell = grid.At(x, z); cell.canWalk == blocked.contains(&cell))
+                return mistakes.push_back(
+                    Format("Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
+                           "tools/walk_grid.py",
+                           map.GetOr<std::string>("path"), scene, cell.position.x, cell.position.y));
 }
 
 // Players find long paths over the way points. Names places that they can reach but that see none of these points,
@@ -153,11 +164,15 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
 
     std::multimap<int, Vec3> things;
     std::set<int> points;
+    std::vector<int>& targets = ways[id];
     for (const auto& set : *sets)
         for (const auto& thing : set->entityList) {
             CheckReach(Format("{0}, id {1}, index {2}", file, thing->configID, thing->index), thing->position);
             things.emplace(thing->configID, thing->position);
             if (set->type == ECT_WAYPOINT) points.insert(thing->index);
+            if (set->type == ECT_PORTAL)
+                if (const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(thing->configID))
+                    targets.push_back(row.GetOr<int>("targetMap"));
         }
     for (const auto& set : *sets)
         for (const auto& thing : set->entityList)
@@ -181,9 +196,30 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
     }
 }
 
+// In a game with several ordinary maps, players must be able to reach and to leave each of them.
+void SampleMaps::CheckPortals() {
+    std::vector<int> ordinary;
+    for (const auto& [map, targets] : ways)
+        if (ConfigDataMgr::Instance()->Map().GetMapConfig(map).GetOr<int>("type") == 1) ordinary.push_back(map);
+    if (ordinary.size() < 2) return;
+    std::vector<int> reached{ordinary[0]};
+    for (std::size_t i = 0; i < reached.size(); ++i)
+        if (const auto found = ways.find(reached[i]); found != ways.end())
+            for (const int target : found->second)
+                if (std::ranges::find(reached, target) == reached.end()) reached.push_back(target);
+    for (const int map : ordinary) {
+        if (std::ranges::find(reached, map) == reached.end())
+            mistakes.push_back(
+                Format("Data/MapData/{0}.xml: no portals lead there from the map {1}", map, ordinary[0]));
+        if (std::ranges::all_of(ways[map], [&](int target) { return target == map; }))
+            mistakes.push_back(Format("Data/MapData/{0}.xml: no portal leads to another map", map));
+    }
+}
+
 // `from` is the map where the quest is given. Without a giver it is the map with the lowest number.
 constexpr const char* kPlaces = R"(
     local places, first = {}, math.maxinteger
+    local function Row(name, id) return (_G[name] or {})[id] end  -- a game may do without the table
     for id in pairs(t_map) do first = math.min(first, id) end
     local function Numbers(text)
         local numbers = {}
@@ -203,8 +239,9 @@ constexpr const char* kPlaces = R"(
     local dungeon, inSight = 14, 25  -- metres
     local function Quest(row)
         if row.kind == dungeon then return row.monster_id, inSight end
-        local goal, giver = Numbers(row.questGoals)[1], t_npc[row.finishNpc]
-        return (t_monster[goal] or t_collect[goal]) and goal, inSight, giver and Numbers(giver.place)[1] or first
+        local goal, giver = Numbers(row.questGoals)[1], Row("t_npc", row.finishNpc)
+        return (Row("t_monster", goal) or Row("t_collect", goal)) and goal, inSight,
+               giver and Numbers(giver.place)[1] or first
     end
     Add("t_maintask", "place", Quest)
     Add("t_dailytask", "place", Quest)
@@ -213,7 +250,7 @@ constexpr const char* kPlaces = R"(
     Add("t_position", "pos", function() end)
     for id, map in pairs(t_map) do
         for door in tostring(map.doors):gmatch "%d+" do
-            local row = t_door[tonumber(door)] or {}
+            local row = Row("t_door", tonumber(door)) or {}
             places[#places + 1] = {column = ("t_door[%s].pos_x"):format(door),
                                    numbers = {id, math.floor(row.pos_x or 0), math.floor(row.pos_y or 0)}}
         end
@@ -240,6 +277,7 @@ void SampleMaps::CheckAll() {
         engine::Guard(Format("Data/MapData/{0}", id), [&] { CheckMap(id, places[id]); });
         places.erase(id);
     }
+    CheckPortals();
     for (const auto& [id, lost] : places)
         for (const Place& place : lost)
             mistakes.push_back(Format("{0}: there is no row {1} in t_map", place.column, id));
@@ -252,6 +290,11 @@ constexpr Change kMistakes[] = {
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
      "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
+    {"Lua/Config/t_portal.lua", "Portal(2, 1001)", "Portal(2, 1002)",
+     "Data/MapData/1002.xml: no portal leads to another map"},
+    {"Lua/Config/t_map.lua", "camp.type = 9, 31", "camp.type = 9, 1",
+     "Data/MapData/1004.xml: no portals lead there from the map 1001\n"
+     "Data/MapData/1004.xml: no portal leads to another map"},
     {"Lua/Config/t_map.lua", "\narena.type,", "\narena.doors = '1' arena.type,",
      "t_door[1].pos_x: 33, 40 is inside a wall or outside of the map"},
     {"Scene/allMap/field/qingyun.scene", "[74, 2, 36]", "[74, 2, 46]",
