@@ -43,7 +43,8 @@ protected:
     std::vector<std::string> mistakes;  // fail the test; each line names its place
 };
 
-// A change of the samples, and the only line that the checks should then report: "" when the change is no mistake.
+// A change of the samples, and all that the checks should then report: "" when the change is no mistake. Without
+// `wrong` the file is deleted.
 struct Change {
     const char *file, *right, *wrong, *report;
     friend void PrintTo(const Change& change, std::ostream* out) { *out << change.report; }
@@ -59,8 +60,11 @@ protected:
         std::string text = engine::ReadFile(file).value();
         const std::size_t place = text.find(this->GetParam().right);
         ASSERT_NE(place, text.npos) << this->GetParam().right;
-        text.replace(place, std::strlen(this->GetParam().right), this->GetParam().wrong);
-        engine::WriteFileAtomically(file, text);
+        if (!this->GetParam().wrong)
+            std::filesystem::remove(file);
+        else
+            engine::WriteFileAtomically(
+                file, text.replace(place, std::strlen(this->GetParam().right), this->GetParam().wrong));
         ::setenv("CONTENT", copy_.Path().c_str(), 1);
         Checks::SetUp();
     }

@@ -1,9 +1,11 @@
 -- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them.
 --
 -- The test defines these globals:
---   files    every file of the content: its path in lower case is true
+--   files    the path of each file of the content, by the same path in lower case
 --   texts    the text of each script and table, by its path
---   samples  the same for the samples that belong to the client, also with their settings files
+--   phrases  the texts of Data/InterfaceTexts.json
+--   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
+--   source   the texts of the client's own code
 --   names    all names that the client has for scripts: classes, their members and constants
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
@@ -40,7 +42,7 @@ local columns = {
                  rage = "t_buff", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
     t_playerinfo = {dress = "t_equip needed", arm = "t_equip needed", attacks = "t_skill needed", groups = "t_skillgroup"},
-    t_portal = {pfx = "*.sceneobject"},
+    t_portal = {pfx = "*.sceneobject", limitLv = "t_levelup"},
     t_skill = {skillDisplayID = "display needed", skill_action = "t_skillaction needed", ["effect_%d"] = "t_skilleffect",
                buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
                pfx_hurt = "*.sceneobject"},
@@ -52,7 +54,7 @@ local columns = {
 }
 -- The same for `parts`, by their class. "" is every class.
 local fields = {
-    [""] = {[".*[pP]refab.*"] = "*.sceneobject"},
+    [""] = {[".*[pP]refab.*"] = "*.sceneobject", m_Path = "*.sceneobject", LuaPath = "*"},  -- a LuaPath ends in ".lua"
     server = {port = "number needed"},  -- in Data/ServerList.xml
     skill = {skillID = "t_skill"},
     damage = {prefabPath = "*.sceneobject needed"},
@@ -80,8 +82,25 @@ local function Missing(where)
 end
 
 local function Source(name) return "Lua/Config/" .. name .. ".lua" end
+local function Sample(name) return load(samples.texts[Source(name)])() end
 local function Exists(path) return files[path:lower()] end
 local function Row(name, id) return (_G[name] or {})[math.tointeger(tonumber(id))] end
+
+local listed = {t_MainPanelUI = true}
+for _, name in pairs(ConfigData.TableNames) do
+    listed[name] = true
+    if not texts[Source(name)] then Mistake("tables.lua", "there is no file %s", Source(name)) end
+end
+
+-- Nothing is said of tables that can't be read, because the log names them.
+local function IsUnreadable(name) return listed[name] and not package.loaded["Lua/Config/" .. name] end
+
+-- The texts in quotation marks in the client's code: the names by which it finds things. Names of classes don't count.
+local inCode = {}
+for _, code in pairs(source) do
+    code = code:gsub("%s//[^\n]*", ""):gsub('Name%("%w+"', "")
+    for text in code:gmatch '"([^"\n]*)"' do inCode[text] = true end
+end
 
 local clips, displays, panels = {}, {}, {}
 for path in pairs(files) do
@@ -99,7 +118,8 @@ end
 local none = AtlasManager.Instance:GetSprite "ItemIco:Default"
 local named = {
     picture = function(value)
-        return value == "ItemIco:Default" or value:find ":" and AtlasManager.Instance:GetSprite(value) ~= none
+        local sprite = value:find ":" and AtlasManager.Instance:GetSprite(value)  -- nil without the atlas
+        return value == "ItemIco:Default" or sprite and sprite ~= none
     end,
     clip = function(value) return clips[value:lower()] end,
     display = function(value) return displays[value] end,
@@ -110,8 +130,7 @@ local named = {
 local function Find(value, wanted)
     if named[wanted] then return named[wanted](value), wanted .. " " .. value end
     if not wanted:find "%*" then
-        local row = Row(wanted, value)  -- nothing is said of tables that can't be read, because the log names them
-        return row or not package.loaded["Lua/Config/" .. wanted], ("row %s in %s"):format(value, wanted)
+        return Row(wanted, value) or IsUnreadable(wanted), ("row %s in %s"):format(value, wanted)
     end
     local path = wanted:gsub("%*", (value:gsub("%%", "%%%%")))
     return Exists(path), "file " .. path
@@ -173,12 +192,6 @@ local function WithoutTexts(code)
     return (code:gsub("\\.", ""):gsub("%[%[.-%]%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
 end
 
-local listed = {t_MainPanelUI = true}
-for _, name in pairs(ConfigData.TableNames) do
-    listed[name] = true
-    if not texts[Source(name)] then Mistake("tables.lua", "there is no file %s", Source(name)) end
-end
-
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
 local function CheckNumbers(name, code)
     for braces in WithoutTexts(code):gmatch "%b{}" do
@@ -211,11 +224,17 @@ local function CheckNames(name, text)
     end)
 end
 
+-- Returns the sentence in which the head of a samples' table lists the columns that only the server reads.
+local function ServerColumns(text)
+    local sentence = text:match "Only the server reads (.*)" or ""
+    return sentence:gsub("\n%-%-", ""):gsub("%b()", ""):match "[^.:]*"
+end
+
 -- Compares a row with those of the samples: a value of another type is a mistake, and so is a missing one if all samples
--- have it.
+-- have it, unless only the server reads it.
 local described = {number = "a number, without quotation marks", string = "a text in quotation marks",
                    boolean = "true or false, without quotation marks", table = "a list in braces"}
-local function Compare(where, row, samples)
+local function Compare(where, row, samples, serverColumns)
     local types, counts, total = {}, {}, 0
     for _, sample in pairs(samples) do
         total = total + 1
@@ -227,7 +246,9 @@ local function Compare(where, row, samples)
         local own = type(row[column])
         if own ~= wanted and own ~= "nil" then Mistake(where .. "." .. column, "it has to be %s", described[wanted]) end
         -- Of columns such as vmesh1 and vmesh2, a row may need only one.
-        if own == "nil" and counts[column] == total and not column:find "%d" then Missing(where .. "." .. column) end
+        local isNeeded = counts[column] == total and not column:find "%d" and
+                         not serverColumns:find("%f[%w_]" .. column .. "%f[^%w_]")
+        if own == "nil" and isNeeded then Missing(where .. "." .. column) end
     end
 end
 
@@ -236,9 +257,10 @@ for path, text in pairs(texts) do
     if name then CheckNumbers(name, scripts[path]) end
     if listed[name] then
         CheckNames(name, text)
-        local sample = samples[path] and load(samples[path])() or {}
+        local sample = samples.texts[path] and Sample(name) or {}
+        local serverColumns = ServerColumns(samples.texts[path] or "")
         EachRow(name, function(where, row, id)
-            Compare(where, row, sample)
+            Compare(where, row, sample, serverColumns)
             if row.id and row.id ~= id then Mistake(where .. ".id", "it is %q, but the row has the number %q", row.id, id) end
         end)
     elseif name and name:find "^t_" then
@@ -249,15 +271,65 @@ end
 -- A settings file is like a single row.
 for name, settings in pairs {CommonSetting = CommonSetting.Instance, UpSetting = UpSetting.Instance} do
     local path, sample, own = "Data/" .. name .. ".text", {}, {}
-    for name, value in samples[path]:gmatch "\n([%w_]+) = ([^\n]*)" do
+    for name, value in samples.texts[path]:gmatch "\n([%w_]+) = ([^\n]*)" do
         local text = settings:GetStringValue(name)
         sample[name], own[name] = tonumber(value) or value, tonumber(text) or text ~= "" and text or nil
     end
-    Compare(path, own, {sample})
+    Compare(path, own, {sample}, "")
 end
 if UpSetting.Instance:GetStringValue "RootUrl":find "[^/]$" then
     Mistake("Data/UpSetting.text.RootUrl", 'it has to end in "/"')
 end
+
+-- ---- what the client finds by its name or number
+
+local ofPanels = {}
+for _, row in pairs(Sample "t_MainPanelUI") do
+    ofPanels[row.templatePath] = true
+    if inCode[row.panelName] and not panels[row.panelName] then
+        Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName)
+    end
+end
+-- The code names a file by its path, also in two parts, or a scene by its name alone.
+for key, path in pairs(samples.files) do
+    local bare = path:gsub("%.%w+$", "")
+    local folder, name = bare:match "(.*/)(.*)"
+    local isNamed = inCode[path] or inCode[bare] or inCode[name] and (inCode[folder] or path:find "%.scene$")
+    if isNamed and not ofPanels[bare] and not files[key] then Mistake(path, "the client needs this file") end
+end
+for _, name in ipairs {"t_camp", "t_consts"} do
+    for id in pairs(not IsUnreadable(name) and Sample(name) or {}) do
+        if not Row(name, id) then Mistake(name, "the client needs the row %s", id) end
+    end
+end
+
+local function Placeholders(text)
+    local found = {}
+    for name in text:gmatch "{%d+}" do found[name] = true end
+    return found
+end
+-- Compares texts with those of the samples. `explained` has further placeholders that some of them may use.
+local function CompareTexts(file, own, samples, explained)
+    for id, sample in pairs(next(own) and samples or {}) do
+        local where, text, known = ("%s[%s]"):format(file, id), tostring(own[id] or ""), Placeholders(sample)
+        if text == "" then Mistake(where, "the client needs this text") end
+        for name in pairs(Placeholders(text)) do
+            if not known[name] and not (explained[id] or {})[name] then
+                Mistake(where, "the client puts nothing in the place of %s", name)
+            end
+        end
+        if text ~= "" and sample:find "^%w+:%w+$" and not named.picture(text) then
+            Mistake(where, "there is no picture %s", text)
+        end
+    end
+end
+local comments, explained = "", {}
+for line in samples.texts["Lua/Config/documents.lua"]:gmatch "%-%-([^\n]*)" do comments = comments .. line end
+for sentence in comments:gmatch "[^.]+" do
+    for id in sentence:gmatch "%d%d%d%d" do explained[tonumber(id)] = Placeholders(sentence) end
+end
+CompareTexts("documents", Read "Lua/Config/documents", Sample "documents", explained)
+CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 
 -- ---- panels and scripts
 
@@ -271,14 +343,19 @@ for _, row in pairs(t_MainPanelUI) do
         if not panel.node:DeepFindChild(part) then Mistake(script, "%s has no part %s", row.panelName, part) end
     end
 end
-for _, row in pairs(load(samples[Source "t_MainPanelUI"])()) do
-    if not panels[row.panelName] then Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName) end
-end
 
--- All names that the client has for scripts, and those that scripts define.
+-- All names that the client has for scripts, those of Lua's libraries, and those that scripts define.
 local known = {}
 for name in names:gmatch "[%w_]+" do known[name] = true end
-for _, code in pairs(scripts) do
+for _, library in pairs {string, table, math, coroutine, debug, io, os, utf8, package} do
+    for name in pairs(library) do known[name] = true end
+end
+local defining = {}  -- also the samples' tables: scripts may know columns that this game has no rows for
+for path, text in pairs(samples.texts) do
+    if path:find "^Lua/Config/" then defining[path] = text end
+end
+for path, code in pairs(scripts) do defining[path] = code end
+for _, code in pairs(defining) do
     for _, definition in ipairs {
         "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
         "function [%w_.:]-([%w_]+)%s*%(",              -- function Bag:Name(
@@ -287,23 +364,24 @@ for _, code in pairs(scripts) do
     } do
         for name in code:gmatch(definition) do known[name] = true end
     end
-end
--- Returns the part of a chain such as MainPanelMgr.Instance:Open that doesn't exist. Known names may have no value yet,
--- because the game hasn't begun.
-local function Unknown(chain)
-    local value = _G
-    for name, after in chain:gmatch "([%w_]+)()" do
-        value = value[name]
-        if value == nil then return not known[name] and chain:sub(1, after - 1) end
+    for name, after in code:gmatch "([%a_][%w_]*)()," do  -- a.Name, b = …
+        if code:find("^[%w_., ]*=[^=]", after) then known[name] = true end
     end
 end
 for path, code in pairs(scripts) do
     for name in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"'](%w+)" do
         if not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    for chain in WithoutTexts(code):gmatch "%f[%w_.:][A-Z][%w_]*[.:][%w_.:]+" do
-        local works, name = pcall(Unknown, chain)
-        if works and name then Mistake(path, "%s doesn't exist", name) end
+    code = WithoutTexts(code)
+    for name in code:gmatch "%f[%w_.:]([A-Z][%w_]*)[.:]%a" do
+        if not known[name] then Mistake(path, "%s doesn't exist", name) end
+    end
+    -- Each member, such as Open in "MainPanelMgr.Instance:Open". The parts of a panel, after "ui.", were checked above.
+    for dot, name, after in code:gmatch "%f[.:]()[.:]([%a_][%w_]*)()" do
+        local owner = not known[name] and code:sub(1, dot - 1):match "[%w_.:]*$"
+        if owner and not owner:find "%f[%w_]ui$" then
+            Mistake(path, "%s doesn't exist", owner .. code:sub(dot, after - 1))
+        end
     end
 end
 

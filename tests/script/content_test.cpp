@@ -9,10 +9,12 @@
 #include "engine/services/json.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
+#include "engine/services/unicode.h"
 #include "kit/sample_content.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/ui_adapter_info.h"
+#include "ui/widgets/reuse_table.h"
 #include "view/controls/skill_button.h"
 
 namespace {
@@ -54,6 +56,25 @@ protected:
         });
         return texts;
     }
+    // Returns the paths of all files, by the same paths in lower case.
+    static LuaTable Files(const fs::path& folder) {
+        const LuaTable files = LuaTable::New();
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            const std::string file = entry.path().lexically_relative(folder).generic_string();
+            if (entry.is_regular_file()) files.Set(engine::ToLower(file), file);
+        }
+        return files;
+    }
+    // Returns the texts of the interface by their id. There are none when the file is missing.
+    static LuaTable Phrases(const fs::path& folder) {
+        const LuaTable phrases = LuaTable::New();
+        EachJson(folder / "Data", {".json"}, [&](const std::string&, const Json& json) {
+            for (const auto& [id, text] : json.Fields())
+                if (text.If<std::string>()) phrases.Set(id, text.As<std::string>());
+        });
+        return phrases;
+    }
+    void FindWrongBytes();
     void FindMistakes();
 };
 
@@ -98,10 +119,19 @@ struct Parts {
     }
 };
 
+// Texts that aren't saved in UTF-8 would show wrong signs.
+void Content::FindWrongBytes() {
+    EachFile(Resources(), {".lua", ".xml", ".json", ".text", ".scene", ".sceneobject"},
+             [&](const std::string& file, const std::string& text) {
+                 const std::string valid = engine::ValidUtf8(text);
+                 if (valid == text) return;
+                 const auto line = 1 + std::count(text.begin(), std::ranges::mismatch(text, valid).in1, '\n');
+                 mistakes.push_back(engine::Format("{0}, line {1}: save the file in UTF-8", file, line));
+             });
+}
+
 void Content::FindMistakes() {
-    const LuaTable files = LuaTable::New();
-    for (const auto& entry : fs::recursive_directory_iterator(Resources()))
-        files.Set(engine::ToLower(entry.path().lexically_relative(Resources()).generic_string()), true);
+    FindWrongBytes();
     Parts parts;
     EachFile(Resources(), {".xml"}, [&](const std::string& file, const std::string& text) {
         pugi::xml_document document;
@@ -120,10 +150,17 @@ void Content::FindMistakes() {
         for (const auto& row : data->rows) names += row.name + " ";
         for (const auto& [name, value] : data->constants) names += name + " ";
     }
-    ScriptGlobals().Set("files", files);
+    const fs::path ownSamples = kit::ProjectFile("resources");
+    const LuaTable samples = LuaTable::New();
+    samples.Set("files", Files(ownSamples));
+    samples.Set("texts", Texts(ownSamples, {".lua", ".text"}));
+    samples.Set("phrases", Phrases(ownSamples));
+    ScriptGlobals().Set("files", Files(Resources()));
+    ScriptGlobals().Set("phrases", Phrases(Resources()));
+    ScriptGlobals().Set("source", Texts(kit::ProjectFile("src"), {".cpp", ".h", ".def", ".inc"}));
     ScriptGlobals().Set("names", names);
     ScriptGlobals().Set("texts", Texts(Resources(), {".lua"}));
-    ScriptGlobals().Set("samples", Texts(kit::ProjectFile("resources"), {".lua", ".text"}));
+    ScriptGlobals().Set("samples", samples);
     ScriptGlobals().Set("parts", parts.all);
     const auto checks = engine::ReadFile(kit::ProjectFile("tests/script/content_checks.lua"));
     for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
@@ -157,22 +194,55 @@ constexpr Change kMistakes[] = {
      "t_map[1002].res: there is no file Scene/allMap/field/rigde.scene"},
     {"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"",
      "t_MainPanelUI: the client needs the panel UIArenaFail"},
+    {"Lua/Config/tables.lua", "\"t_guildpos\", ", "", "tables.lua: t_guildpos isn't in the list"},
+    {"Lua/Config/tables.lua", "\"t_buff\", ", "",
+     "t_monster[2003].rage: there is no row 503 in t_buff\n"
+     "t_skill[10301].buff: there is no row 501 in t_buff\n"
+     "t_skill[20032].buff: there is no row 501 in t_buff\n"
+     "tables.lua: t_buff isn't in the list"},
+    {"Lua/Config/t_camp.lua", "[1] = {id = 1", "[4] = {id = 4", "t_camp: the client needs the row 1"},
+    {"Lua/Config/t_portal.lua", "limitLv = 1,", "limitLv = id == 1 and 30 or 1,",
+     "t_portal[1].limitLv: there is no row 30 in t_levelup"},
+    {"Lua/Config/t_skill.lua", "Skill:whirl", "Skil:whirl", "t_skill[10201].icon: there is no picture Skil:whirl"},
+    {"Lua/Config/documents.lua", "[1304]", "[1299]", "documents[1304]: the client needs this text"},
+    {"Lua/Config/documents.lua", "level {0}", "level {1}",
+     "documents[1304]: the client puts nothing in the place of {1}"},
+    {"Lua/Config/documents.lua", "NewHp:king", "NewHp:könig", "documents[1419]: there is no picture NewHp:könig"},
+    {"Data/InterfaceTexts.json", "of {1} MB", "of {2} MB",
+     "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
+    {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
     {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: UIRevive has no part Notes"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
      "Lua/Main/UIRevive.lua: ModelManager.PlayerModel.PlayerRevived doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "\nlocal", "\nlocal player = PlayerData.Instance print(player.BindMony)\nlocal",
+     "Lua/Main/UIRevive.lua: player.BindMony doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
+     "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
+    {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
+     "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
     {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
      "Lua/Main/UIMain.lua: there is no panel UIRoles"},
+    {"Lua/Main/UIRevive.lua", "\nlocal", "\n-- \xfc\nlocal",
+     "Lua/Main/UIRevive.lua, line 2: save the file in UTF-8"},
+    {"Scene/VRN_SceneStart.scene", "", nullptr, "Scene/VRN_SceneStart.scene: the client needs this file"},
+    {"Data/ServerList.xml", "", nullptr, "Data/ServerList.xml: the client needs this file"},
+    {"UI/Templates/FlyText/FlyText_Crit.sceneobject", "", nullptr,
+     "UI/Templates/FlyText/FlyText_Crit.sceneobject: the client needs this file"},
     {"Data/UpSetting.text", "RootUrl =", "RootURL =", "Data/UpSetting.text.RootUrl: it is missing or empty"},
     {"Data/ServerList.xml", " port=\"18081\"", "", "Data/ServerList.xml: server.port: it is missing or empty"},
 };
 constexpr Change kFineChanges[] = {
     {"Lua/Config/t_maintask.lua", "\nreturn {", "\nreturn { --[[\n[1] = {id = 1},\n[1] = {id = 1}, ]]", ""},
     {"Lua/Config/t_horse.lua", "{10002, 5}", "{\n[1] = 10002,\n[2] = 5}", ""},
+    {"Lua/Config/t_monster.lua", "hp = hp, attack = attack, exp = exp, drop = drop", "", ""},
+    {"Lua/Config/documents.lua", "[1406] = \"{0}", "[1406] = \"{3} {0}", ""},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 -- self.ui.Old.text = Old.Text
 function IsNear(Shop) return Shop.Open and CoreEntry.gActorMgr.MainPlayer:GetPosition().x < 9 end
 local greeting = 'Come in.Please \'sit\' down'
+local shop = {} shop.width, shop.height = 4, 3
+print(shop.width + shop.height, greeting:upper())
 local)",
      ""},
 };
@@ -209,6 +279,7 @@ TEST_F(Content, PanelsShowTheirButtons) {
             std::vector<Button> buttons;
             panel->node()->EachBelow([&](engine::Node& node) {
                 if (!node.Get<engine::Button>() && !node.Get<VRN_SkillButtonImpl>()) return;
+                if (node.Owner()->GetAbove<ReuseTable>()) return;  // the entries of a list scroll
                 const auto corners = node.AsRect()->WorldCorners();
                 const engine::Camera& camera = *panel->Canvas()->camera();
                 const Button button{node.Owner()->name, Vec2(camera.WorldToScreen(corners[0])),
