@@ -351,6 +351,17 @@ TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     ExpectAgreement();
 }
 
+// Nothing invisible may stand between the camera, which is beyond the edge, and the ground.
+TEST_F(Fingers, ReachTheGroundNearTheEdges) {
+    for (const engine::Vec3& edge : {engine::Vec3(2, 0, 50), engine::Vec3(50, 0, 2)}) {
+        world.With([&, id = Me().id](sample::GameWorld& w) { w.objects.at(id).at = {edge.x, edge.z}; });
+        Player()->SetPosition(edge.x, edge.z);
+        Wait(1);
+        Tap(OnScreen(edge + engine::Vec3(2, 0, 2)));
+        EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), edge) > 1; }, 5)) << Lines();
+    }
+}
+
 TEST_F(Fingers, WalkToTheElderAndTalk) {
     const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
     ASSERT_TRUE(elder);
