@@ -109,6 +109,13 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
 }
 
+// The quests lead through a portal that asks for level 3. The player fights until then.
+TEST_F(Play, GainsTheLevelThatAPortalAsksFor) {
+    Replace("Lua/Config/t_portal.lua", "limitLv = 1,", "limitLv = 3,");
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 500)) << Lines();
+    EXPECT_GE(Me().level, 3);
+}
+
 // The player picks up, wears and uses items. Meanwhile the bag's model must find each item at its place.
 TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();

@@ -10,6 +10,7 @@ local Aside = Read "Lua/Play/Aside"
 local killsPerMap = 6
 local secondsPerMap = 90
 
+-- Returns nil when all portals ask for a higher level: the player then fights on.
 local function NextMap()
     local here = MapMgr.Instance.EnterMapId
     for _, portal in pairs(ConfigData.Table "t_portal") do
@@ -67,7 +68,7 @@ function AutoPlay:Update()
             return PlayerData.Instance:MoveToPos(Aside(), 0, 0)
         end
     end
-    if self.kills < killsPerMap and now < self.arrived + secondsPerMap then
+    if self.kills < killsPerMap and now < self.arrived + secondsPerMap or not NextMap() then
         if not fight.AutoFight then fight.AutoFight = true end
         return
     end

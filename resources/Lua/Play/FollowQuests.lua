@@ -5,6 +5,8 @@ local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
+local patience = 60
+local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 
 -- The client calls this when the player has accepted another quest of the type that is being followed: take the next
 -- step at once.
@@ -30,7 +32,8 @@ end
 local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
 
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
--- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path.
+-- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
+-- six attempts in vain, for example because a portal asks for a higher level, the quests rest.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
@@ -40,6 +43,10 @@ local function GoTo(place, near)
     end
     if IsFighting() or isRunning[book.IsStandState] then return false end
     tries = tries + 1
+    if tries > 6 then
+        tries, rests = 0, Clock.realTime + patience
+        return false
+    end
     if tries % 3 == 0 then at, map = Aside(), here end
     book:MoveToPos(at, map)
     return false
@@ -103,9 +110,7 @@ end
 local ways = {[OtherTaskType.Quest] = FollowMain, [OtherTaskType.TongJi] = FollowBounty, [OtherTaskType.Daily] = FollowDaily}
 
 -- A message about the quest may get lost. When the quest hasn't changed for a minute, ask the server for its state.
-local patience = 60
 local stands, since
-local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 local function Watch(quest, now)
     local state = quest.type .. ":" .. quest.id .. ":" .. quest.state
     if state ~= stands then stands, since = state, now end
