@@ -1,16 +1,15 @@
--- The player's bags. This model handles the server's messages about them. Native code calls it to read the bags, and
--- gets each item as a table.
-local Bag = {bags = {}, ready = {}, found = {}}
-local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
+-- The player's bags. This model handles the server's messages about them, and fills the bags of `BagData.Instance`, which
+-- other scripts can read. Native code calls this model to read the bags, and gets each item as a table.
+local Bag = {ready = {}, found = {}}
+local common, worn, last = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP, BagType.ITEM_BAG_TYPE_NUM - 1
 
 function Bag:Reset()
-    self.bags, self.ready, self.found, self.knowsAll = {}, {}, {}, false
+    self.ready, self.found, self.knowsAll = {}, {}, false
+    for bag = 0, last do self:In(bag):Clear() end
 end
 
-function Bag:In(bag)
-    self.bags[bag] = self.bags[bag] or BagInfo()
-    return self.bags[bag]
-end
+-- A bag that the client doesn't know is always empty.
+function Bag:In(bag) return BagData.Instance:GetBagInfo(bag) or BagInfo() end
 
 local function Row(item)
     return item and {UID = item.UID, ID = item.ID, Count = item.Count, Bag = item.Bag, Pos = item.Pos}
@@ -30,8 +29,8 @@ function Bag:GetItemInfoByUID(uid)
     if item and item.UID == uid then return Row(item) end
     if self.knowsAll then return end
     self.found, self.knowsAll = {}, true
-    for _, bag in pairs(self.bags) do
-        for _, item in pairs(bag.ItemInfos) do self.found[item.UID] = item end
+    for bag = 0, last do
+        for _, item in pairs(self:In(bag).ItemInfos) do self.found[item.UID] = item end
     end
     return Row(self.found[uid])
 end
@@ -43,6 +42,22 @@ end
 function Bag:GetEquipName(pos)
     local row = ConfigData.Table "t_equip"[self:In(worn):GetItemID(pos)]
     return row and row.name or ""
+end
+
+-- Returns what a chat message shows for the item: a link with its name.
+function Bag:GetChatDataItemInfoString(bag, pos)
+    local id = self:In(bag):GetItemID(pos)
+    return id == 0 and "" or ChatData.GetParamValue(ChatParamType.CHAT_PARAM_ITEM .. "," .. id)
+end
+
+-- Returns how many worn pieces belong to the suit.
+function Bag:GetEquipCurGroupNum(suit)
+    local pieces = 0
+    for _, item in pairs(self:In(worn).ItemInfos) do
+        local attributes = EquipDataMgr.Instance:EquipAttrInfo(item.UID)
+        if attributes and attributes.groupId == suit then pieces = pieces + 1 end
+    end
+    return pieces
 end
 
 -- The potion that auto-fight drinks.

@@ -124,8 +124,8 @@ TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
         Wait(2);
         places.insert(LuaMgr::DoString(R"(
             local model, places = ModelManager.BagDataModel, ""
-            for number, bag in pairs(model.bags) do
-                for pos, item in pairs(bag.ItemInfos) do
+            for number = 0, BagType.ITEM_BAG_TYPE_NUM - 1 do
+                for pos, item in pairs(BagData.Instance:GetBagInfo(number).ItemInfos) do
                     local found = model:GetItemInfoByUID(item.UID)
                     assert(found.ID == item.ID and found.Count == item.Count and found.Bag == number and found.Pos == pos)
                     places = places .. number .. ":" .. pos .. ":" .. item.ID .. " "
