@@ -1,13 +1,14 @@
--- A character speaks in a cutscene. The cutscene goes on after 2 seconds, but waits up to 6 seconds longer for the
--- character to appear.
+-- A character speaks in a cutscene. The cutscene goes on when the player has had time to read the line, but waits up to
+-- 6 seconds longer for the character to appear.
 local Talk = {}
-local readingTime, patience = 2, 6
+local leastTime, charactersPerSecond, patience = 2, 12, 6
 
 function Talk:InitData(id, scene)
     local line = ConfigData.Table "t_storytalk"[id]
     self.ui.Name.text, self.ui.Words.text = ConfigData.Table "t_npc"[line.npc].name, line.words
     self.scene = scene
-    local read = Clock.realTime + readingTime
+    local length = utf8.len(line.words) or #line.words  -- nil when the text isn't valid UTF-8
+    local read = Clock.realTime + math.max(leastTime, length / charactersPerSecond)
     self.panel:Run(function()
         local function IsThere() return CoreEntry.gActorMgr:GetActorByConfigID(line.npc) ~= nil end
         while Clock.realTime < read or (not IsThere() and Clock.realTime < read + patience) do coroutine.yield() end
