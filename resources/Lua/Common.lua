@@ -65,10 +65,13 @@ function Common.ShowTips(text)
     Show(text)
 end
 
--- Removes the tags of rich text, for example from names and chat messages. When the rest forms new tags ("<<b>b>"), it
--- also removes all angle brackets.
+-- Removes the tags of rich text, for example from names and chat messages. Other words in angle brackets lose only the
+-- brackets: "<Boss> The <b>wolf</b>" becomes "Boss The wolf".
+local tags = {color = true, size = true, b = true, i = true, material = true, href = true, image = true}
 function Common.PlainText(text)
-    local plain = text:gsub("<[^<>]*>", "")
+    local plain = text:gsub("</?(%a+)([^<>]*)>", function(word, rest)
+        return tags[word] and (rest == "" or rest:find "=") and "" or nil
+    end)
     return plain:find "<[^<>]*>" and plain:gsub("[<>]", "") or plain
 end
 
