@@ -57,6 +57,8 @@ TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     const std::string port = std::to_string(world.server.Port());
     PublishServers("show=\"1\" state", "show=\"0\" state");
     ASSERT_TRUE(Until([&] { return Told("offers no game server"); }, 60)) << Lines();
+    const engine::Node& login = *MainPanelMgr::Instance()->GetPanel("LoginPanel")->node();
+    EXPECT_TRUE(login.DeepFindChild("ServerName")->Get<engine::Text>()->text.starts_with("The list offers no"));
     PublishServers("show=\"0\" state", "show=\"1\" state");
     PublishServers(port, "1");
     ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();

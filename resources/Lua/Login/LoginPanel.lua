@@ -70,6 +70,12 @@ local function Choose(servers)
     return advised or first
 end
 
+-- Tells the player why the login has to wait. Call it after `Await`: a missing label must not prevent the next attempt.
+function LoginPanel:Tell(reason)
+    print(reason)
+    self.ui.ServerName.text = reason
+end
+
 local lookedAt = 0  -- when the client last got the content version from the content server
 
 function LoginPanel:OnShow()
@@ -79,9 +85,10 @@ function LoginPanel:OnShow()
 end
 
 function LoginPanel:Begin()
-    if pause > 0 then print("No map could be entered. Trying again in " .. pause .. " seconds") end
-    Await(self, pause, self.FetchServers)
-    pause = pause == 0 and 1 or math.min(pause * 2, 30)
+    local waits = pause
+    pause = waits == 0 and 1 or math.min(waits * 2, 30)
+    Await(self, waits, self.FetchServers)
+    if waits > 0 then self:Tell("No map could be entered. Trying again in " .. waits .. " seconds") end
 end
 
 -- From now on, answers and connections that arrive late don't concern this panel.
@@ -102,17 +109,18 @@ function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
 -- Asks the channel for a login, unless an earlier request may still be answered.
 function LoginPanel:AskChannel()
     local isDue = not asked or Clock.realTime >= asked + patience
-    if isDue and asked then print "The channel doesn't answer. Trying again" end
+    local isLate = isDue and asked
     if isDue then asked = Clock.realTime end
     Await(self, asked + patience - Clock.realTime, self.FetchServers)
     if isDue then channel:Login() end
+    if isLate then self:Tell "The channel doesn't answer. Trying again" end
 end
 
 function LoginPanel:OnChannel(login)
     if loggedIn then return end
     if login.intParameter == 1 then return self:FetchServers() end
-    print "The login through the channel failed. Trying again in 5 seconds"
     Await(self, 5, self.FetchServersAgain)
+    self:Tell "The login through the channel failed. Trying again in 5 seconds"
 end
 
 function LoginPanel:OnServerList()
@@ -120,8 +128,8 @@ function LoginPanel:OnServerList()
     local connection, server = ModelManager.Connection, Choose(ServerList.Instance.ServersList)
     if not self.chooses then return self:OnNewerList(connection, server) end
     if not server then
-        print "The list offers no game server. Trying again in 5 seconds"
-        return Await(self, 5, self.FetchServersAgain)
+        Await(self, 5, self.FetchServersAgain)
+        return self:Tell "The list offers no game server. Trying again in 5 seconds"
     end
     self.chooses, self.turn = false, nil
     connection:Open(server, function() self:LookForNews() end)
@@ -208,8 +216,8 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    print("The login was refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
     Await(self, 5, self.LookForNews)
+    self:Tell("The login was refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
 end
 
 function LoginPanel:OnRoles()
