@@ -27,6 +27,7 @@ ModelManager.RegisterNetMsg = Each "RegisterNetMsg"
 
 ModelManager:Add("BagDataModel", Read "Lua/BagDataModel")
 ModelManager:Add("AngelModel", Read "Lua/AngelModel")
+ModelManager:Add("HeroTitleModel", Read "Lua/HeroTitleModel")
 ModelManager:Add("Quests", Read "Lua/Quests")
 ModelManager:Add("Dungeon", Read "Lua/Dungeon")
 ModelManager:Add("PlayerModel", Read "Lua/PlayerModel")

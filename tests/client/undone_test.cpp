@@ -223,6 +223,7 @@ TEST_F(Undone, EventsOfTheLocalPlayer) {
         ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30, 0.1)) << Lines();
     };
     events.push_back({"journey", journey, {"buff", "death", "hiding", "stealth", "ride"}});
+    events.push_back({"title", [&](bool begins) { Show(own.Guid, begins ? 8 : 9, 1); }});
     HappenInPairs(own.Guid);
 }
 
