@@ -35,6 +35,5 @@ ModelManager:Add("Progress", Read "Lua/Main/Progress")
 ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- shows changes of power
 ModelManager:Add("Connection", Read "Lua/Connection")
 ModelManager:Add("Story", Read "Lua/Play/Story")
-ModelManager:Add("Answers", Read "Lua/Play/Answers")
 ModelManager:Add("Errands", Read "Lua/Play/Errands")
-ModelManager:Add("AutoPlay", Read "Lua/Play/AutoPlay")
+ModelManager:Add("AutoPlay", Read "Lua/Play/AutoPlay")  -- plays by itself: without this line, you play
