@@ -3,7 +3,8 @@
 --   sklui          the template that shows in panels
 --   animationPath  the folder of its animation clips; "" for the folder of the template. All but things need "stand"
 --                  and "run". Monsters and bosses also need "hit001" and "die001", and the clips of their skills
---                  (t_skillaction)
+--                  (t_skillaction). A boss drops a chest when its "die001" makes the call "TimeScaleEnd": see
+--                  Model/bandit/die001.asset. Players with wings also need "fly_stand", "fly_run" and "fly_hit001"
 --   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things
 --   san_walk       the clip for walking; "" for "run"
 --   beHitPoint     the node of the template over which damage is shown
