@@ -25,6 +25,22 @@ function skill.InitSkillData()
     end
 end
 
+-- The player's levels at which the skill buttons open: where the lowest level of the button's skill can be used. Buttons
+-- without a skill stay locked. The native code takes the last four of eight numbers, for the buttons 2 to 5.
+function skill.GetSkilllimitTable(profession)
+    local levels, info = {1, 1, 1, 1, 9999, 9999, 9999, 9999}, Table "t_playerinfo"[profession]
+    local buttons = {}
+    for _, group in ipairs(info and info.groups or {}) do
+        local row = Table "t_skillgroup"[group]
+        buttons[group] = row and row.bindSkillButtonID
+    end
+    for _, row in pairs(Table "t_skill") do
+        local place = (buttons[row.group_id] or 0) + 3
+        if place > 4 and place <= 8 then levels[place] = math.min(levels[place], row.needLvl or 1) end
+    end
+    return {limit_levels = table.concat(levels, "#")}
+end
+
 function ConfigData.ItemConfig.GetShopIdByItem(id)
     local item = Table "t_item"[id]
     return item and item.shop or 0

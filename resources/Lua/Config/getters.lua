@@ -31,7 +31,7 @@ return {
     SkillConfig = {GetBuffFlyTable = "t_bufffly", GetBuffTable = "t_buff", GetEffectTable = "t_skilleffect",
                    GetMonsterSkillTable = "t_monsterskill", GetPassiveSkillTable = "t_passiveskill",
                    GetSkillActionTable = "t_skillaction", GetSkillGroupIndexTable = "t_skillgroup",
-                   GetSkillTable = "t_skill", GetSkilllimitTable = "t_skilllimit"},
+                   GetSkillTable = "t_skill"},
     TaskConfig = {GetAgainstTask = "t_againsttask", GetBranchTask = "t_branchtask", GetCollectCfg = "t_collect",
                   GetDailyTask = "t_dailytask", GetGuildTask = "t_guildtask", GetMainTask = "t_maintask",
                   GetTransformTask = "t_transformtask", GetTrapCfg = "t_trap"},
