@@ -586,7 +586,7 @@ TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
         const int requests = world.server.Count(MsgData_cRevive::kId);
         world.server.HandleNext(MsgData_cRevive::kId, [](const sample::GameRequest&) {});  // lost with the link
         Kill();
-        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cRevive::kId) > requests; }, 5)) << Lines();
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cRevive::kId) > requests; }, 15)) << Lines();
         world.server.Cut();
         EXPECT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 120)) << Lines();
     }

@@ -23,6 +23,8 @@
 --   430  fval: how long all other monsters take to sink
 --   431  fval: how deep they sink
 --   574  val1: the time between two speech bubbles of a pet. val2: how long each one shows
+--   575  val1: the time until a dead player revives on maps of the types 12, 14, 32, 45 and 49 (t_map). On 49 the client
+--        only counts down, and the server revives the player by itself
 return {
     [1] = {id = 1, name = "playerDistance", val1 = 25, val2 = 0, fval = 0, param = ""},
     [2] = {id = 2, name = "monsterDistance", val1 = 20, val2 = 0, fval = 0, param = ""},
@@ -42,4 +44,5 @@ return {
     [430] = {id = 430, val1 = 0, val2 = 0, fval = 1.5, param = ""},
     [431] = {id = 431, val1 = 0, val2 = 0, fval = 2, param = ""},
     [574] = {id = 574, val1 = 10, val2 = 3, fval = 0, param = ""},
+    [575] = {id = 575, name = "zhiyuanfb", val1 = 10, val2 = 0, fval = 0, param = ""},
 }
