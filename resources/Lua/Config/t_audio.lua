@@ -16,6 +16,8 @@ return {
     [200005] = Sound(200005, "steps"),
     [200101] = Sound(200101, "deer"),
     [200102] = Sound(200102, "hooves"),
+    [900000] = Sound(900000, "click"),
+    [900003] = Sound(900003, "click"),
     [900007] = Sound(900007, "level"),
     [900009] = Sound(900009, "mount"),
     [900010] = Sound(900010, "mount"),
