@@ -6,7 +6,7 @@
 --   cd           the time until the item can be used again, in milliseconds
 --   groupcd      items with the same number here share this waiting time; 0 for none
 --   dmeshid      how it looks on the ground: its picture as "atlas:picture", "#", then the effect while it falls
---   shop         the number of the shop that sells it; 0 for none
+--   shop         the number of its entry in the shop, for potions that auto-fight buys there; 0 for none
 --   link_param   for items that are wings: the number of the wing (t_wing); 0 for all others
 -- Only the server reads use_param_1: how much health a potion restores.
 return {
@@ -14,6 +14,6 @@ return {
                use_param_1 = 100, link_param = 0, pos = 0, shop = 1,
                dmeshid = "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10002] = {id = 10002, name = "Large potion", main = 1, sub = 2, quality = 2, repeats = 99, cd = 10000, groupcd = 1,
-               use_param_1 = 400, link_param = 0, pos = 0, shop = 1,
+               use_param_1 = 400, link_param = 0, pos = 0, shop = 2,
                dmeshid = "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
 }

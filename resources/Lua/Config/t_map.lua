@@ -8,7 +8,8 @@
 --   monsterType   for dungeons that list their monsters in a table of their own; 0 for all others
 --   show_pvp      true: the map may be crowded. Only the nearest players show, with simpler models. Each model of
 --                 players, weapons, wings, mounts and pets then needs a second template: "swordsman_pvp" beside
---                 "swordsman"
+--                 "swordsman". Statues of players, and models that scripts load with `CommonTools.LoadModel`, always
+--                 use it, whatever the map
 --   maxPersons    how many other players the client loads at most, only with show_pvp
 --   can_change    true: players can change their shape (t_change)
 --   can_changePK  which players one can choose to attack, as numbers with commas between them: 0 nobody, 1 all but the

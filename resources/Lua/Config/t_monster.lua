@@ -12,7 +12,8 @@
 --   hit_turn          0: it turns to the attacker when it is hit. 1: it doesn't
 --   is_tower          1: a building. It doesn't flash when a player hits it, and no buff turns it into another model.
 --                     The server decides whether it moves. 0: all others
---   lying_time        how long it is visible after its death, in whole seconds
+--   lying_time        only for scripts, which read it with `GetDeathDuration`. How long dead monsters are visible is set
+--                     in t_consts, rows 428 to 430
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
 -- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment; 0 for none) and rage (the buff
 -- that it gets when it has lost half of its health, once until it heals; t_buff).
