@@ -1,8 +1,30 @@
--- Server messages that scripts handle. `Bind` sets the handler for the id of a message (VRN_NetMsgDef).
+-- Server messages that scripts handle. A message that native code reads never arrives here, but as an event (GameEvent),
+-- usually with the record in `msgParameter`. A model binds its handlers in `RegisterNetMsg` (Lua/ModelManager.lua):
+--
+--     Net:Bind(VRN_NetMsgDef.S_PACK_ITEM_RESULT, function(buffer)
+--         local answer = MsgData_sPackItemResult()
+--         answer:unpack(buffer)
+--         print("The server has sorted bag " .. answer.BagType)
+--     end)
+--
+-- Any script can send the request to which this is the answer:
+--
+--     local request = MsgData_cPackItem()
+--     request.BagType = BagType.ITEM_BAG_TYPE_COMMON
+--     CoreEntry.netMgr:send(VRN_NetMsgDef.C_PACK_ITEM, request)
+--
+-- Messages that only your own server has need no record. Send {Pack = function(_, buffer) buffer:WriteInt32(7) end} in its
+-- place, and read the answer's fields in their order: buffer:ReadInt32().
 Net = {handlers = {}}
+local binders = {}  -- the script that bound each handler
 
+-- Sets the handler for the id of a message. A script may replace its own handler, but not the one of another script.
 function Net:Bind(cmd, handler)
-    self.handlers[cmd] = handler
+    local script = debug.traceback("", 2):match "\t([^\n:]+):%d+:"
+    if binders[cmd] and binders[cmd] ~= script then
+        error(("The message %d already has a handler, from %s"):format(cmd, binders[cmd]), 2)
+    end
+    self.handlers[cmd], binders[cmd] = handler, script
 end
 
 function Net:OnRegisterMsgType() end

@@ -138,6 +138,27 @@ TEST_F(Play, TheBagFindsEachItemAtItsPlace) {
     EXPECT_GT(places.size(), 1u);
 }
 
+// Scripts of panels and models get what they ask the sample's scripts for.
+TEST_F(Play, ScriptsReadTextsItemsAndSuits) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && Told("Enters Qingyun"); }, 60)) << Lines();
+    for (const auto& [code, result] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"Common.PlainText '<Boss> The <b>wolf</b> <color=#F00>is</color> <image name=x,1/>here'",
+              "Boss The wolf is here"},
+             {"Common.PlainText '<Bob>'", "Bob"},
+             {"Common.PlainText '<<b>b> 1 < 2'", "b 1  2"},
+             {"BagData.Instance:GetItemNumber(BagType.ITEM_BAG_TYPE_EQUIP, 20001)", "1"},
+             {"ChatData.ParseItem 'My <1-0>!<0-50>'", "My <href param=2,20001>Iron sword</href>!"},
+             {"EquipDataMgr.Instance:GetEquipCurGroupNum(7)", "1"},
+             {"ConfigData.SkillConfig.GetSkilllimitTable(1).limit_levels", "1#1#1#1#1#2#3#9999"},
+             {"select(2, pcall(Net.Bind, Net, VRN_NetMsgDef.S_ITEM_ADD, print)):match 'from .*'",
+              "from Lua/BagDataModel"}}) {
+        LuaMgr::DoString(
+            "local sword = BagData.Instance:GetItemInfo(BagType.ITEM_BAG_TYPE_EQUIP, 0)"
+            " EquipDataMgr.Instance:GetEquipAttrInfo(sword.UID).groupId = 7");
+        EXPECT_EQ(LuaMgr::DoString(engine::Format("return tostring({0})", code))[0].As<std::string>(), result);
+    }
+}
+
 // With `useThirdPartyLogin = 1`, the player logs in and pays through the phone's app store ("channel").
 TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
     sample::HttpServer content;
