@@ -337,19 +337,19 @@ TEST_F(Downloaded, FilesAreRestoredAfterALossDuringAnUpdate) {
 // The server sends the player to a map that only the newest content contains.
 struct WithANewMap : Downloaded {
     void PublishIt() {
-        ChangeContent("Lua/Config/t_map.lua", "\n}", "\n    [1005] = Map(1005, \"New\", \"ridge\", \"\"),\n}");
+        ChangeContent("Lua/Config/t_map.lua", "\n}", "\n    [1009] = Map(1009, \"New\", \"ridge\", \"\"),\n}");
         for (const char* file : {"{0}.xml", "{0}_Info.xml", "{0}_grid.bytes"})
             fs::copy(folder / "newer/Data/MapData" / engine::Format(file, 1002),
-                     folder / "newer/Data/MapData" / engine::Format(file, 1005));
+                     folder / "newer/Data/MapData" / engine::Format(file, 1009));
         Publish();
     }
-    static bool IsKnown() { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1005)); }
+    static bool IsKnown() { return bool(ConfigDataMgr::Instance()->Map().GetMapConfig(1009)); }
     void EnterIt() {
         MsgData_sEnterScene enter;
-        enter.MapID = 1005;
+        enter.MapID = 1009;
         enter.MapUID = 5;
         Tell(enter);
-        ASSERT_TRUE(Until([&] { return Told("map 1005"); }, 20)) << Lines();
+        ASSERT_TRUE(Until([&] { return Told("map 1009"); }, 20)) << Lines();
         ASSERT_TRUE(Until(IsKnown, 60)) << Lines();
         ASSERT_TRUE(Plays()) << Lines();
         ExpectTold();

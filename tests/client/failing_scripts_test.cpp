@@ -117,7 +117,7 @@ TEST_F(FailingScripts, TypicalMistakesAreLogged) {
         {"Lua/Config/t_funcopen.lua", "order = ", "ordre = ", "t_funcopen: "},
         {"Lua/Config/tables.lua", "\"t_activity\"", "t_activity", "Lua/Config/tables: a name is nil"},
         // Logged as a warning, not as an error.
-        {"Lua/Config/t_portal.lua", "targetMap = 1002", "targetMap = 1902", ""},
+        {"Lua/Config/t_portal.lua", "Portal(1, 1002)", "Portal(1, 1902)", ""},
         {"Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 40", "HEART_BEAT_TIMEOUT = 40,",
          "HEART_BEAT_TIMEOUT isn't a number"},
         {"Lua/main.lua", "require \"Lua/Common\"",
