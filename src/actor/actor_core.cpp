@@ -27,6 +27,7 @@
 #include "hud/bars/npc_head_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
+#include "world/preload_pool.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
 
@@ -99,6 +100,9 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
     } else {
         engine::LogError("找不对模型配置 id：" + engine::ToText(resID));
     }
+    // A model that replaces a missing one plays its own clips.
+    if (const int standIn = CoreEntry::gObjPoolMgr()->StandInID(object()))
+        m_ModelConfig = ConfigDataMgr::Instance()->Common().GetModelConfig(standIn);
     m_animationCurveBase = std::make_shared<VRN_AnimationCurveBase>();
     m_animationCurveBase->Init(object());
     m_bUseBehitColor = !m_allSkinnedMesh.empty() && m_ActorType != AT_BROKED && object()->tag != "broked";

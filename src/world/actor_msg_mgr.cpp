@@ -306,7 +306,7 @@ void VRN_ActorMsgMgr::ChangeBody(CActorObject& old) {
 void VRN_ActorMsgMgr::OnPacket() {
     for (const SceneObj& entry : mSceneDataList) {
         const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->IsLent(actor->object())) continue;
+        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
         if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.insert(entry.id);
     }

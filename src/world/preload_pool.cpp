@@ -116,8 +116,9 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
         engine::Destroy(obj);
 }
 
-bool VRN_PreloadPoolManager::IsLent(const SceneObject* model) const {
-    return std::ranges::any_of(m_Lent, [&](const auto& lent) { return lent.first.Get() == model; });
+int VRN_PreloadPoolManager::StandInID(const SceneObject* model) const {
+    const auto lent = std::ranges::find_if(m_Lent, [&](const auto& entry) { return entry.first.Get() == model; });
+    return lent != m_Lent.end() ? lent->second : 0;
 }
 
 void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {

@@ -27,7 +27,8 @@ public:
     // Remembers that a model replaces a missing one, and which pool it belongs to. `VRN_RecycleObject` then
     // returns it there.
     void Lend(engine::SceneObject* model, int fromPool) { m_Lent.emplace_back(model, fromPool); }
-    bool IsLent(const engine::SceneObject* model) const;
+    // The id of a model that replaces a missing one; 0 for all other models.
+    int StandInID(const engine::SceneObject* model) const;
 
     // Creates the pool of a model, which keeps up to `maxNum` unused ones. Further calls for the model do nothing.
     void PushToPool(int resID, int maxNum, bool isPKShow);

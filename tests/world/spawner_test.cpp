@@ -224,6 +224,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     kit::EnterScene(pet);
     Step();
     const std::string borrowed = Wolf(1)->object()->name;
+    EXPECT_TRUE(Wolf(1)->IsPlayingAction("stand")) << "it plays the clips of the default model";
     for (const std::int64_t id : {1, 2}) {
         Wolf(id)->SetCurHp(30);
         Wolf(id)->m_BaseAttr->SetLevel(9);

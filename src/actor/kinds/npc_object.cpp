@@ -11,6 +11,7 @@
 #include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
 #include "view/effects/entity_shadow.h"
+#include "world/preload_pool.h"
 
 void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                       bool isNpc, bool isSimple) {
@@ -33,6 +34,9 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
         }
     }
     OnPostInit();
+    // No state plays a clip of an NPC. Its own model plays one by itself, but a player's, which replaces a missing
+    // model, doesn't.
+    if (CoreEntry::gObjPoolMgr()->StandInID(object())) PlayAction(StateParameter::ANI_NAME_STAND);
     CommonTools::SetLayer(object(), engine::LayerOf("npc"));
     CommonTools::SetTag(object(), "npc");
 }
