@@ -122,7 +122,6 @@ void CActorObject::FootPrintStye(int id) {
     if (!mVisiable) return;
     if (id == 0) {
         _FootPint = _strPfxNamePath = _strPfxNamePath_new = "";
-        GiveBack(footEffect);
     } else if (const LuaTable row = Row("t_footprint", id)) {
         _FootPint = row.GetOr<std::string>("effect");
         _strPfxNamePath = row.GetOr<std::string>("trail_Effect");
@@ -155,8 +154,8 @@ void CActorObject::LoadFootPrint() {
 }
 
 void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
-    if (PfxNamePath.empty()) return;
     GiveBack(footEffect);
+    if (PfxNamePath.empty()) return;
     footEffect = Effects().Instantiate(PfxNamePath);
     if (!footEffect) return;
     mHolder = node();

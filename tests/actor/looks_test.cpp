@@ -413,7 +413,8 @@ TEST_F(Looks, DecorationsCopeWithMissingRows) {
     actor->FootPrintStye(5);
     actor->FootPrintStye(77);
     EXPECT_TRUE(actor->footEffect);
-    actor->FootPrintStye(0);
+    LuaMgr::DoString("Rows.GetCommonCfg.t_footprint[6] = {effect = 'Effect/print'}");
+    actor->FootPrintStye(6);
     EXPECT_FALSE(actor->footEffect);
 }
 
