@@ -92,15 +92,16 @@ void RobotManager::LoadRobot(const LuaTable& row, engine::Vec3 position) {
     }
     robot->Init(*model, 0, 0, "", false, true);
     CoreEntry::gActorMgr()->AddActorObj(robot);
-    robot->ChangeWeapon(*weapon);
-    robot->ChangeWing(ConfigDataMgr::Instance()->BagItem().GetWingModelID(*wing));
-    robot->ChangeFaBao(*magic);
+    // First: the profession decides whether the robot holds a weapon in each hand.
     robot->InitAttr({.name = row.GetOr<std::string>("name"),
                      .job = row.GetOr<int>("job"),
                      .level = engine::Random::Int(mMinLevel, std::max(mMinLevel, mMaxLevel) + 1),
                      .curHp = 1,
                      .maxHp = 1,
                      .speed = 4});
+    robot->ChangeWeapon(*weapon);
+    robot->ChangeWing(ConfigDataMgr::Instance()->BagItem().GetWingModelID(*wing));
+    robot->ChangeFaBao(*magic);
 }
 
 engine::Vec3 RobotManager::GetRandomPosition() const {
