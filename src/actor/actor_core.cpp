@@ -3,6 +3,7 @@
 
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/model_look.h"
@@ -13,7 +14,6 @@
 #include "combat/buff_mgr.h"
 #include "combat/cells/move_cells.h"
 #include "combat/curve_motion.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -210,12 +210,11 @@ bool CActorObject::RecoverCollider() {
 }
 
 engine::Node* CActorObject::GetChildTransform(std::string_view name) const {
-    return node()->FindActiveBelow(name);
+    engine::Node* found = mSelfBone ? mSelfBone->FindActiveBelow(name) : nullptr;
+    return found ? found : node()->FindActiveBelow(name);
 }
-// Searches the actor's own skeleton first: its mount has a node of the same name.
 engine::Node* CActorObject::GetCenterSocket() const {
-    engine::Node* center = mSelfBone ? CommonTools::DeepFindChild(mSelfBone.Get(), "Bip001") : nullptr;
-    return center ? center : CommonTools::DeepFindChild(node(), "Bip001");
+    return VRN_BaseTool::FindChildTransform(object(), "Bip001");
 }
 void CActorObject::CheckNormalAttackNum() {
     if (normaAttackNum < 0) normaAttackNum = 1;

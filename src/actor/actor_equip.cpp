@@ -1,6 +1,8 @@
 // An actor's weapon, wing and clothes.
 #include "actor/actor_object.h"
+#include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/base_tool.h"
 #include "actor/player_hp.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -59,7 +61,7 @@ void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlay
 
 void CActorObject::ChangeWeapon(int id) {
     if (m_ActorType == AT_PET || id == mCurWeapon) return;
-    if (!mRightHand) mRightHand = RecursiveFindChild(node(), "DM_R_Hand");
+    if (!mRightHand) mRightHand = VRN_BaseTool::FindChildTransform(object(), "DM_R_Hand");
     if (!mRightHand) return LogMgr::LogWarning("找不到节点\"DM_R_Hand\"");
 
     const int job = m_BaseAttr ? m_BaseAttr->Prof() : 0;
@@ -71,7 +73,7 @@ void CActorObject::ChangeWeapon(int id) {
     mRightWeaponAni = nullptr;
     if (job == kTwoHanded) {
         PutInHand(mRightWeapon, ChildObject(model, "DM_R_wuqi01"), *mRightHand, scale);
-        if (!mLeftHand) mLeftHand = RecursiveFindChild(node(), "DM_L_Hand");
+        if (!mLeftHand) mLeftHand = VRN_BaseTool::FindChildTransform(object(), "DM_L_Hand");
         if (!mLeftHand) {
             LogMgr::LogWarning("找不到节点\"DM_L_Hand\"");
             return engine::Destroy(model);
@@ -92,7 +94,7 @@ void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::str
 
 void CActorObject::ChangeWing(int id) {
     if (id == mCurWing || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
-    if (!mBackHolder) mBackHolder = RecursiveFindChild(node(), "E_back");
+    if (!mBackHolder) mBackHolder = VRN_BaseTool::FindChildTransform(object(), "E_back");
     if (id) {
         if (!mBackHolder) return LogMgr::LogWarning("找不到节点\"E_back\"");
         SceneObject* wing = LoadModel(id, kDefaultWing, 0, InPKShow());
@@ -102,6 +104,7 @@ void CActorObject::ChangeWing(int id) {
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(id);
         wing->node()->SetLocalScale(
             {row.GetOr<float>("scaleX", 1), row.GetOr<float>("scaleY", 1), row.GetOr<float>("scaleZ", 1)});
+        FindModelClips(*wing, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
         wing->SetActive(true);
         SetShadow(wing, id, kShadowSize);
     } else {

@@ -247,7 +247,7 @@ engine::Node* CActorObject::GetBehitEfxTransform(int skillID) {
     const auto take = [this](std::initializer_list<const char*> names) {
         m_behitEfxTransform = node();
         for (const char* name : names)
-            if (engine::Node* found = node()->DeepFindChild(name)) {
+            if (engine::Node* found = VRN_BaseTool::FindChildTransform(object(), name)) {
                 m_behitEfxTransform = found;
                 break;
             }

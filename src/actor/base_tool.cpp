@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/actor_object.h"
 #include "engine/physics/physics.h"
 #include "engine/services/text.h"
 #include "navigation/maps/scene_data_mgr.h"
@@ -139,7 +140,12 @@ bool VRN_BaseTool::CanMoveToPos(Vec3 curPos, Vec3 nextPos, float) {
 // ---- nodes
 
 engine::Node* VRN_BaseTool::FindChildTransform(engine::SceneObject* aimObj, std::string_view transformName) {
-    return aimObj ? aimObj->node()->DeepFindChild(transformName) : nullptr;
+    if (!aimObj) return nullptr;
+    // The mount of an actor has nodes of the same names, even when it is hidden: search the actor's own skeleton
+    // first.
+    const auto* actor = aimObj->Get<CActorObject>();
+    engine::Node* found = actor && actor->mSelfBone ? actor->mSelfBone->DeepFindChild(transformName) : nullptr;
+    return found ? found : aimObj->node()->DeepFindChild(transformName);
 }
 
 void VRN_BaseTool::ResetTransform(engine::Node* tr) {

@@ -1,6 +1,7 @@
 #include "combat/buff_effects.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
@@ -41,7 +42,7 @@ void VRN_BaseBuffEffect::ShowEffect() {
     constexpr const char* kPoints[] = {"", "E_top", "E_Spine", "E_Root", "", "E_back"};
     const int index = effectDesc.GetOr<int>("buff_param4");
     const std::string_view point = index >= 0 && index < int(std::size(kPoints)) ? kPoints[index] : "";
-    engine::Node* place = point.empty() ? actor->node() : actor->node()->FindBelow(point);
+    engine::Node* place = point.empty() ? actor->node() : VRN_BaseTool::FindChildTransform(actor->object(), point);
     if (place) {
         effect->node()->SetParent(place);
         effect->node()->SetLocalPosition(Vec3(0));

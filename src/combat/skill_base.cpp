@@ -1,5 +1,6 @@
 #include "combat/skill_base.h"
 
+#include "actor/base_tool.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -264,7 +265,7 @@ float VRN_SkillBase::GetCurActionTime() const {
 }
 CActorObject* VRN_SkillBase::GetSelTarget() const { return m_actor ? m_actor->TargetOf(m_skillDesc) : nullptr; }
 engine::Node* VRN_SkillBase::FindChildTransform(std::string_view name) const {
-    return m_actor ? m_actor->node()->DeepFindChild(name) : nullptr;
+    return m_actor ? VRN_BaseTool::FindChildTransform(m_actor->object(), name) : nullptr;
 }
 void VRN_SkillBase::AttachABullet(VRN_Bullet* bullet) {
     if (!bullet) return;

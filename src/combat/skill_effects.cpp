@@ -1,6 +1,7 @@
 #include "combat/skill_effects.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
@@ -16,10 +17,10 @@ VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& c
     engine::Node& place = *made->node();
     if (action.GetOr<bool>("isBind")) {
         const bool atTarget = target && action.GetOr<int>("skillEfxPos") != 0;
-        engine::Node* owner = (atTarget ? target : &caster)->node();
+        engine::SceneObject* owner = (atTarget ? target : &caster)->object();
         const std::string bone = action.GetOr<std::string>(boneKey);
-        engine::Node* found = bone.empty() ? nullptr : owner->DeepFindChild(bone);
-        place.SetParent(found ? found : owner);
+        engine::Node* found = bone.empty() ? nullptr : VRN_BaseTool::FindChildTransform(owner, bone);
+        place.SetParent(found ? found : owner->node());
         place.SetLocalPosition(engine::Vec3(0));
     } else {
         place.SetPosition(point);

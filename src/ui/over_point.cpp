@@ -1,5 +1,6 @@
 #include "ui/over_point.h"
 
+#include "actor/base_tool.h"
 #include "actor/kinds/main_player.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
@@ -36,7 +37,7 @@ std::optional<Vec3> TextPointOf(const SceneObject* owner, const std::string& nod
     const LuaTable row = actor ? ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID) : LuaTable();
     if (!row) return std::nullopt;
     const Node* point = nodeName.empty() ? nullptr : owner->node()->Child(nodeName);
-    if (!point) point = owner->node()->DeepFindChild(row.GetOr<std::string>("beHitPoint"));
+    if (!point) point = VRN_BaseTool::FindChildTransform(actor->object(), row.GetOr<std::string>("beHitPoint"));
     if (!point) point = owner->node()->Child("E_top");
     return point ? point->position() : Vec3(0);
 }

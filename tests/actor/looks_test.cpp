@@ -563,6 +563,18 @@ TEST_F(Looks, StatuesShowOneChampionAtATime) {
     }
 }
 
+// The nodes of the mount have the same names, and the mount stays on the model after the ride.
+TEST_F(Looks, WingsAreOnTheBackOfThePlayerAfterARide) {
+    Model(101, "horse", R"({"children": [{"name": "Bip001", "children": [{"name": "E_back"}]}]})");
+    Fighter* actor = NewActor();
+    actor->FuckHorse(1);
+    EXPECT_TRUE(actor->GetChildTransform("E_back")->IsBelow(Bones(*actor)));
+    actor->FuckHorse(0);
+    actor->ChangeWing(203);
+    EXPECT_TRUE(actor->mWing->Active());
+    EXPECT_TRUE(actor->mWing->node()->IsBelow(Bones(*actor)));
+}
+
 TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {
     auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
     marks->grid = engine::NewObject("grid");
