@@ -232,6 +232,27 @@ TEST_F(SpawnedObjects, GetTheirSizeBack) {
     EXPECT_EQ(sparks->node()->localScale(), Vec3(1));
 }
 
+TEST_F(SpawnedObjects, AreScaledAndLayeredLikeTheirTemplateInEachUse) {
+    Ship("Effect/Storm.sceneobject", R"({"layer": 3, "components": [
+        {"class": "VRN_ParticleScaler", "fields": {"particleScale": 2}}, {"class": "ParticleSystem"}],
+        "children": [{"name": "Rain", "layer": 3, "tag": "rain"}, {"name": "Wind", "layer": 4}]})");
+    for (int use = 0; use < 3; ++use) {
+        SceneObject* storm = Pools().Instantiate("Effect/Storm");
+        engine::Node *rain = storm->node()->Child("Rain"), *wind = storm->node()->Child("Wind");
+        EXPECT_EQ(rain->Owner()->layer, 3);
+        EXPECT_EQ(rain->Owner()->tag, "rain");
+        EXPECT_EQ(wind->Owner()->layer, 4);
+        Step(0.1);
+        EXPECT_EQ(storm->node()->localScale(), Vec3(2));
+        EXPECT_EQ(storm->Get<engine::ParticleSystem>()->startSize, 2);
+
+        rain->Owner()->layer = wind->Owner()->layer = 5;  // as in a panel
+        rain->SetParent(nullptr);
+        rain->SetParent(storm->node());
+        Pools().Destroy(storm);
+    }
+}
+
 TEST_F(SpawnedObjects, GetNewTrailsForEachUse) {
     Ship("Effect/Trail.sceneobject", R"({"name": "fx", "components": [{"class": "VRN_TrailRenderPool"}],
         "children": [{"name": "Left", "pos": [1, 0, 0]}, {"name": "Right"}]})");

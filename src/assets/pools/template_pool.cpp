@@ -92,12 +92,16 @@ void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
 }
 
 void TakeMarks(SceneObject& copy, const SceneObject& model) {
-    if (copy.layer == model.layer && copy.tag == model.tag) return;  // unchanged since it was copied
     copy.layer = model.layer;
     copy.tag = model.tag;
     const engine::Node &copies = *copy.node(), &models = *model.node();
-    for (std::size_t i = 0; i < std::min(copies.ChildCount(), models.ChildCount()); ++i)
-        TakeMarks(*copies.ChildAt(i)->Owner(), *models.ChildAt(i)->Owner());
+    for (std::size_t i = 0; i < models.ChildCount(); ++i) {
+        const engine::Node* original = models.ChildAt(i);
+        const engine::Node* part = i < copies.ChildCount() ? copies.ChildAt(i) : nullptr;
+        // A part that was attached elsewhere for a while is the last child now.
+        if (!part || part->Name() != original->Name()) part = copies.Child(original->Name());
+        if (part) TakeMarks(*part->Owner(), *original->Owner());
+    }
 }
 
 void VRN_TemplatePoolUtils::AddChild(SceneObject* parent, SceneObject* child) {

@@ -3,8 +3,9 @@
 #include "engine/show/renderer.h"
 
 void VRN_ParticleScaler::OnGivenBack() {
-    particleScale = ownScale_;
+    particleScale = 1;
     Apply();
+    particleScale = ownScale_;
 }
 
 void VRN_ParticleScaler::Apply() {

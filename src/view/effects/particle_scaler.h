@@ -1,8 +1,8 @@
 #pragma once
 #include "assets/pools/spawn_pool.h"
 
-// Scales a whole effect when `particleScale` changes. A pooled effect gets its size back when it returns to its
-// pool.
+// Scales a whole effect when `particleScale` changes. A pooled effect returns to its pool unscaled, because the
+// pool resets the scale of its object; the next use scales it again.
 class VRN_ParticleScaler : public engine::Component, public PooledPart {
 public:
     void OnWake() override { ownScale_ = particleScale; }
