@@ -401,7 +401,9 @@ TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     bar->ShowDialog("Hello", 3);
     Step(2);
     bar->ShowDialog("Again", 3);
-    Step(2);
+    Step(1);
+    player->mHealth->OnCreateHPBar(0);  // sets up the same bar again, as a hit does
+    Step(1);
     EXPECT_TRUE(bar->DialogRT->Owner()->Active());
     EXPECT_EQ(bar->DialogText->text, "Again");
     Step(1.1);

@@ -107,6 +107,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
         if (NameText) NameText->text.clear();
         if (m_GuildName) m_GuildName->text.clear();
         if (ValueImage) ValueImage->sprite = m_TemplateFill;
+        HideDialog();
     }
     SetValue(value, ani);
 
@@ -125,7 +126,6 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
         if (const LuaTable row = TitleRow(WornHeroTitle(*actor))) ChangeHeroTitle(row);
         Fire(GE_CC_HP_INIT, [&](EventParameter& p) { p.longParameter = actor->serverID; });
     }
-    HideDialog();
 }
 
 void HPBar::OnRecycle() {
