@@ -1,5 +1,7 @@
 #include "ui/views/model_view.h"
 
+#include <algorithm>
+
 #include "assets/atlas_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -8,6 +10,7 @@
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
 #include "engine/interface/graphic.h"
+#include "engine/objects/single.h"
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -21,6 +24,19 @@ using engine::Vec3;
 namespace {
 
 constexpr Vec3 kSharedPlace{0, -1000, 0};  // far below the map
+constexpr float kHeight = 100;             // distance between two views
+
+// Puts views at different heights, so that no camera sees the model of another view.
+struct ViewPlaces : engine::Single<ViewPlaces> {
+    std::vector<engine::Ref<SceneObject>> views;
+    void Put(SceneObject& view, Vec3 place) {
+        const auto isTaken = [&](const auto& other) { return other && other->node()->localPosition() == place; };
+        while (std::ranges::any_of(views, isTaken)) place.y += kHeight;
+        view.node()->SetLocalPosition(place);
+        std::erase_if(views, [](const auto& other) { return !other; });
+        views.emplace_back(&view);
+    }
+};
 
 // Destroys the scene once its owner is gone. An owner that never woke gets no `OnRemove` to do it in.
 class OwnedScene : public engine::Component {
@@ -40,6 +56,7 @@ SceneObject* NewViewScene(const std::string& path, engine::Component* owner) {
     if (!scene) return nullptr;
     SceneObject* root = MainPanelMgr::Instance()->UIRoot3d.Get();
     engine::Attach(scene->node(), root ? root->node() : nullptr);
+    ViewPlaces::Instance()->Put(*scene, Vec3(0));
     if (owner) scene->Add<OwnedScene>()->owner = owner;
     scene->SetActive(true);
     return scene;
@@ -55,7 +72,7 @@ SceneObject* NewSharedView(const std::string& path, bool persists) {
     SceneObject* view = ResLoader::Make(path);
     if (!view) return nullptr;
     if (persists) engine::Persist(view);
-    view->node()->SetLocalPosition(kSharedPlace);
+    ViewPlaces::Instance()->Put(*view, kSharedPlace);
     view->node()->SetLocalScale(Vec3(1));
     return view;
 }

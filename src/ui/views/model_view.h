@@ -6,8 +6,8 @@
 #include "engine/show/clip_player.h"
 #include "lua/lua_handle.h"
 
-// Panels show 3D models through views. A view is a small scene far away from the map. Its camera draws into a
-// texture, which an image of the panel shows. This file has what all views share.
+// Panels show 3D models through views. A view is a small scene far away from the map and from other views. Its
+// camera draws into a texture, which an image of the panel shows. This file has what all views share.
 
 // ---- scenes of views
 

@@ -113,6 +113,22 @@ TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
+// Otherwise each picture would show the models of all viewers.
+TEST_F(Viewers, KeepTheirModelsApart) {
+    const auto heights = [] {
+        std::string all;
+        for (const auto& scene : Panels().UIRoot3d->node()->Children())
+            all += engine::ToText(scene->localPosition().y) + " ";
+        return all;
+    };
+    viewer->SetModel(1, 1, false);
+    MagicKeyDrag *second = NewViewer(), *third = NewViewer();
+    second->SetModel(2, 1, false);
+    engine::DestroyNow(viewer->object());
+    third->SetModel(2, 1, false);
+    EXPECT_EQ(heights(), "100 0 ");
+}
+
 TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     Model(3, "san_born = 'born'");
     viewer->SetModel(3, 1, false);
