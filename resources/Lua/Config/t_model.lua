@@ -4,8 +4,11 @@
 --   animationPath  the folder of its animation clips; "" for the folder of the template. All but things need "stand"
 --                  and "run". Monsters and bosses also need "hit001" and "die001", and the clips of their skills
 --                  (t_skillaction). A boss drops a chest when its "die001" makes the call "TimeScaleEnd": see
---                  Model/bandit/die001.asset. Players with wings also need "fly_stand", "fly_run" and "fly_hit001"
---   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things
+--                  Model/bandit/die001.asset. Players with wings also need "fly_stand", "fly_run" and "fly_hit001".
+--                  The template names "stand" as the "defaultClip" of its ClipPlayer: models in panels play no other
+--                  clip by themselves
+--   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things. The node with the mesh of a player,
+--                  or of clothes, must be named "body"
 --   san_walk       the clip for walking; "" for "run"
 --   beHitPoint     the node of the template over which damage is shown
 --   castShadow     the nodes of the template that cast a shadow, with "#" between them; "" for none
@@ -25,7 +28,7 @@ end
 
 -- Panels show players with another template, which has its own clips.
 local function Player(id)
-    local model = Model(id, 1, "player/swordsman", "Body")
+    local model = Model(id, 1, "player/swordsman", "body")
     model.sklui = "Model/player/figure"
     return model
 end
