@@ -9,6 +9,7 @@
 #include "engine/interface/widgets.h"
 #include "kit/gait_watch.h"
 #include "ui/panels/panel_mgr.h"
+#include "ui/views/ride_model_show.h"
 #include "ui/widgets/buttons.h"
 #include "world/entity_mgr.h"
 #include "world/things/broken_object.h"
@@ -88,6 +89,9 @@ public:  // one function for each stand
         EXPECT_FLOAT_EQ(part("GrowFill")->Get<engine::Image>()->fillAmount, 0.5f);
         EXPECT_EQ(part("Star2")->Get<engine::Image>()->sprite->name, "star");
         EXPECT_EQ(part("Star3")->Get<engine::Image>()->sprite->name, "dark");
+        part("ModelsTab")->Get<engine::Toggle>()->SetIsOn(true);
+        Wait(1);  // the watch looks at the models
+        ASSERT_TRUE(RideModelShow::CurModeShow && RideModelShow::CurModeShow->GetHorseModel());
         ASSERT_TRUE(WalkTo({22, 0, 54}));
         EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIShowroom"));
     }

@@ -27,6 +27,7 @@
 #include "features/social/numbers.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "kit/gait_watch.h"
 #include "kit/wait.h"
 #include "messages/account.h"
 #include "messages/appearance.h"
@@ -827,6 +828,7 @@ TEST_F(Play, AMorphDuringALoadKeepsTheMountInAgreement) {
 
 TEST_F(Play, QuestsLeadThroughTheWorld) {
     // All of these lines appear in the first ten minutes, and at most one minute brings nothing new.
+    const auto gait = kit::GaitWatch::Begin();
     std::set<std::string> told;
     std::size_t read = 0;
     int dull = 0;
@@ -865,6 +867,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
           "Watches a scene: Wind comes from the portal", "The chief of the bandits roars",
           "Watches a scene: The bandits run away"})
         EXPECT_TRUE(Told(line)) << line;
+    EXPECT_EQ(gait->Faults(), "");
     ExpectAgreement();
 }
 
