@@ -494,12 +494,13 @@ constexpr const char* kBar =
     {"name": "Normal", "rect": {}, "children": [
       {"template": "UI/Templates/Main/SkillButton", "name": "1", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 1}}]},
       {"template": "UI/Templates/Main/SkillButton", "name": "2", "rect": {"pos": [100, 0]},
-       "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 2}}]},
+       "components": [{"class": "GuideElement"}, {"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 2,
+         "guidewidget": {"node": "Normal/2", "class": "GuideElement"}}}]},
       {"template": "UI/Templates/Main/SkillButton", "name": "3", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 3}}]},
       {"template": "UI/Templates/Main/SkillButton", "name": "4", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 4}}]}]},
     {"name": "Changed", "rect": {}},
-    {"template": "UI/Templates/Main/SkillButton", "name": "Morph", "components": [{"class": "VRN_SkillButtonImpl", "fields": {
-       "buttonindex": 6, "EnergyBall": {"node": "Morph/Ball"}}}],
+    {"template": "UI/Templates/Main/SkillButton", "name": "Morph", "components": [{"class": "GuideElement"}, {"class": "VRN_SkillButtonImpl", "fields": {
+       "buttonindex": 6, "EnergyBall": {"node": "Morph/Ball"}, "guidewidget": {"node": "Morph", "class": "GuideElement"}}}],
      "children": [
        {"name": "CellEffect", "rect": {}}, {"name": "ImageBeautyLock", "rect": {}},
        {"name": "Ball", "rect": {}, "children": [
@@ -589,6 +590,21 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     Touch(TouchPhase::Canceled, second);
     EXPECT_EQ(Casts(), 0);
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
+}
+
+TEST_F(SkillButtons, TellAGuideOnceOfEachTap) {
+    auto* panel = canvas->Add<PanelBase>();
+    panel->SetPanelName("Main");
+    std::string clicks;
+    CoreEntry::gEventMgr()->AddListener(GE_UI_GUIDE_CLICK, EventMgr::EventFunction([&](GameEvent, EventArg e) {
+                                            clicks += e->stringParameter + " ";
+                                        }));
+    Find("Morph")->AsRect()->SetAnchoredPosition({-100, 0});
+    for (const float x : {100, -100}) {
+        Touch(TouchPhase::Began, Center() + Vec2(x, 0));
+        Touch(TouchPhase::Ended, Center() + Vec2(x, 0));
+    }
+    EXPECT_EQ(clicks, "Main,2 Main,Morph ");
 }
 
 // Skills arrive when the player learns them, or when the server adds them.

@@ -7,7 +7,6 @@
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "script/localize_document.h"
-#include "ui/panels/guide_element.h"
 #include "view/controls/skill_button.h"
 
 void VRN_SkillButtonImpl::OnChangeBegin(EventArg event) {
@@ -28,7 +27,6 @@ bool VRN_SkillButtonImpl::MayMorph() {
         UITips::ShowUnHeroModelShow();
         return false;
     }
-    if (guidewidget) guidewidget->OnButtonClick();
     if (m_ImageCD && m_ImageCD->fillAmount < 1) UITips::ShowTips(LocalizeDocument::GetDoc(kNotReady));
     return true;
 }

@@ -12,6 +12,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
+#include "ui/panels/guide_element.h"
 
 using engine::PointerPhase;
 
@@ -156,6 +157,7 @@ void VRN_SkillButtonImpl::OnPointer(PointerPhase phase, const engine::PointerEve
             m_isDrag = m_isDrag && !event.cancelled;
             return OnPress(false);
         case PointerPhase::Click:
+            if (guidewidget && !IsLocked()) guidewidget->OnButtonClick();
             return OnClick();
         case PointerPhase::DragBegin:
             m_isDrag = true;
