@@ -2,6 +2,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/role_data.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_cast_mgr.h"
@@ -375,6 +376,45 @@ TEST_F(Taps, OnFightersSelectThem) {
     Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
     Tap({3, 0.5f, 8});
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
+}
+
+// Somebody stands between the camera and a boss, or on the ground.
+TEST_F(Taps, InACrowdReachWhatThePlayerSees) {
+    auto* boss = Stand<CMonsterObject>("boss", {4, 0, 4});
+    auto* other = Stand<VRN_COtherPlayer>("player", {4.05f, 0, 3.1f}, AT_REMOTE_PLAYER);
+    auto* pet = Stand<CPetObject>("Untagged", {20, 0, 20}, AT_PET);
+    const Vec3 chest(0, 1, 0), there = other->GetPosition();
+    const struct {
+        const char* what;
+        std::function<void()> begin, end;
+        bool bossIsHit, standsAlone;  // selected when there is only ground behind
+    } kCases[] = {
+        {"seen", [] {}, [] {}, false, true},
+        {"hidden", [&] { other->HideModel(); }, [&] { other->ShowModel(); }, true, true},
+        {"in stealth", [&] { other->OnStealthState(true, true); }, [&] { other->OnStealthState(false, true); },
+         true, false},
+        {"dead", [&] { other->OnDead(0, nullptr); }, [&] { other->ForceToRevive(); }, true, false},
+        {"a pet",
+         [&] {
+             pet->SetPosition(there), other->SetPosition({20, 0, 20});
+         },
+         [] {}, true, false},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.what);
+        c.begin();
+        player->SelectTarget(nullptr);
+        Tap(boss->GetPosition() + chest);
+        EXPECT_EQ(player->m_SelectTargetObject.Get() == boss, c.bossIsHit);
+        boss->SetPosition({20, 0, 20});
+        player->SelectTarget(nullptr);
+        player->StopMove(true);
+        Tap(there + chest);
+        EXPECT_EQ(player->m_SelectTargetObject.Get() == other, c.standsAlone);
+        EXPECT_EQ(player->AutoPathFind(), !c.standsAlone) << "a walk to the ground behind";
+        boss->SetPosition({4, 0, 4});
+        c.end();
+    }
 }
 
 TEST_F(Taps, DoNothingDuringACutscene) {

@@ -7,6 +7,7 @@
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -34,14 +35,35 @@ namespace {
 void StopFighting() { CoreEntry::gAutoAIMgr()->SetAutoFight(false); }
 void TellOfAction() { Fire(GE_CC_MyTakeAction, EventParameter::Get()); }
 
+// True for actors that can't be selected: pets, dead players and players in stealth.
+bool LetsTapsThrough(const SceneObject& object) {
+    if (object.Get<CPetObject>()) return true;
+    const auto* player = object.Get<VRN_COtherPlayer>();
+    return player && (player->IsDeath() || player->IsInStealthState(MainPlayer()));
+}
+
+// True when the display limit or the setting "hide players" hides the player.
+bool IsHiddenPlayer(const SceneObject& object) {
+    const auto* player = object.Get<VRN_COtherPlayer>();
+    return player && (player->hiddenBy & unsigned(HiddenBy::DisplayLimit));
+}
+
 }  // namespace
 
+// Hidden players keep their colliders, because projectiles strike them. A tap selects a hidden player only if
+// there is nothing but ground or scenery behind.
 std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return std::nullopt;
     const engine::Ray ray = camera->ScreenRay(screen);
-    return engine::Physics::Raycast(ray.origin, ray.direction, engine::Physics::kEndless,
-                                    ~engine::LayerMask({"tree", "ignore"}));
+    std::optional<RayHit> hidden;
+    for (const RayHit& hit : engine::Physics::RaycastAll(ray.origin, ray.direction, engine::Physics::kEndless,
+                                                         ~engine::LayerMask({"tree", "ignore"}))) {
+        if (LetsTapsThrough(*hit.object)) continue;
+        if (!IsHiddenPlayer(*hit.object)) return hidden && hit.object->tag == "Untagged" ? hidden : hit;
+        if (!hidden) hidden = hit;
+    }
+    return hidden;
 }
 
 // ---- touches of the first finger
