@@ -15,7 +15,7 @@ public:
     void RemoveBuff(std::int64_t buffId, CActorObject* TargetObj);
     void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // changes waiting buffs only
     void CheckCacheBuff();
-    void ForgetWaiting(std::int64_t targetID);  // for when the server sends all buffs of an actor again
+    void ForgetWaiting(std::int64_t targetID);  // all waiting buffs of an actor
 
     static void Describe(engine::Class<BuffMgr>& c);
 

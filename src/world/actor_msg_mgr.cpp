@@ -9,6 +9,7 @@
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "assets/package_cache.h"
+#include "combat/buff_mgr.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -195,12 +196,11 @@ void VRN_ActorMsgMgr::HoldBack(Human player, std::int64_t id) {
     }
 }
 
-bool VRN_ActorMsgMgr::FreePlaceOf(std::int64_t id) {
+void VRN_ActorMsgMgr::FreePlaceOf(std::int64_t id) {
     const auto place = std::ranges::find_if(mBackPlayers, [&](const Human& p) { return p && p->Guid == id; });
-    if (place == mBackPlayers.end()) return false;
+    if (place == mBackPlayers.end()) return;
     *place = nullptr;
     freePlaces_.push_back(std::size_t(place - mBackPlayers.begin()));
-    return true;
 }
 
 void VRN_ActorMsgMgr::PromotePlayer() {
@@ -349,7 +349,7 @@ bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
 void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave) {
     const auto id = std::int64_t(leave.ObjectID);
     VRN_MoveMsgHub::Instance()->Forget(id);
-    if (mIsPvp && FreePlaceOf(id)) return;
+    FreePlaceOf(id);
     const auto forget = [&](auto& list) {
         const auto at =
             std::find_if(list.begin(), list.end(), [&](const SceneObj& entry) { return entry.id == id; });
@@ -358,8 +358,9 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneDataList);
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
-    // Otherwise the death would be applied to the same player's next actor.
+    // Otherwise the death and the buffs would be applied to the same player's next actor.
     mDeathCache.erase(id);
+    CoreEntry::gBuffMgr()->ForgetWaiting(id);
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);

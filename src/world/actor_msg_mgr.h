@@ -83,7 +83,7 @@ private:
     void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
     bool HasRoomForPlayer() const;
     void HoldBack(Human player, std::int64_t id);
-    bool FreePlaceOf(std::int64_t id);  // removes a waiting player; false when the player isn't waiting
+    void FreePlaceOf(std::int64_t id);  // removes a waiting player
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false when there is no such actor
