@@ -4,6 +4,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -32,6 +33,17 @@ std::vector<engine::Ref<VRN_COtherPlayer>> OtherPlayers() {
         if (auto* player = dynamic_cast<VRN_COtherPlayer*>(actor.Get()); player && !player->m_IsBiaoche)
             players.push_back(player);
     return players;
+}
+
+// Hides pets with their masters. Masters beyond the limit aren't loaded at all, but their pets are.
+void UpdatePets() {
+    const auto pets = CoreEntry::gActorMgr()->GetAllPetActors();
+    for (const auto& actor : pets) {
+        auto* pet = dynamic_cast<CPetObject*>(actor.Get());
+        if (!pet || !pet->m_MasterServerID) continue;
+        const CActorObject* master = pet->Master();
+        pet->SetHidden(HiddenBy::DisplayLimit, !master || master->hiddenBy & unsigned(HiddenBy::DisplayLimit));
+    }
 }
 
 }  // namespace
@@ -71,10 +83,14 @@ void VRN_PlayerDisplayMgr::RefreshPlayersInWildMap() {
 void VRN_PlayerDisplayMgr::RefreshPlayers() {
     const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!self) return;
-    if (!CoreEntry::flags.bModelShow) return RefreshPlayersInWildMap();
+    CoreEntry::flags.bModelShow ? ShowNearest(self->GetPosition()) : RefreshPlayersInWildMap();
+    UpdatePets();
+}
+
+void VRN_PlayerDisplayMgr::ShowNearest(engine::Vec3 place) {
     std::vector<std::pair<float, engine::Ref<VRN_COtherPlayer>>> players;
     for (const auto& player : OtherPlayers())
-        players.emplace_back(glm::distance(self->GetPosition(), player->GetPosition()), player);
+        players.emplace_back(glm::distance(place, player->GetPosition()), player);
     std::stable_sort(players.begin(), players.end(),
                      [](const auto& a, const auto& b) { return a.first < b.first; });
     int shown = 0;

@@ -23,6 +23,7 @@ public:
     void RefreshPlayersInWildMap();  // shows all players or none, as set by the local player
 
 private:
+    void ShowNearest(engine::Vec3 place);
     void OnSceneBegin();
     void OnSceneFinish() { isSceneLoad = true; }
     void OnClearData() { isPvPMode = false; }
