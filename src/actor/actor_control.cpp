@@ -1,6 +1,7 @@
 // Control effects on an actor: stun, limits, polymorph and fear, which are states; disarm, charm and stealth,
 // which are flags.
 #include "actor/actor_object.h"
+#include "actor/kinds/other_player.h"
 #include "combat/combat_records.h"
 #include "engine/objects/frame.h"
 #include "world/states/states_control.h"
@@ -142,4 +143,5 @@ void CActorObject::OnStealthState(bool bStealth, bool bAlwayHide) {
     // until it is revived.
     if (!bStealth && !IsDeath()) SetHidden(HiddenBy::Stealth, false);
     if (!m_bStealthState) BuffOnStealth(false);
+    if (auto* player = dynamic_cast<VRN_COtherPlayer*>(this)) player->UpdateMarker();
 }

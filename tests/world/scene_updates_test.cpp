@@ -4,6 +4,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
+#include "combat/buff_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -19,6 +20,7 @@
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/numbers.h"
+#include "world/player_display_mgr.h"
 #include "world/things/trap_camp.h"
 
 namespace {
@@ -218,6 +220,65 @@ TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
         Step(0.1);
         ASSERT_FALSE(me->IsDeath());
     }
+}
+
+TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathAndBuffsAlong) {
+    Row("GetBuffTable", 5, "id = 5, buff_type = 1");
+    for (const std::int64_t id : {11, 12}) Enter(id);
+    Step(0.1);
+    MsgData_sObjDeadInfo death;
+    death.ID = 12;
+    Tell(GE_SC_OBJ_DEAD, death);
+    auto buff = std::make_shared<BuffData>();
+    buff->BufferInstanceID = 1, buff->buffType = 5, buff->TargetID = 12, buff->Life = 100000;
+    CoreEntry::gBuffMgr()->AddBuff(buff, nullptr);
+    for (const std::int64_t id : {12, 11}) Leave(id);
+    Enter(12);
+    Step(0.5);
+    ASSERT_TRUE(Shown(12));
+    EXPECT_FALSE(Shown(12)->IsDeath());
+    EXPECT_TRUE(Shown(12)->GetBufflist().empty());
+}
+
+TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
+    VRN_PlayerDisplayMgr::MAX_SHOW_NUM = 10;
+    Row("GetHeroCfg", 1, "model = '13#13', scale = 1, quality_level = 3");
+    Row("GetHeroCfg", 2, "model = '13#13', scale = 1, quality_level = 4");
+    for (const std::int64_t id : {11, 12}) Enter(id);
+    for (const int hero : {1, 2}) {
+        MsgData_sSceneObjectEnterPet pet;
+        pet.Guid = 20 + hero, pet.ObjType = int(EntityType::EnEntType_Pet), pet.Owner = 12, pet.ConfigID = hero, pet.Job = 1;
+        kit::EnterScene(pet);
+    }
+    const auto isSeen = [](std::int64_t id) {
+        CActorObject* pet = CoreEntry::gActorMgr()->GetActorByServerID(id);
+        return pet && pet->mVisiable;
+    };
+    Step(1);
+    EXPECT_FALSE(isSeen(21));
+    EXPECT_TRUE(isSeen(22)) << "pets of high quality are always shown";
+    Leave(11);
+    Step(1);
+    ASSERT_TRUE(Shown(12) && Shown(12)->mVisiable);
+    EXPECT_TRUE(isSeen(21));
+}
+
+TEST_F(Updates, NoMarkerBetraysAHiddenPlayerInStealth) {
+    ShipFile("Effect/common/fx_select_lv.sceneobject", "{}");
+    const auto isMarked = [&] {
+        const engine::Node* marker = player->node()->DeepFindChild("fx_select_lv(Clone)");
+        return marker && marker->Owner()->Active();
+    };
+    player->HideModel();
+    EXPECT_TRUE(isMarked());
+    player->OnStealthState(true, true);
+    EXPECT_FALSE(isMarked());
+    player->HideModel();  // the display limit repeats this
+    EXPECT_FALSE(isMarked());
+    player->OnStealthState(false, true);
+    EXPECT_TRUE(isMarked());
+    player->ShowModel();
+    EXPECT_FALSE(isMarked());
 }
 
 // ---- the selected target

@@ -84,6 +84,10 @@ void VRN_COtherPlayer::ReturnMarker() {
     m_HideEffect = nullptr;
 }
 
+void VRN_COtherPlayer::UpdateMarker() {
+    if (m_HideEffect) m_HideEffect->SetActive(!m_bStealthState);
+}
+
 void VRN_COtherPlayer::ShowModel() {
     SetHidden(HiddenBy::DisplayLimit, false);
     ReturnMarker();
@@ -97,11 +101,11 @@ void VRN_COtherPlayer::ShowModel() {
 
 void VRN_COtherPlayer::HideModel() {
     SetHidden(HiddenBy::DisplayLimit, true);
-    if (m_HideEffect) {
-        m_HideEffect->SetActive(true);
-    } else if ((m_HideEffect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/common/fx_select_lv"))) {
-        engine::Attach(m_HideEffect->node(), node());
+    if (!m_HideEffect) {
+        m_HideEffect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/common/fx_select_lv");
+        if (m_HideEffect) engine::Attach(m_HideEffect->node(), node());
     }
+    UpdateMarker();
     if (CPetObject* pet = PetOf(*this)) pet->SetHidden(HiddenBy::DisplayLimit, true);
 }
 

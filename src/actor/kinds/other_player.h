@@ -28,7 +28,8 @@ public:
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
     void InitPlayerPVPAgent();
     void ShowModel();
-    void HideModel();  // shows a marker in its place
+    void HideModel();     // shows a marker in its place
+    void UpdateMarker();  // during stealth it is off, or everybody would see where the player is
     void HideModelEffect();
     void ShowSkill() { m_ShowSkill = true; }
     void HideSkill() { m_ShowSkill = false; }
