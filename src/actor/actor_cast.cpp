@@ -303,7 +303,7 @@ void CActorObject::OnCastSkill(int nSkill, std::int64_t CasterID, std::int64_t T
     CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(TargetID);
     m_SelectTargetObject = target;
     if (target && !target->m_bIsTower) FaceTo(target->GetPosition());
-    if ((IsMainPlayer() || m_ActorType == AT_PET) && !CanCastSkill(nSkill)) return;
+    if (IsMainPlayer() && !CanCastSkill(nSkill)) return;
     m_CurveMovePos = {float(PosX) * 0.001f, GetPosition().y, float(PosY) * 0.001f};
     const StateRequest request = NewState(AS_ATTACK, nSkill);
     request->AttackActor = this;
