@@ -9,6 +9,8 @@ namespace {
 constexpr float kMostHurry = 1.1f;  // times the usual speed, for an actor that is behind
 // Seconds for which an actor that has arrived keeps running. The next message usually comes within this time.
 constexpr float kExpectsMore = 0.2f;
+// An actor that is this near to its goal has arrived. At a smaller distance no direction can be computed.
+constexpr float kThere = 0.001f;
 }  // namespace
 
 void ServerPlayerMove::DoInit(CActorObject* actor) {
@@ -53,25 +55,35 @@ void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus ne
 
 void ServerPlayerMove::Aim() {
     lastPosition = node()->position();
-    moveSpeed = engine::Normalized(XZProjector(destination - lastPosition)) * GetSpeed() * hurry;
+    const engine::Vec3 way = XZProjector(destination - lastPosition);
+    moveSpeed = glm::length(way) < kThere ? engine::Vec3(0) : engine::Normalized(way) * GetSpeed() * hurry;
 }
 
 // ---- walking there
 
 void ServerPlayerMove::UpdateImpl(float deltaTime) {
     if (!actorObj || actorObj->IsDeath()) return;
+    const engine::Vec3 displaced = node()->position() - lastPosition;
+    if (glm::dot(displaced, displaced) > 0.001f) {
+        Aim();
+        waited = 0;
+    } else if (waited > 0 && status == MoveStatus::Running) {
+        waited += deltaTime;
+        if (waited >= kExpectsMore) Stop();
+        return;
+    }
     const ACTOR_STATE state = actorObj->curActorState();
     if (state != AS_RUN && state != AS_RUN_ATTACK) actorObj->RequestChangeState(AS_RUN);
     FaceTo(destination);
-    const engine::Vec3 displaced = node()->position() - lastPosition;
-    if (glm::dot(displaced, displaced) > 0.001f) Aim();
 
     const engine::Vec3 step = moveSpeed * deltaTime, position = node()->position();
-    if (XZDistanceSqr(position, destination) <= glm::dot(step, step)) {
+    if (XZDistance(position, destination) <= std::max(glm::length(step), kThere)) {
         node()->SetPosition(destination);
-        waited += deltaTime;
-        if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
-        if (status == MoveStatus::PrepareStop || waited >= kExpectsMore) Stop();
+        waited = deltaTime;
+        if (status == MoveStatus::PrepareStop) {
+            OnChangeDir(yaw);
+            Stop();
+        }
     } else {
         node()->SetPosition(position + step);
     }

@@ -190,6 +190,31 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     EXPECT_EQ(Sent(), "");
 }
 
+TEST_F(Movers, AnActorThatIsAlreadyThereStandsAndTurns) {
+    Fighter* other = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
+    const auto stop = [&](int direction) {
+        MsgData_sOtherMoveStop message;
+        message.RoleID = other->serverID;
+        message.StopX = 3123, message.StopY = 2000, message.Dir = direction;
+        Fire(GE_OTHER_MOVE_STOP, std::make_shared<MsgData_sOtherMoveStop>(message));
+    };
+    other->SetPosition({3.123004f, 0, 2});  // as far away as rounding leaves it
+    stop(1571);
+    Step(0.1);
+    EXPECT_EQ(other->curActorState(), AS_STAND);
+    EXPECT_NEAR(other->node()->eulerAngles().y, 90.01f, 0.01f);
+
+    auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+    move->RoleID = other->serverID, move->DestX = 3123, move->DestY = 2200;
+    Fire(GE_MONSTER_MOVE_TO, move);
+    Step(0.1);
+    EXPECT_LT(engine::Distance(other->GetPosition(), {3.123f, 0, 2.2f}), 0.001f) << "waits for the next message";
+    other->SetPosition({3.123f, 0, 2.6f});  // something pushes it meanwhile
+    Step(1);
+    EXPECT_LT(engine::Distance(other->GetPosition(), {3.123f, 0, 2.2f}), 0.001f);
+    EXPECT_EQ(other->curActorState(), AS_STAND);
+}
+
 // The message arrives late. If the actor is behind, it hurries, but only as much as it has to.
 TEST_F(Movers, OtherPlayersArriveTogetherWithTheRealOne) {
     Fighter* other = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
