@@ -1,6 +1,6 @@
 #pragma once
-#include <array>
 #include <deque>
+#include <functional>
 #include <map>
 #include <set>
 #include <vector>
@@ -53,8 +53,8 @@ public:
     // monsters that had to wait for a countdown.
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
     void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // only for players beyond the limit
-    // Writes the new name into the records of other players, whose actors may be created later.
-    void RenameGuild(std::int64_t guild, const std::array<std::uint8_t, 32>& name);
+    // Changes the records of other players. Their next actors are created from them.
+    void EachPlayerRecord(const std::function<void(MsgData_sSceneObjectEnterHuman&)>& change);
     int GetCacheNumber(EntityType type) const;
     void OnLoginResumed();  // after a lost connection
     // Replaces the actor by a new one, created from its record, because its model has changed. When that fails,

@@ -133,13 +133,11 @@ void VRN_ActorMsgMgr::OnPlayerPKMode() {
         if (player && player->mHealth) player->mHealth->OnPKModeStatus();
 }
 
-void VRN_ActorMsgMgr::RenameGuild(std::int64_t guild, const std::array<std::uint8_t, 32>& name) {
-    const auto rename = [&](MsgData* record) {
-        auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record);
-        if (player && player->GuildID == guild) player->GuildName = name;
-    };
-    for (const SceneObj& entry : mSceneDataList) rename(entry.record.get());
-    for (const Human& waiting : mBackPlayers) rename(waiting.get());
+void VRN_ActorMsgMgr::EachPlayerRecord(const std::function<void(MsgData_sSceneObjectEnterHuman&)>& change) {
+    for (const SceneObj& entry : mSceneDataList)
+        if (auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(entry.record.get())) change(*player);
+    for (const Human& waiting : mBackPlayers)
+        if (waiting) change(*waiting);
 }
 
 // ---- attributes

@@ -16,6 +16,11 @@
 #include "messages/skills.h"
 #include "world/actor_msg_mgr.h"
 
+static void ShowGuildOver(const CActorObject* player) {
+    if (player && player->mHealth)
+        Fire(GE_CC_UpdateGuild, [&](EventParameter& p) { p.objParameter = player->mHealth; });
+}
+
 GuildData::GuildData() { events_.On(GE_PLAYER_NAME_CHANGE, this, &GuildData::OnNameChange); }
 
 void GuildData::RegisterNetMsg() {
@@ -44,6 +49,7 @@ void GuildData::OnInfo(const std::shared_ptr<MsgData_sQueryMyGuildInfo>& info) {
     GuildInfo = info;
     PlayerData::Instance()->SetCurrency(CurrencyType::CURRENCY_TYPE_GUILD_POINT, info->Contribution);
     GuildName = UiUtil::GetNetString(info->GuildName);
+    ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
     Notice = UiUtil::GetNetString(info->GuildNotice);
     Fire(GE_GUILD_INFO, EventParameter::Get());
     if (info->GuidId == 0) return;
@@ -99,24 +105,28 @@ void GuildData::OnCreate(const MsgData_sCreateGuildRet& answer) {
     Fire(GE_GUILD_CREATE, int(answer.Result));
 }
 
+void GuildData::Leave() {
+    ClearData();
+    ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
+}
+
 void GuildData::OnQuit(const MsgData_sQuitGuild& answer) {
-    if (answer.Result == 0) ClearData();
+    if (answer.Result == 0) Leave();
     Fire(GE_GUILD_QUIT, answer.Result);
 }
 
 void GuildData::OnDismiss(const MsgData_sDismissGuild& answer) {
-    if (answer.Result == 0) ClearData();
+    if (answer.Result == 0) {
+        MemberList.clear();
+        ShowMembers();
+        Leave();
+    }
     Fire(GE_GUILD_DISMISS, answer.Result);
 }
 
 void GuildData::OnLevelUp(const MsgData_sLevelUpGuild& answer) {
     if (answer.Result == 0 && GuildInfo) SendQueryGuildInfoRequest(0);
     Fire(GE_GUILD_LEVEL_UP, answer.Result);
-}
-
-static void ShowGuildOver(const CActorObject* player) {
-    if (player && player->mHealth)
-        Fire(GE_CC_UpdateGuild, [&](EventParameter& p) { p.objParameter = player->mHealth; });
 }
 
 void GuildData::OnNameChange(const MsgData_sResPlayerNameChange& change) {
@@ -129,7 +139,9 @@ void GuildData::OnNameChange(const MsgData_sResPlayerNameChange& change) {
             ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
         }
         if (guild == 0) return;
-        CoreEntry::gSceneObjMgr()->RenameGuild(guild, change.Name);
+        CoreEntry::gSceneObjMgr()->EachPlayerRecord([&](MsgData_sSceneObjectEnterHuman& player) {
+            if (player.GuildID == guild) player.GuildName = change.Name;
+        });
         const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
         for (const auto& player : players) {
             if (!player || !player->m_BaseAttr || player->m_BaseAttr->GuildID != guild) continue;
@@ -147,6 +159,30 @@ void GuildData::OnNameChange(const MsgData_sResPlayerNameChange& change) {
 }
 
 // ---- its members
+
+// The server doesn't report when other players join or leave a guild. Compares those in view with the member list.
+void GuildData::ShowMembers() const {
+    const i64 own = GuildID();
+    if (own == 0) return;
+    const auto update = [&](i64 player, i64& guild, auto& shown, const auto& name) {
+        const bool isMember = GetMemberInfo(player) != nullptr;
+        if (isMember == (guild == own)) return false;
+        guild = isMember ? own : 0;
+        shown = isMember ? name : std::remove_cvref_t<decltype(name)>{};
+        return true;
+    };
+    std::array<std::uint8_t, 32> name{};
+    NetLogicGame::str2Bytes(GuildName, name);
+    CoreEntry::gSceneObjMgr()->EachPlayerRecord([&](MsgData_sSceneObjectEnterHuman& player) {
+        update(player.Guid, player.GuildID, player.GuildName, name);
+    });
+    const auto players = CoreEntry::gActorMgr()->GetAllPlayerActors();
+    for (const auto& player : players) {
+        BaseAttr* attr = player && !player->IsMainPlayer() ? player->m_BaseAttr.get() : nullptr;
+        if (attr && update(player->serverID, attr->GuildID, attr->GuildName, GuildName))
+            ShowGuildOver(player.Get());
+    }
+}
 
 std::shared_ptr<MsgData_sRespGuildMemsVo> GuildData::GetMemberInfo(i64 id) const {
     return FindBy(MemberList, &MsgData_sRespGuildMemsVo::Gid, id);
@@ -184,6 +220,7 @@ void GuildData::OnMemberList(const MsgData_sQueryMyGuildMems& list) {
         return std::tuple(member->Online != 1, -member->Pos, member->Level);
     });
     UpdateMemberTime = float(engine::Clock::RealTime());
+    ShowMembers();
     Fire(GE_GUILD_MEMBER_LIST, EventParameter::Get());
 }
 
@@ -213,9 +250,10 @@ void GuildData::OnKickMember(const MsgData_sKickGuildMemeber& answer) {
     std::shared_ptr<MsgData_sRespGuildMemsVo> kicked;
     if (answer.Result == 0) {
         if (answer.MemGid == PlayerData::Instance()->RoleID)
-            ClearData();
+            Leave();
         else
             kicked = RemoveBy(MemberList, &MsgData_sRespGuildMemsVo::Gid, answer.MemGid);
+        ShowMembers();
     }
     Fire(GE_GUILD_KICK_MEMBER, [&](EventParameter& p) {
         p.intParameter = answer.Result;
@@ -225,6 +263,12 @@ void GuildData::OnKickMember(const MsgData_sKickGuildMemeber& answer) {
 }
 
 void GuildData::OnUpdateMyInfo(const MsgData_sUpdateMyGuildMemInfo& update) {
+    if (const auto own = GetMemberInfo(PlayerData::Instance()->RoleID)) {
+        own->Pos = update.Pos;
+        own->Contribute = update.Con;
+        own->AllContribute = update.TotalCon;
+        own->Loyalty = update.Loyalty;
+    }
     if (const auto info = GuildInfo) {  // keeps the record: a listener may clear the model
         info->Pos = update.Pos;
         const bool changed = std::exchange(info->Contribution, update.Con) != update.Con;

@@ -72,6 +72,8 @@ public:
 
 private:
     MsgData_sRespGuildSkillVo* Skill(int group) const;
+    void Leave();
+    void ShowMembers() const;  // shows the guild's name over its members in view, and over no one else
 
     void OnList(const MsgData_sGuildList& list);
     void OnInfo(const std::shared_ptr<MsgData_sQueryMyGuildInfo>& info);

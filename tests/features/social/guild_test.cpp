@@ -188,6 +188,54 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
     }
 }
 
+// The server reports only the members, not the guilds of the players in view.
+TEST_F(Guild, ShowsItsNameOverItsMembers) {
+    Join(50);
+    std::map<i64, CPlayerObject*> others;
+    const auto bars = [&] {
+        std::string names;
+        for (const auto& [id, other] : others) names += other->m_BaseAttr->GuildName + ",";
+        return names;
+    };
+    for (const auto& [id, of, name] : {std::tuple(8, 50, "G"), {9, 0, ""}, {10, 50, "G"}, {11, 60, "H"}}) {
+        auto* other = others[id] = engine::NewObject("other")->Add<CPlayerObject>();
+        other->serverID = id;
+        other->m_BaseAttr = std::make_shared<BaseAttr>();
+        other->m_BaseAttr->GuildID = of, other->m_BaseAttr->GuildName = name;
+        other->mHealth = std::make_shared<VRN_PlayerHP>(other);
+        CoreEntry::gActorMgr()->GetAllPlayerActors().push_back(other);
+    }
+    events.clear();
+    ReceiveMembers({{7, 1, 5, 1}, {8, 1, 1, 1}, {9, 1, 1, 1}});
+    EXPECT_EQ(bars(), "G,G,,H,");
+    EXPECT_EQ(TakeEvents(), (Events{GE_CC_UpdateGuild, GE_CC_UpdateGuild, GE_GUILD_MEMBER_LIST}));
+    const auto kick = [&](i64 id) {
+        MsgData_sKickGuildMemeber answer;
+        answer.MemGid = id;
+        Receive(answer);
+    };
+    kick(8);
+    EXPECT_EQ(bars(), ",G,,H,");
+    Answer_<MsgData_sDismissGuild>(0);
+    EXPECT_EQ(bars(), ",,,H,");
+
+    Join(60);
+    ReceiveMembers({{7, 1, 1, 1}, {11, 1, 5, 1}});
+    kick(7);
+    EXPECT_EQ(bars(), ",,,H,") << "the others are still members";
+}
+
+TEST_F(Guild, KeepsThePlayersOwnRecordUpToDate) {
+    Join();
+    ReceiveMembers({{7, 1, 1, 1}, {8, 1, 1, 1}});
+    MsgData_sUpdateMyGuildMemInfo update;
+    update.Pos = 3, update.Con = 4, update.TotalCon = 5, update.Loyalty = 6;
+    Receive(update);
+    const auto own = guild.GetMemberInfo(7);
+    EXPECT_EQ(std::tuple(own->Pos, own->Contribute, own->AllContribute, own->Loyalty), std::tuple(3, 4, 5, 6));
+    EXPECT_EQ(guild.GetMemberInfo(8)->Pos, 1);
+}
+
 TEST_F(Guild, CountsContributionAsACurrency) {
     Join();
     events.clear();
