@@ -99,6 +99,8 @@ void ScrollView::OnPresence(bool here) {
 }
 
 namespace {
+constexpr float kLeastRoom = 0.5f;  // units; a content with less room counts as one that can't move
+
 Vec2 ScaledSize(const RectNode& rect) { return rect.size() * glm::abs(Vec2(rect.localScale())); }
 }  // namespace
 
@@ -117,31 +119,43 @@ Vec2 ScrollView::scrolled() const {
     const Vec2 start = Start(), at = content->anchoredPosition();
     return {start.x - at.x, at.y - start.y};
 }
-void ScrollView::ScrollTo(Vec2 scrolled) {
+void ScrollView::Place(Vec2 scrolled) {
     if (content) content->SetAnchoredPosition(Start() + Vec2(-scrolled.x, scrolled.y));
 }
+void ScrollView::ScrollTo(Vec2 scrolled) {
+    Place(scrolled);
+    kept_ = Share();
+}
 
-float ScrollView::verticalPosition() const {
-    const float room = Room().y;
-    return room > 0 ? 1 - scrolled().y / room : 1;
+Vec2 ScrollView::Share() const {
+    const Vec2 room = Room(), at = scrolled();
+    return {room.x > 0 ? at.x / room.x : 0, room.y > 0 ? at.y / room.y : 0};
 }
-void ScrollView::SetVerticalPosition(float position) {
-    if (const float room = Room().y; room > 0) ScrollTo({scrolled().x, (1 - position) * room});
+
+void ScrollView::SetShare(int axis, float share) {
+    if (!kept_) kept_ = Share();
+    (*kept_)[axis] = share;
+    Vec2 at = scrolled();
+    at[axis] = share * Room()[axis];
+    if (Room()[axis] > 0) Place(at);
 }
-float ScrollView::horizontalPosition() const {
-    const float room = Room().x;
-    return room > 0 ? scrolled().x / room : 0;
-}
-void ScrollView::SetHorizontalPosition(float position) {
-    if (const float room = Room().x; room > 0) ScrollTo({position * room, scrolled().y});
+
+void ScrollView::KeepPosition() {
+    if (!content || !kept_) return;
+    const Vec2 room = Room(), spare = Spare(), now = scrolled();
+    Vec2 at = now;
+    for (const int axis : {0, 1})
+        if (axis == 0 ? horizontal : vertical)
+            at[axis] = room[axis] > 0 ? (*kept_)[axis] * room[axis]
+                                      : std::clamp(now[axis], std::min(spare[axis], 0.0f), 0.0f);
+    if (at != now) Place(at);
 }
 
 bool ScrollView::CanFollow(Vec2 drag) const {
-    constexpr float kLeast = 0.5f;                                         // units
     const Vec2 room = Room(), before = scrolled(), after = room - before;  // content before and after the viewport
     if (std::abs(drag.x) > std::abs(drag.y))
-        return horizontal && room.x > 0 && (drag.x > 0 ? before.x : after.x) > kLeast;
-    return vertical && room.y > 0 && (drag.y < 0 ? before.y : after.y) > kLeast;
+        return horizontal && room.x > 0 && (drag.x > 0 ? before.x : after.x) > kLeastRoom;
+    return vertical && room.y > 0 && (drag.y < 0 ? before.y : after.y) > kLeastRoom;
 }
 
 void ScrollView::OnLateTick() {
@@ -151,7 +165,10 @@ void ScrollView::OnLateTick() {
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
     if (layout != 0 && layout == std::exchange(layout_, layout)) return;
+    const Vec2 view = viewport ? viewport->size() : Vec2(0);
+    if (std::exchange(view_, view) != view) KeepPosition();
     PullBack();
+    RememberPosition();
     Vec2 now{horizontalPosition(), verticalPosition()};
     if (now == told_) return;
     told_ = now;
@@ -212,7 +229,15 @@ void ScrollView::PullBack() {
         // A content that isn't anchored at its start may also have shrunk away from there.
         if (start[axis] != 0) at[axis] = std::max(at[axis], std::min(spare[axis], 0.0f));
     }
-    if (at != now) ScrollTo(at);
+    if (at != now) Place(at);
+}
+
+// While the whole content fits into the view, the position before stays remembered: the view may shrink again.
+void ScrollView::RememberPosition() {
+    const Vec2 share = Share(), room = Room();
+    if (!kept_) kept_ = share;
+    for (const int axis : {0, 1})
+        if (room[axis] > kLeastRoom) (*kept_)[axis] = share[axis];
 }
 
 void ScrollView::Glide() {

@@ -64,7 +64,8 @@ private:
 
 // The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When
 // released it glides on until it slows down or a finger stops it. When the content shrinks, it is pulled back to
-// its new end. Parts outside the viewport don't receive pointers.
+// its new end. When the view changes its size, its horizontal and vertical position stay the same. Parts outside
+// the viewport don't receive pointers.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // late, after other components have moved the content
@@ -73,11 +74,13 @@ public:
     DelegateList<Vec2> onValueChanged;  // horizontal and vertical position; called late in the frame of a change
 
     // Vertical position: 1 is the top. Horizontal position: 0 is the left. Content that fits into the viewport
-    // doesn't move.
-    float verticalPosition() const;
-    void SetVerticalPosition(float position);
-    float horizontalPosition() const;
-    void SetHorizontalPosition(float position);
+    // doesn't move, but takes the position as soon as the view becomes too small for it.
+    float verticalPosition() const { return 1 - Share().y; }
+    void SetVerticalPosition(float position) { SetShare(1, 1 - position); }
+    float horizontalPosition() const { return Share().x; }
+    void SetHorizontalPosition(float position) { SetShare(0, position); }
+    // Restores the position after the content or the view has changed its size.
+    void KeepPosition();
     // Returns how far the content's upper left corner is beyond that of the viewport, to the left and upwards.
     Vec2 scrolled() const;
     void ScrollTo(Vec2 scrolled);     // also beyond the ends
@@ -93,6 +96,10 @@ private:
     Vec2 Spare() const;                                       // the content's size beyond that of the viewport
     Vec2 Room() const { return glm::max(Spare(), Vec2(0)); }  // how far the content can move
     Vec2 Start() const;  // anchored position of the content before it is scrolled
+    Vec2 Share() const;  // the scrolled share of `Room`; 0 when there is no room
+    void SetShare(int axis, float share);
+    void Place(Vec2 scrolled);
+    void RememberPosition();
     void Grab(Vec2 pointer);
     void MoveTo(Vec2 place);
     void PullBack();
@@ -100,6 +107,8 @@ private:
     void Glide();
 
     Vec2 told_{0, 1}, room_{0};
+    Vec2 view_{0};                      // size of the view at the last check
+    std::optional<Vec2> kept_;          // the `Share` that `KeepPosition` restores
     std::uint64_t layout_ = 0;          // `CanvasTree::LayoutOf` at the last check
     Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer and the content when the drag began
     Vec2 draggedTo_{0};                 // where the drag has left the content

@@ -64,9 +64,9 @@ void ReuseTable::FitContent() {
     const auto lines = (std::int64_t(m_Count) + PerLine() - 1) / PerLine();
     const float length = std::max(float(lines) * Along(m_CellSize) + 2 * m_Space, viewLength_);
     RectNode& content = Content();
-    const Vec2 size = content.size(), scrolled = m_ScrollView->scrolled();
+    const Vec2 size = content.size();
     content.SetSize(IsVertical() ? Vec2(size.x, length) : Vec2(length, size.y));
-    m_ScrollView->ScrollTo(scrolled);
+    m_ScrollView->KeepPosition();
 }
 
 // The view changes its size while its panel pops up, for example.

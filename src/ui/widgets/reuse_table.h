@@ -10,7 +10,8 @@
 // other end. The component is on the content of the scroll view.
 class ReuseTable : public engine::Component {
 public:
-    static constexpr int Order = engine::ScrollView::Order + 1;
+    // Before the view, which then finds the list in its new length.
+    static constexpr int Order = engine::ScrollView::Order - 1;
     using UpdateItemDelegate =
         engine::Delegate<void(int index, engine::RectNode* item)>;  // fills the cell `item` with the entry `index`
     enum ScrollDirection : int { Horizontal, Vertical };

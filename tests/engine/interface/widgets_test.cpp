@@ -171,6 +171,29 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }
 
+// While a panel pops up, its size changes in each frame, and a view that is stretched over it changes with it.
+TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
+    for (const Vec2 anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
+        for (const float position : {1.0f, 0.25f, 0.0f}) {
+            SCOPED_TRACE(testing::Message() << anchor.x << " at " << position);
+            ScrollView* scroll = List({100, 500});
+            scroll->horizontal = false;
+            scroll->content->SetAnchorMin(anchor);
+            scroll->content->SetAnchorMax(anchor);
+            scroll->viewport->SetSize({100, 800});
+            scroll->SetVerticalPosition(position);  // the whole content still fits into the view
+            for (const float height : {700, 1200, 300, 90, 100}) {
+                Step();
+                scroll->viewport->SetSize({100, height});
+            }
+            Step();
+            EXPECT_NEAR(scroll->verticalPosition(), position, 0.001f);
+            EXPECT_NEAR(scroll->scrolled().y, (1 - position) * 400, 0.01f);
+            DestroyNow(scroll->object());
+        }
+    }
+}
+
 TEST_F(WidgetsTest, TheWholeContentCanBeScrolledIntoView) {
     struct Case {
         const char* what;

@@ -164,7 +164,7 @@ TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     EXPECT_TRUE(table->GetItem(36)) << "the first entry in the view";
     view.SetSize({300, 200});
     Step();
-    EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 620));
+    EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 820)) << "a list at its end stays there";
 }
 
 TEST_F(ReuseTables, FillTheViewWhenTheirContentIsScaled) {
