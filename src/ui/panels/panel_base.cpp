@@ -91,6 +91,8 @@ void PanelBase::Hide() {
     };
     SetOnScreen(false);
     TellWidgets(*object());
+    for (const auto& field : object()->AllBelow<engine::InputField>())
+        if (field) guarded([&] { field->EndEdit(); });
     // The class's own OnHide runs even when the script fails, because it ends what the class has started.
     guarded([this] {
         if (luaOnHide) luaOnHide.Call();

@@ -31,6 +31,7 @@ struct PanelScripts : PanelWorld {
 constexpr const char* kBag = R"(
     told = ''
     local function tell(text) told = told .. text .. ' ' end
+    function listen(field) field:AddOnEndEdit(function(text) tell('entered ' .. text) end) end
     package.preload.bag = function()
         local Bag = {}
         function Bag:OnShow() tell 'show' self.ui.Title.text = self.panel.PanelName end
@@ -151,6 +152,36 @@ TEST_F(PanelScripts, APanelIsHiddenEvenWhenItsScriptFails) {
 }
 
 // The missing script is logged once, not at each show and hide, and the caller goes on.
+TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
+    Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
+    engine::Node* box = Panels().Open("Bag")->node()->Child("Box");
+    ScriptGlobals().Set("box", box);
+    LuaMgr::DoString(R"(local dot = SceneObject('dot', box)
+                        dot:Add(Image)
+                        dot.node.anchoredPosition = Vector2(3, 4))");
+    const engine::Node* dot = box->Child("dot");
+    ASSERT_TRUE(dot && dot->AsRect());
+    EXPECT_EQ(dot->AsRect()->anchoredPosition(), engine::Vec2(3, 4));
+    EXPECT_EQ(dot->Owner()->layer, engine::LayerOf("UI"));
+}
+
+TEST_F(PanelScripts, HidingAPanelEndsTheEntriesInItsFields) {
+    Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
+    PanelBase* bag = Panels().Open("Bag");
+    auto* field = bag->node()->Child("Box")->Owner()->Add<engine::InputField>();
+    ScriptGlobals().Get<LuaFunction>("listen").Call(field);
+    Told();
+    field->BeginEdit();
+    engine::Input::FeedText("a");
+    Step();
+    Panels().Close("Bag");
+    EXPECT_EQ(Told(), "entered a hide ");
+    engine::Input::FeedText("b\n");
+    Step();
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(field->text(), "a");
+}
+
 TEST_F(PanelScripts, APanelWithoutItsLogicIsStillShown) {
     Start({"Blank type = 2, logicPath = 'missing'"});
     ExpectErrors(1);
