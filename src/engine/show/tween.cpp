@@ -28,6 +28,10 @@ void Tweener::Restart(float seconds) {
     if (!(seconds > 0)) Sample(1, true);
 }
 
+void Tweener::OnPresence(bool here) {
+    if (here && std::exchange(hasEnded_, false)) elapsed_ = 0;
+}
+
 void Tweener::Rewind() {
     const bool isFromTemplate = startFrame_ == 0, hasPlayed = elapsed_ > 0;
     if (hasPlayed || !isFromTemplate) SetEnabled(isFromTemplate);
@@ -50,6 +54,7 @@ void Tweener::OnAnimate() {
     double rounds = duration > 0 ? time / double(duration) : 1;
     if (style == TweenStyle::Once) {
         if (rounds < 1) return Sample(float(rounds), false);
+        hasEnded_ = true;
         SetEnabled(false);  // first, because `Step` may start it again
         return Sample(1, true);
     }

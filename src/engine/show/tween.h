@@ -12,6 +12,7 @@ namespace engine {
 
 enum class TweenStyle { Once, Loop, PingPong };
 
+// Plays while it is enabled. At its end it disables itself; enabled again, it plays from its beginning.
 class Tweener : public Component {
 public:
     float duration = 1;
@@ -42,12 +43,14 @@ public:
     // One that code has started ends.
     void Rewind();
 
+    void OnPresence(bool here) override;
     void OnAnimate() override;
 
 private:
     static Tweener* Existing(SceneObject& object, const std::type_info& type);
     void Restart(float seconds);
     double elapsed_ = 0;
+    bool hasEnded_ = false;
     std::uint64_t startFrame_ = 0;
 };
 

@@ -64,6 +64,24 @@ TEST_F(TweenTest, BeginReusesTheTweenerOfItsClass) {
     EXPECT_EQ(TweenScale::Begin(nullptr, 1, Vec3(1)), nullptr);
 }
 
+// For example the entrance of a panel, each time the panel opens.
+TEST_F(TweenTest, PlaysAgainWhenItIsEnabledAgain) {
+    auto* tween = TweenPosition::Begin(object, 1, {8, 0, 0});
+    Frames(2);
+    tween->SetEnabled(false);
+    tween->SetEnabled(true);
+    Frames(1);
+    EXPECT_EQ(node->localPosition().x, 6) << "goes on after a pause";
+    Frames(3);
+    EXPECT_FALSE(tween->enabled());
+    tween->SetEnabled(true);
+    Frames(1);
+    EXPECT_EQ(node->localPosition().x, 2);
+    Frames(3);
+    EXPECT_EQ(node->localPosition().x, 8);
+    EXPECT_FALSE(tween->enabled());
+}
+
 TEST_F(TweenTest, ADestroyedTweenerNoLongerMovesItsObject) {
     auto* old = TweenPosition::Begin(object, 1, {8, 0, 0});
     Frames(1);
