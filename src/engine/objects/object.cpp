@@ -192,9 +192,13 @@ std::vector<Ref<Component>> SceneObject::Components() const {
 }
 
 int SceneObject::Send(std::string_view method, std::initializer_list<Value> args) {
+    return World::Send(*this, method, args);
+}
+int World::Send(SceneObject& object, std::string_view method, std::initializer_list<Value> args,
+                const Component* except) {
     int answered = 0;
-    for (auto& c : Components()) {
-        if (!c) continue;
+    for (auto& c : object.Components()) {
+        if (!c || c.Get() == except) continue;
         const ClassData* data = Classes().ClassOf(*c);
         if (!data || !data->Find(method)) continue;
         ++answered;

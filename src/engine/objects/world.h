@@ -114,6 +114,9 @@ struct World {
 
     static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
     static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
+    // Calls the method on the object's components that have it. Returns their number.
+    static int Send(SceneObject& object, std::string_view method, std::initializer_list<Value> args,
+                    const Component* except = nullptr);
     static void CopyValues(const SceneObject& source, Remap& map);
     static void DeleteTree(SceneObject& root);
 

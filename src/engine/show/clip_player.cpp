@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/objects/frame.h"
+#include "engine/objects/world.h"
 
 namespace engine {
 
@@ -96,11 +97,12 @@ void ClipPlayer::End(State& state) {
     next_.assign(rest.begin() + 1, rest.end());
 }
 
+// Not on this player: its own methods, such as `Play`, would change the clip.
 void ClipPlayer::CallMethods(const Clip& clip, float from, float to, bool withFrom) {
     for (std::size_t i = 0; i < clip.calls.size(); ++i) {
         Clip::Call call = clip.calls[i];
         bool passed = from <= to ? call.time > from && call.time <= to : call.time < from && call.time >= to;
-        if (passed || (withFrom && call.time == from)) object()->Send(call.method);
+        if (passed || (withFrom && call.time == from)) World::Send(*object(), call.method, {}, this);
     }
 }
 

@@ -15,7 +15,7 @@ enum class ClipWrap { Once, Loop, PingPong, Clamp };
 struct Clip : Asset {
     float length = 1;
     ClipWrap wrap = ClipWrap::Once;
-    struct Call {  // calls a method of the object's components
+    struct Call {  // calls a method of the object's other components
         float time;
         std::string method;
     };

@@ -221,6 +221,20 @@ TEST_F(PartsTest, ClipsMayCallMethodsThatDestroyTheirObject) {
     EXPECT_FALSE(hearer);
 }
 
+TEST_F(PartsTest, ACallOfAClipIsNotForItsOwnPlayer) {
+    auto* chest = Make<ClipPlayer>();
+    auto* sound = chest->object()->Add<AudioSource>();
+    sound->clip = std::make_shared<AudioClip>();
+    auto open = std::make_shared<Clip>(), closed = std::make_shared<Clip>();
+    open->calls = {{0.5f, "Play"}};
+    chest->Add(open, "open");
+    chest->defaultClip = closed;
+    chest->Play("open");
+    Step(0.6);
+    EXPECT_TRUE(sound->IsPlaying());
+    EXPECT_TRUE(chest->IsPlaying("open"));
+}
+
 TEST_F(PartsTest, ClipsWrapAtTheirEnds) {
     struct Case {
         ClipWrap wrap;
