@@ -2,6 +2,7 @@
 // and web requests.
 #include <cmath>
 
+#include "engine/interface/panel_layer.h"
 #include "engine/interface/rect_node.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
@@ -115,6 +116,16 @@ Component* AddComponent(SceneObject& object, const std::string& className) {
     return object.Add(className);
 }
 
+// Below an interface object, the new one needs a rectangle and the layer of the panel: otherwise it couldn't be
+// placed, seen or tapped.
+SceneObject* NewObjectBelow(const std::string& name, Node* parent) {
+    std::unique_ptr<Node> node;
+    if (parent && parent->AsRect()) node = std::make_unique<RectNode>();
+    SceneObject* object = NewObject(name, std::move(node), parent);
+    TakePanelLayer(*object);
+    return object;
+}
+
 void RegisterObjects(Registry& registry) {
     auto node = registry.Begin<Node>("Node")
                     .Property(
@@ -158,10 +169,9 @@ void RegisterObjects(Registry& registry) {
         .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight)
         .Method("WorldCorners", &RectNode::WorldCorners)
         .Method("LocalPoint", &RectNode::LocalPoint);
-    auto sceneObject =
-        registry.Begin<SceneObject>("SceneObject")
-            .Constructor([](const std::string& name) { return NewObject(name); })
-            .Constructor([](const std::string& name, Node* parent) { return NewObject(name, parent); });
+    auto sceneObject = registry.Begin<SceneObject>("SceneObject")
+                           .Constructor([](const std::string& name) { return NewObject(name); })
+                           .Constructor(&NewObjectBelow);
     MEMBERS(sceneObject, Field, name, tag, layer);
     MEMBERS(sceneObject, Property, node);
     sceneObject.Property("activeSelf", &SceneObject::ActiveSelf).Property("active", &SceneObject::Active);
