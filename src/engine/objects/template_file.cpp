@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "engine/interface/graphic.h"
 #include "engine/interface/rect_node.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
@@ -183,7 +184,11 @@ private:
         if (inherited)
             for (auto& c : object.Components())
                 if (Classes().ClassOf(*c) == data && !added_.contains(c.Get())) component = c.Get();
-        if (!component) added_.insert(component = object.Add(*data->component));
+        if (!component) {
+            added_.insert(component = object.Add(*data->component));
+            if (dynamic_cast<Graphic*>(component) && !object.node()->AsRect())
+                Error(path + ":" + name, "its object needs a \"rect\", or it can't be placed or tapped");
+        }
         for (auto& [key, value] : j.Fields())
             if (key != "class" && key != "enabled" && key != "fields")
                 Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));

@@ -199,7 +199,8 @@ TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
     Put("Bad.sceneobject",
         R"({"colour": 1, "components": [{"class": "Nothing"}, {"class": "TestDoor", "height": 2, "fields": {
         "speed": "fast", "width": 1, "target": {"node": "Nowhere"}, "way": [1], "scratch": 5}}],
-        "children": [{"name": "A", "layer": "sky", "children": [{"name": "B", "template": "Missing"}]}, 7]})");
+        "children": [{"name": "A", "layer": "sky", "children": [{"name": "B", "template": "Missing"}]},
+                     {"name": "Icon", "components": [{"class": "Image"}, {"class": "Button"}]}, 7]})");
     Put("Cut.sceneobject", R"({"name": )");
     Put("Loop.sceneobject", R"({"children": [{"template": "Loop"}]})");
     Use();
@@ -210,13 +211,14 @@ TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
     for (const char* part :
          {"the root: \"colour\"", "Nothing", ":TestDoor: \"height\": a component has no such key",
           ":TestDoor: \"speed\": ", "no field width", "scratch can't be set", "\"Nowhere\"", "\"way\"",
-          "A: \"layer\"", "A/B: \"template\"", "\"children\"", "Bad.sceneobject"})
+          "A: \"layer\"", "A/B: \"template\"", "Icon:Image: its object needs a \"rect\"", "\"children\"",
+          "Bad.sceneobject"})
         EXPECT_NE(Errors().find(part), std::string::npos) << part << "\n" << Errors();
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_FALSE(Assets::Builtin<Template>("Cut"));
     EXPECT_TRUE(Assets::Builtin<Template>("Loop"));
     EXPECT_NE(Errors().find("contains itself"), std::string::npos);
-    ExpectErrors(11 + 1 + 2);
+    ExpectErrors(12 + 1 + 2);
 }
 
 TEST_F(AssetsTest, ScenesAreLoadedFromFilesAndOpenPackages) {
