@@ -220,6 +220,7 @@ TEST_F(Morphs, ChangeOtherPlayersToo) {
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
     EXPECT_TRUE(morphs->IsInMorph(kOther));
     EXPECT_EQ(Other()->curHp(), 30);
+    Other()->m_BaseAttr->SetSpeed(4);
     auto walk = std::make_shared<MsgData_sOtherMoveTo>();
     walk->RoleID = kOther;
     walk->DestX = 100'000;
