@@ -173,7 +173,7 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
 
 // While a panel pops up, its size changes in each frame, and a view that is stretched over it changes with it.
 TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
-    for (const Vec2 anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
+    for (const Vec2& anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
         for (const float position : {1.0f, 0.25f, 0.0f}) {
             SCOPED_TRACE(testing::Message() << anchor.x << " at " << position);
             ScrollView* scroll = List({100, 500});
