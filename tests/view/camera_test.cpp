@@ -530,6 +530,17 @@ TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
 }
 
+TEST_F(BossFights, CanEndDuringTheEntranceOfTheBoss) {
+    NewActor(AT_BOSS, {0, 0, 0})->object()->tag = "boss";
+    VRN_CameraBossProcess::FollowToRotate();
+    Step(1);
+    VRN_CameraBossProcess::FocusToFollow();
+    Step(5);
+    EXPECT_TRUE(camera->Get<CameraFollow>());
+    EXPECT_FALSE(camera->Get<VRN_CameraRotate>());
+    EXPECT_FALSE(camera->Get<VRN_CameraFocus>());
+}
+
 TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     Fighter *boss = NewActor(AT_BOSS, {0, 0, 0}), *wolf = NewActor(AT_MONSTER, {5, 0, 5});
     boss->object()->tag = "boss";

@@ -77,7 +77,12 @@ engine::Node* FindBoss() {
 bool VRN_CameraBossProcess::FollowToRotate() { return Switch<CameraFollow, VRN_CameraRotate>(); }
 bool VRN_CameraBossProcess::FollowToFocus() { return Switch<CameraFollow, VRN_CameraFocus>(); }
 bool VRN_CameraBossProcess::RotateToFocus() { return Switch<VRN_CameraRotate, VRN_CameraFocus>(); }
-bool VRN_CameraBossProcess::FocusToFollow() { return Switch<VRN_CameraFocus, CameraFollow>(); }
+bool VRN_CameraBossProcess::FocusToFollow() {
+    // A running entrance would later switch to the fight's camera.
+    const engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    if (camera && camera->Get<VRN_CameraRotate>()) RotateToFocus();
+    return Switch<VRN_CameraFocus, CameraFollow>();
+}
 
 bool VRN_CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
     engine::SceneObject* camera = engine::FindTagged("MainCamera");

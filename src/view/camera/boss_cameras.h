@@ -11,7 +11,8 @@ public:
     static bool FollowToRotate();
     static bool FollowToFocus();
     static bool RotateToFocus();
-    static bool FocusToFollow();  // the follow camera continues with its settings from before the fight
+    // Also ends the entrance of the boss. The follow camera continues with its settings from before the fight.
+    static bool FocusToFollow();
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
 
     static void Describe(engine::Class<VRN_CameraBossProcess>& c);
