@@ -1,8 +1,8 @@
 // Visits the fairground, which has a stand for each thing that the other maps of the sample game don't show. At
 // each stand, the test looks at the one result that matters to a player.
 #include "actor/base_tool.h"
-#include "client/play.h"
 #include "actor/kinds/other_player.h"
+#include "client/play.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
@@ -11,6 +11,8 @@
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/ride_model_show.h"
 #include "ui/widgets/buttons.h"
+#include "view/camera/boss_cameras.h"
+#include "view/camera/camera_follow.h"
 #include "world/entity_mgr.h"
 #include "world/things/broken_object.h"
 #include "world/things/door_object.h"
@@ -18,7 +20,7 @@
 
 namespace {
 
-constexpr int kFairground = 1005, kGuide = 3002, kSwordOfLight = 10401;
+constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kSwordOfLight = 10401;
 using engine::Vec3;
 
 class Fairground : public Play {
@@ -105,6 +107,56 @@ public:  // one function for each stand
         ASSERT_FALSE(visitors.empty());
         EXPECT_TRUE(walks(visitors[0]));
     }
+    // Waits for a cutscene that starts at this place, and for what it shows. Then skips the rest.
+    template <class F>
+    void Scene(int id, F&& shown) {
+        PlotAniMgr& scenes = *PlotAniMgr::Instance();
+        ASSERT_TRUE(Until([&] { return scenes.CurID() == id; }, 2));
+        EXPECT_TRUE(Until(shown, 10));
+        scenes.SkipCutScene();
+        EXPECT_EQ(scenes.CurID(), 0);
+    }
+    void PlayWithPeople() {
+        Scene(11, [] { return Player()->curActorState() == AS_STORY_PLAY_ANIM_LOOP; });
+    }
+    void PlayWithFigures() {
+        Scene(12, [] {
+            const auto* deer = engine::Find("Deer");
+            return deer && deer->Active();
+        });
+    }
+    void PlayWithPanels() {
+        MainPanelMgr& panels = *MainPanelMgr::Instance();
+        Scene(13, [&] {
+            if (panels.IsShow("UIChapter"))
+                panels.GetPanel("UIChapter")->node()->DeepFindChild("Next")->Get<engine::Button>()->Click();
+            return panels.IsShow("UIStoryTalk");
+        });
+        EXPECT_FALSE(panels.IsShow("UIStoryTalk"));
+    }
+    void Sequence() {
+        MainPanelMgr& panels = *MainPanelMgr::Instance();
+        EXPECT_TRUE(Until([&] { return panels.IsShow("NPCCommonTkPanel"); }, 10));
+        EXPECT_LT(
+            engine::Distance(CoreEntry::gActorMgr()->GetActorByConfigID(kJuggler)->GetPosition(), {52, 0, 20}),
+            0.2f);
+        panels.ReturnPrePanel(true);
+    }
+    void Hill() {
+        const auto away = [] {
+            return engine::Distance(engine::FindTagged("MainCamera")->node()->position(), Player()->GetPosition());
+        };
+        const float below = away();
+        EXPECT_TRUE(WalkTo({48, 0, 8}));
+        EXPECT_GT(away(), below + 0.5f);
+    }
+    void Boss() {
+        const auto* camera = engine::FindTagged("MainCamera");
+        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraRotate>(); }, 2));
+        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 8));
+        EXPECT_TRUE(WalkTo({50, 0, 28}));
+        EXPECT_TRUE(camera->Get<CameraFollow>());
+    }
     void Trap() {
         EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 2));
         world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
@@ -122,11 +174,21 @@ TEST_F(Fairground, ShowsEachStand) {
         Vec3 place;
         void (Fairground::*look)();
     } stands[] = {
-        {"showroom", {22, 0, 60}, &Fairground::Showroom}, {"walkers", {24, 0, 50}, &Fairground::Walkers},
-        {"doors", {20, 0, 50}, &Fairground::Doors},       {"elevator", {38, 0, 38}, &Fairground::Elevator},
-        {"trap", {44, 0, 60}, &Fairground::Trap},         {"hidden trap", {50, 0, 60}, &Fairground::Trap},
-        {"camp", {52, 0, 42}, &Fairground::Camp},         {"crates", {56, 0, 40}, &Fairground::Crates},
+        {"showroom", {22, 0, 60}, &Fairground::Showroom},
+        {"walkers", {24, 0, 50}, &Fairground::Walkers},
+        {"doors", {20, 0, 50}, &Fairground::Doors},
+        {"elevator", {38, 0, 38}, &Fairground::Elevator},
+        {"trap", {44, 0, 60}, &Fairground::Trap},
+        {"hidden trap", {50, 0, 60}, &Fairground::Trap},
+        {"camp", {52, 0, 42}, &Fairground::Camp},
+        {"crates", {56, 0, 40}, &Fairground::Crates},
         {"statue", {76, 0, 44}, &Fairground::Statue},
+        {"boss", {64, 0, 22}, &Fairground::Boss},
+        {"sequence", {54, 0, 17}, &Fairground::Sequence},
+        {"hill", {58, 0, 8}, &Fairground::Hill},
+        {"play with panels", {42, 0, 16}, &Fairground::PlayWithPanels},
+        {"play with figures", {30, 0, 16}, &Fairground::PlayWithFigures},
+        {"play with people", {18, 0, 16}, &Fairground::PlayWithPeople},
     };
     for (const auto& stand : stands) {
         SCOPED_TRACE(stand.name);

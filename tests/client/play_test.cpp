@@ -864,7 +864,7 @@ TEST_F(Play, QuestsLeadThroughTheWorld) {
         EXPECT_TRUE(Told(line)) << line;
     for (const char* line :
          {"Watches a scene: Elder Lin goes to the gate", "Watches a scene: Elder Lin counts the herbs",
-          "Watches a scene: Wind comes from the portal", "The chief of the bandits roars",
+          "Watches a scene: Wind comes from the portal", "The bandit chief roars",
           "Watches a scene: The bandits run away"})
         EXPECT_TRUE(Told(line)) << line;
     EXPECT_EQ(gait->Faults(), "");

@@ -48,6 +48,7 @@ return {
      logicPath = "Lua/Story/UIStoryTalk"},
     {panelName = "UIRole", type = 2, enumLayerType = 2, AnimationType = 1,
      templatePath = "UI/Templates/Role/UIRole", logicPath = "Lua/Role/UIRole"},
+    {panelName = "UIChapter", type = 1, templatePath = "UI/Templates/Fair/UIChapter", logicPath = "Lua/Fair/UIChapter"},
     {panelName = "UIRule", type = 2, subTypeLayer = 10, templatePath = "UI/Templates/Fair/UIRule", logicPath = "Lua/Fair/UIRule"},
     {panelName = "UIShowroom", type = 2, templatePath = "UI/Templates/Fair/UIShowroom", logicPath = "Lua/Fair/UIShowroom"},
 }

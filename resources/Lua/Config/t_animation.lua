@@ -19,10 +19,19 @@ local function Scene(id, name, template, row)
     row.id, row.name, row.animationtype, row.animation = id, name, 1, "Scene/Story/" .. template
     return row
 end
+-- The scenes of the fairground play each time that the player comes to the place with the same id.
+local function Fair(id, name, template)
+    local row = Scene(id, name, template, {sceneid = 1005, scene = 2, positionid = id, time = 2})
+    row.animation = "Scene/Fair/" .. template
+    return row
+end
 
 return {
     [1] = Scene(1, "Elder Lin goes to the gate", "Welcome", {sceneid = 1001, scene = 1, time = 1}),
     [2] = Scene(2, "Elder Lin counts the herbs", "Herbs", {questid = 1, quest = 3, time = 1}),
     [3] = Scene(3, "Wind comes from the portal", "Portal", {sceneid = 1001, scene = 2, positionid = 1, time = 1}),
     [4] = Scene(4, "The bandits run away", "Victory", {monsterid = 2003, monster = 2, time = 2}),
+    [11] = Fair(11, "A play with people", "ScenePeople"),
+    [12] = Fair(12, "A play with figures", "SceneFigures"),
+    [13] = Fair(13, "A play with panels", "ScenePanels"),
 }

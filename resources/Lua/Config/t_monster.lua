@@ -32,8 +32,13 @@ local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 75, 200, "20031,2003
 chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
 chief.rage = 503
 
+-- The boss of the fairground
+local wrestler = Monster(2004, "wrestler", 5, 203, 4, 400, 20, 100, "20031,20032", 20002)
+wrestler.hpCount, wrestler.hpNormal, wrestler.size, wrestler.hit_turn = 2, 1, 2, 0
+
 return {
     [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),
     [2002] = Monster(2002, "boar", 3, 202, 4, 150, 10, 50, "20021", 10001),
     [2003] = chief,
+    [2004] = wrestler,
 }

@@ -13,4 +13,9 @@ return {
     -- The guide of the fairground
     [3002] = {id = 3002, name = "Mei the guide", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 0,
               place = "1005,14,46", route = "14,46#34,46"},
+    -- An actor and a juggler of the fairground
+    [3003] = {id = 3003, name = "Rong the actor", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
+              place = "1005,24,22"},
+    [3004] = {id = 3004, name = "Bao the juggler", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
+              place = "1005,56,21"},
 }

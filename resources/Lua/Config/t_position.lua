@@ -2,4 +2,8 @@
 -- numbers. Without a radius it is 3 metres.
 return {
     [1] = {id = 1, pos = "1001,87,40,4"},
+    -- The fairground
+    [11] = {id = 11, pos = "1005,18,16,2"},
+    [12] = {id = 12, pos = "1005,30,16,2"},
+    [13] = {id = 13, pos = "1005,42,16,2"},
 }

@@ -7,6 +7,9 @@ function events.GE_CC_StoryStart(event)
 end
 
 function events.GE_CC_StoryEnd() Tell "The scene is over" end
-function events.GE_CC_StoryBossName() Tell "The chief of the bandits roars" end
+function events.GE_CC_StoryBossName()
+    local boss = CoreEntry.gActorMgr:GetBoss()
+    if boss then Tell("The " .. ConfigData.Table "t_monster"[boss.ConfigID].name .. " roars") end
+end
 
 return events
