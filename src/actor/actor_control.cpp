@@ -23,6 +23,8 @@ void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_Tim
     const StateRequest request = NewState(state);
     if (param) SetTimerStateParam(request, param);
     RequestChangeState(request);
+    // The local player has no state for fear. The request has only ended the state before it, such as a cast.
+    if (!GetActorState(state)) EndControlState(*this);
 }
 
 // Forbids attacks during fear and polymorph, and allows them again.

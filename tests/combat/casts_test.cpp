@@ -6,6 +6,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
+#include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"
 #include "core/core_entry.h"
@@ -290,6 +291,19 @@ TEST_F(Casts, OfAWalkingPlayerDontLeaveThePlayerFrozen) {
         Run(1.2);
         EXPECT_TRUE(player->IsPlayingAction(stops ? "attack_stand" : "attack_run"));
     }
+}
+
+// The local player doesn't flee, but fear ends the cast.
+TEST_F(Casts, OfAFrightenedPlayerEndWithTheStance) {
+    ShipClip("attack_stand", 1, true);
+    Skill(1, "", "stiff_time = 900");
+    Cast(*player, 1);
+    Run(0.1);
+    auto fear = std::make_shared<VRN_FearParam>();
+    fear->iState = 1;
+    fear->keepTime = 3000;
+    player->OnEnterFear(fear);
+    EXPECT_TRUE(player->IsPlayingAction("attack_stand"));
 }
 
 TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
