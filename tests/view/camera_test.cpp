@@ -541,6 +541,18 @@ TEST_F(BossFights, CanEndDuringTheEntranceOfTheBoss) {
     EXPECT_FALSE(camera->Get<VRN_CameraFocus>());
 }
 
+TEST_F(BossFights, CanBeInterruptedByAFixedShot) {
+    NewActor(AT_BOSS, {0, 0, 0})->object()->tag = "boss";
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(1);
+    VRN_CameraBossProcess::FollowToFocusPos({5, 6, 7}, {0, 0, 0});
+    Step(1);
+    EXPECT_AT(camera->node()->position(), Vec3(5, 6, 7));
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(5);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+}
+
 TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     Fighter *boss = NewActor(AT_BOSS, {0, 0, 0}), *wolf = NewActor(AT_MONSTER, {5, 0, 5});
     boss->object()->tag = "boss";

@@ -51,14 +51,16 @@ engine::Routine TakeSettings(CameraFollow& camera) {
     CameraFollow::CurHeight = height, CameraFollow::CurRotationAngle = angle;
 }
 
-// Destroys the old mode at once, or the next switch would take it for the current one.
-template <class Old, class New>
+// Destroys the other modes at once, or they would go on placing the camera, too. A `VRN_CameraFocusPos` doesn't,
+// and stays.
+template <class New>
 bool Switch() {
     engine::SceneObject* camera = engine::FindTagged("MainCamera");
     if (!camera) return false;
-    if (auto* old = camera->Get<Old>()) {
-        if constexpr (std::is_same_v<Old, CameraFollow>) KeepSettings(*old);
-        engine::DestroyNow(old);
+    for (const auto& mode : camera->GetAll<CameraMode>()) {
+        if (dynamic_cast<New*>(mode.Get()) || dynamic_cast<VRN_CameraFocusPos*>(mode.Get())) continue;
+        if (const auto* follow = dynamic_cast<CameraFollow*>(mode.Get())) KeepSettings(*follow);
+        engine::DestroyNow(mode.Get());
     }
     if (camera->Get<New>()) return true;
     auto* mode = camera->Add<New>();
@@ -74,20 +76,15 @@ engine::Node* FindBoss() {
 
 }  // namespace
 
-bool VRN_CameraBossProcess::FollowToRotate() { return Switch<CameraFollow, VRN_CameraRotate>(); }
-bool VRN_CameraBossProcess::FollowToFocus() { return Switch<CameraFollow, VRN_CameraFocus>(); }
-bool VRN_CameraBossProcess::RotateToFocus() { return Switch<VRN_CameraRotate, VRN_CameraFocus>(); }
-bool VRN_CameraBossProcess::FocusToFollow() {
-    // A running entrance would later switch to the fight's camera.
-    const engine::SceneObject* camera = engine::FindTagged("MainCamera");
-    if (camera && camera->Get<VRN_CameraRotate>()) RotateToFocus();
-    return Switch<VRN_CameraFocus, CameraFollow>();
-}
+bool VRN_CameraBossProcess::FollowToRotate() { return Switch<VRN_CameraRotate>(); }
+bool VRN_CameraBossProcess::FollowToFocus() { return Switch<VRN_CameraFocus>(); }
+bool VRN_CameraBossProcess::RotateToFocus() { return Switch<VRN_CameraFocus>(); }
+bool VRN_CameraBossProcess::FocusToFollow() { return Switch<CameraFollow>(); }
 
 bool VRN_CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
     engine::SceneObject* camera = engine::FindTagged("MainCamera");
     const bool there = camera && camera->Get<VRN_CameraFocusPos>();
-    const bool switched = Switch<CameraFollow, VRN_CameraFocusPos>();
+    const bool switched = Switch<VRN_CameraFocusPos>();
     if (switched && !there) camera->Get<VRN_CameraFocusPos>()->SetCameraLookatPos(vCamera, vTarget);
     return switched;
 }

@@ -5,14 +5,13 @@
 
 // Camera modes of boss fights. The scripts switch between them.
 
-// Switches the mode of the main camera. Each function returns false when there is no camera.
+// Switches the mode of the main camera, whichever it has now. Each function returns false when there is no camera.
 class VRN_CameraBossProcess {
 public:
     static bool FollowToRotate();
     static bool FollowToFocus();
     static bool RotateToFocus();
-    // Also ends the entrance of the boss. The follow camera continues with its settings from before the fight.
-    static bool FocusToFollow();
+    static bool FocusToFollow();  // the follow camera continues with its settings from before the fight
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
 
     static void Describe(engine::Class<VRN_CameraBossProcess>& c);
