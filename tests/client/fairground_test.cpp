@@ -13,6 +13,7 @@
 #include "ui/widgets/buttons.h"
 #include "view/camera/boss_cameras.h"
 #include "view/camera/camera_follow.h"
+#include "view/controls/game_pad_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/things/broken_object.h"
 #include "world/things/door_object.h"
@@ -130,9 +131,9 @@ public:  // one function for each stand
         Scene(13, [&] {
             if (panels.IsShow("UIChapter"))
                 panels.GetPanel("UIChapter")->node()->DeepFindChild("Next")->Get<engine::Button>()->Click();
-            return panels.IsShow("UIStoryTalk");
+            // After the talk, the scene lets the player steer.
+            return CoreEntry::gJoystickMgr()->IsShow() && !VRN_GamePadMgr::IsPositionOverUI({320, 270});
         });
-        EXPECT_FALSE(panels.IsShow("UIStoryTalk"));
     }
     void Sequence() {
         MainPanelMgr& panels = *MainPanelMgr::Instance();

@@ -38,9 +38,9 @@ function UIMain:ShowQuest()
     self.ui.QuestText.text = text
 end
 
--- During a cutscene an invisible curtain blocks all buttons of this panel.
+-- During a cutscene an invisible curtain blocks all buttons of this panel, unless the cutscene has switched the joystick on.
 function UIMain:LookOn()
-    self.ui.Curtain.object:SetActive(PlotAniMgr.Instance.CurID ~= 0)
+    self.ui.Curtain.object:SetActive(PlotAniMgr.Instance.CurID ~= 0 and not CoreEntry.gJoystickMgr.IsShow)
 end
 
 function UIMain:OnShow()
@@ -64,6 +64,7 @@ UIMain.events = {
     [GameEvent.GE_CC_DungeonStartTimeDown] = UIMain.CountDown,
     [GameEvent.GE_CC_TaskUpdate] = UIMain.ShowQuest,
     [GameEvent.GE_CC_OtherQuestUpdate] = UIMain.ShowQuest,
+    [GameEvent.GE_JOYSTICK_STATE] = UIMain.LookOn,
     [GameEvent.GE_CC_StoryStart] = UIMain.LookOn,
     [GameEvent.GE_CC_StoryEnd] = UIMain.LookOn,
 }
