@@ -33,6 +33,7 @@ void CutsceneEndEvent::GiveBack() {
     for (const Mask& mask : std::exchange(masks_, {}))
         if (mask.camera) mask.camera->cullingMask = mask.before;
     if (std::exchange(hidesShadows, false)) StoryMgr::ShowShadows(true);
+    if (std::exchange(stopsQuests, false)) StoryMgr::FollowQuests(true);
     MainPanelMgr& manager = *MainPanelMgr::Instance();
     for (const std::string& panel : std::exchange(panels, {})) {
         if (!manager.IsShow(panel)) continue;

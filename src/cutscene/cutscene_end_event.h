@@ -21,6 +21,7 @@ public:
     void ReturnMasks();                       // does the same for all cameras
     std::vector<std::string> panels;          // panels that the clips have opened
     bool hidesShadows = false;
+    bool stopsQuests = false;
     std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead
     void GiveBack();
 

@@ -11,6 +11,7 @@
 #include "engine/services/log.h"
 #include "engine/show/timeline.h"
 #include "handlers/net_logic_game.h"
+#include "lua/script_fn.h"
 #include "navigation/movers/server_player_move.h"
 #include "view/effects/entity_shadow.h"
 
@@ -74,6 +75,10 @@ void StoryMgr::LetPlayerGo() {
 void StoryMgr::ShowShadows(bool shown) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
         if (actor && actor->m_blodShadow) actor->m_blodShadow->SetActive(shown);
+}
+
+void StoryMgr::FollowQuests(bool on) {
+    ScriptFn<void()>(on ? "ConfigData.TaskConfig.AutoTaskContinue" : "ConfigData.TaskConfig.AutoTaskStop").Try();
 }
 
 bool StoryMgr::PlayClip(engine::ClipPlayer& player, const std::string& name, engine::ClipWrap wrap) {

@@ -30,6 +30,7 @@ public:
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
     static void LetPlayerGo();            // returns the local player from a story state to standing
     static void ShowShadows(bool shown);  // shows or hides the shadows of all actors
+    static void FollowQuests(bool on);    // lets the scripts stop or continue the player's run to the quests
 
     // Plays a clip with this wrap mode; other clips of the player keep theirs. Returns false when the player has
     // no clip of that name.

@@ -16,7 +16,6 @@
 #include "cutscene/story_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
-#include "lua/script_fn.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/movers/player_auto_move.h"
@@ -163,9 +162,8 @@ struct AutoCombatAndTask : TimelineClip {
     bool isAutoTask = true;
     void OnPlay() override {
         CoreEntry::gAutoAIMgr()->SetIsSuspend(isAutoCombat);
-        ScriptFn<void()>(isAutoTask ? "ConfigData.TaskConfig.AutoTaskContinue"
-                                    : "ConfigData.TaskConfig.AutoTaskStop")
-            .Try();
+        SceneOf(*this).stopsQuests = !isAutoTask;
+        StoryMgr::FollowQuests(isAutoTask);
     }
     static void Describe(Class<AutoCombatAndTask>& c) {
         DescribeClip(c, "AutoCombatAndTask");

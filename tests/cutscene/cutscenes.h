@@ -23,7 +23,10 @@ protected:
             local function Panel(name, type)
                 return {panelName = name, type = type, templatePath = 'ui/plain', logicPath = 'ask'}
             end
-            t_MainPanelUI = {Panel('UIMain', 1), Panel('Album', 1), Panel('Ask', 2), Panel('Wait', 2)})");
+            t_MainPanelUI = {Panel('UIMain', 1), Panel('Album', 1), Panel('Ask', 2), Panel('Wait', 2)}
+            followsQuests = true
+            function ConfigData.TaskConfig.AutoTaskStop() followsQuests = false end
+            function ConfigData.TaskConfig.AutoTaskContinue() followsQuests = true end)");
         Panels().InitBase();
         Panels().ShowPanel("UIMain");
         CoreEntry::flags.m_bInitUI = true;
@@ -96,7 +99,8 @@ protected:
                               CoreEntry::gJoystickMgr()->enabled(), !CoreEntry::gAutoAIMgr()->IsSuspend(),
                               camera->cullingMask, Panels().uiCamera->cullingMask, Panels().IsShow("UIMain"),
                               Panels().IsShow("Album"), Panels().IsShow("Ask"), Panels().IsShow("Wait"), Copies(),
-                              player->curActorState() >= AS_STORY_STAND);
+                              player->curActorState() >= AS_STORY_STAND) +
+               (ScriptGlobals().GetOr<bool>("followsQuests") ? ", follows quests" : "");
     }
     static int Copies() {
         int copies = 0;

@@ -34,7 +34,18 @@ function Errands:InitPlayerData()
     CoreEntry.gEventMgr:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() TaskMgr.Instance:ResetTaskPos() end, false)
 end
 
-function Errands:Reset() self.follows = false end
+-- A clip of a cutscene (AutoCombatAndTask) stops and continues the run to the quests.
+local interrupted = false
+function ConfigData.TaskConfig.AutoTaskStop()
+    interrupted = interrupted or Errands.follows
+    Errands:Follow(false)
+end
+function ConfigData.TaskConfig.AutoTaskContinue()
+    if interrupted then Errands:Follow(true) end
+    interrupted = false
+end
+
+function Errands:Reset() self.follows, interrupted = false, false end
 
 local function IsFree()
     local map, player = MapMgr.Instance, CoreEntry.gActorMgr.MainPlayer
