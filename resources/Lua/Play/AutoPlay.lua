@@ -11,12 +11,14 @@ local Aside = Read "Lua/Play/Aside"
 local killsPerMap = 6
 local secondsPerMap = 90
 
--- Returns nil when all portals ask for a higher level: the player then fights on.
+-- Returns the map to which the portal with the lowest id leads, apart from this map. Returns nil when that portal asks for
+-- a higher level: the player then fights on here.
 local function NextMap()
-    local here = MapMgr.Instance.EnterMapId
-    for _, portal in pairs(ConfigData.Table "t_portal") do
-        if portal.targetMap ~= here and PlayerData.Instance.BaseAttr.Level >= portal.limitLv then return portal.targetMap end
+    local here, first = MapMgr.Instance.EnterMapId, nil
+    for id, portal in pairs(ConfigData.Table "t_portal") do
+        if portal.targetMap ~= here and (not first or id < first.id) then first = portal end
     end
+    return first and PlayerData.Instance.BaseAttr.Level >= first.limitLv and first.targetMap or nil
 end
 
 -- Returns the first object to gather that the client has loaded, or nil.
