@@ -13,6 +13,7 @@
 #include "engine/objects/single.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
+#include "engine/services/paths.h"
 #include "engine/services/text.h"
 #include "net/packet.h"
 #include "net/server_list.h"
@@ -61,6 +62,7 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
     CommonTools::ReadKeys();
     VRN_PacketUtil::ReadKey();
     engine::Assets::SetFolder(resources);
+    engine::Paths().persistentData.clear();  // a client may have downloaded another list to the default folder
     ServerList::Instance()->LoadLocalList();
     if (ServerList::Instance()->ServersList().empty())
         throw std::runtime_error("Data/ServerList.xml lists no game server");
