@@ -91,8 +91,17 @@ void SampleMaps::CheckGrid(int id) {
     AddWalls(*objects->Root()->node(), walls);
 
     VRN_Grid& grid = *data().SceneGrid();
-    constexpr float kTouch = 0.001f;  // as in tools/walk_grid.py
-    std::set<const VRN_Node*> blocked;
+    // Returns whether the wall reaches farther than `depth` into the cell.
+    const auto reaches = [&](const Outline& wall, const VRN_Node& node, float depth) {
+        const engine::Vec2 from = node.position + depth, to = from + grid.nodeSize() - 2 * depth;
+        Outline cell;
+        for (const float cornerX : {from.x, to.x})
+            for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
+        return engine::Overlap(wall, cell);
+    };
+    // For tools/walk_grid.py, walls block the cells into which they reach by a millimetre. It rounds differently,
+    // so near this limit a cell may be free or blocked.
+    std::set<const VRN_Node*> touched, blocked;
     for (const Outline& wall : walls) {
         glm::dvec3 low = wall.corners[0], high = low;
         for (const glm::dvec3& corner : wall.corners) low = glm::min(low, corner), high = glm::max(high, corner);
@@ -100,16 +109,15 @@ void SampleMaps::CheckGrid(int id) {
         for (int column = first.x; column <= last.x; ++column)
             for (int row = first.y; row <= last.y; ++row) {
                 const VRN_Node& node = grid.At(column, row);
-                const engine::Vec2 from = node.position + kTouch, to = from + grid.nodeSize() - 2 * kTouch;
-                Outline cell;
-                for (const float cornerX : {from.x, to.x})
-                    for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
-                if (engine::Overlap(wall, cell)) blocked.insert(&node);
+                if (!reaches(wall, node, 0.0005f)) continue;
+                touched.insert(&node);
+                if (reaches(wall, node, 0.0011f)) blocked.insert(&node);
             }
     }
     for (int x = 0; x < grid.width(); ++x)
         for (int z = 0; z < grid.height(); ++z)
-            if (const VRN_Node& cell = grid.At(x, z); cell.canWalk == blocked.contains(&cell))
+            if (const VRN_Node& cell = grid.At(x, z);
+                cell.canWalk ? blocked.contains(&cell) : !touched.contains(&cell))
                 return mistakes.push_back(
                     Format("Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
                            "tools/walk_grid.py",
