@@ -33,7 +33,7 @@ void VRN_SceneDataMgr::LoadSceneData() {
         return sceneGrid.reset();
     }
     const SceneEntitySetList* entities = MapEntities(mapID);
-    sceneWayPoint.emplace(entities ? *entities : SceneEntitySetList());
+    sceneWayPoint.emplace(entities ? *entities : SceneEntitySetList(), *sceneGrid);
     DoorObjectMgr::Instance()->LoadDoors();  // closed doors block their cells
 }
 

@@ -3,7 +3,18 @@
 #include <algorithm>
 #include <limits>
 
-VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets) {
+namespace {
+
+// Returns the cell of a way point, or null when a closed door blocks it. A way point on a cell that is always
+// blocked counts: existing maps may need it.
+const VRN_Node* OpenCell(VRN_Grid& grid, const VRN_WayPoint& point) {
+    const VRN_Node& cell = grid.GetNodeByPosition(point.pos);
+    return cell.canWalk || !point.isOnFreeCell ? &cell : nullptr;
+}
+
+}  // namespace
+
+VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
     std::vector<const SceneEntityConfig*> records;
     for (const auto& set : sets)
         if (set->type == ECT_WAYPOINT)
@@ -12,6 +23,7 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets) {
     for (std::size_t i = 0; i < records.size(); ++i) {
         wayPointsData[i].id = records[i]->index;
         wayPointsData[i].pos = {records[i]->position.x, records[i]->position.z};
+        wayPointsData[i].isOnFreeCell = grid.GetNodeByPosition(wayPointsData[i].pos).canWalk;
     }
     for (std::size_t i = 0; i < records.size(); ++i)
         if (const auto& ids = records[i]->neighbours)
@@ -34,7 +46,8 @@ VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
             nearest = &point;
             best = distance;
         }
-        if (!nearest || !grid.HasBarrier(from, grid.GetNodeByPosition(nearest->pos))) return nearest;
+        const VRN_Node* cell = nearest ? OpenCell(grid, *nearest) : nullptr;
+        if (!nearest || (cell && !grid.HasBarrier(from, *cell))) return nearest;
         tried = {best, nearest};
     }
 }
@@ -51,7 +64,9 @@ const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_Wa
         const VRN_Node& cell = grid.GetNodeByPosition(best->pos);
         for (VRN_WayPoint* next : best->neighbours) {
             // Tested in each search, because doors open and close.
-            if (search.IsClosed(*next) || grid.HasBarrier(cell, grid.GetNodeByPosition(next->pos))) continue;
+            if (search.IsClosed(*next)) continue;
+            const VRN_Node* nextCell = OpenCell(grid, *next);
+            if (!nextCell || grid.HasBarrier(cell, *nextCell)) continue;
             search.Offer(*next, *best, best->gCost + glm::distance(best->pos, next->pos),
                          glm::distance(next->pos, to.pos));
         }

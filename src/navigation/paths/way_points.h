@@ -8,17 +8,19 @@
 struct VRN_WayPoint : SearchNotes<VRN_WayPoint> {
     int id = 0;
     engine::Vec2 pos{};                     // world (x, z)
+    bool isOnFreeCell = false;              // while all doors are open
     std::vector<VRN_WayPoint*> neighbours;  // points that can be reached from here; not always the other way round
 };
 
 // The way points of a map, linked by its makers.
 class VRN_WayPoints {
 public:
-    explicit VRN_WayPoints(const SceneEntitySetList& sets);
+    VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid);  // before the grid's doors close
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);  // the nearest way point in sight
+    // Returns the nearest way point in sight. Like `FindPath`, it ignores those inside closed doors.
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);
     // Returns the points from the first to the last, or none when no links lead there. Valid until the next
     // search.
     const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);

@@ -45,6 +45,28 @@ TEST_F(PathFinder, FollowsWayPointsAroundWalls) {
     EXPECT_EQ(Find('a', 'b'), Path());
 }
 
+TEST_F(PathFinder, AvoidsWayPointsInClosedDoors) {
+    Enter({"..#..",  //
+           "a.1.b",  // the door
+           "..#..",  //
+           "..#..",  //
+           "2...3"},
+          {"23"});
+    const auto close = [&](bool closed) { grid().GetNodeByPosition(At('1')).canWalk = !closed; };
+    close(true);
+    EXPECT_EQ(Find('a', 'b'), (Path{At('2'), At('3'), Corner('b')}));
+    close(false);
+    EXPECT_EQ(Find('a', 'b'), Path{Corner('b')});
+
+    // Links lead through the door, too.
+    Enter({"a.#.b",  //
+           "1.2.3",  //
+           "..#.."},
+          {"12", "23"});
+    grid().GetNodeByPosition(At('2')).canWalk = false;
+    EXPECT_EQ(Find('a', 'b'), Path());
+}
+
 TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     Enter({"1.#.2",  //
            "a.#.b"});
