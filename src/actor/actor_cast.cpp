@@ -229,7 +229,7 @@ void CActorObject::RequestCast() {
     if (!IsMainPlayer()) return;  // only the local player's casts are requested
     const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
 
-    const CActorObject* target = TargetOf(m_curSkillDesc);
+    CActorObject* target = TargetOf(m_curSkillDesc);
     const Vec3 own = GetPosition();
     Vec3 aim = own;
     std::int64_t aimID = 0;
@@ -238,6 +238,8 @@ void CActorObject::RequestCast() {
         const auto end = DashPoint(*this, target, moving);
         if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", m_curCastSkillID);
         aim = *end;
+        if (const auto* attack = State<AttackState>(); attack && attack->m_curSkillBase)
+            attack->m_curSkillBase->askedDash = {aim, target};
     } else if (ranged) {
         const int range = ranged.GetOr<int>("range");
         if (target && (range == 1 || range == 2)) {

@@ -45,6 +45,12 @@ struct SkillCast {
     bool canBeBroke = true;
     bool hidesCaster = false;
     bool SubSkill = false;  // cast as a step of another cast, which stays the caster's current one
+    // The dash that the local player has requested from the server. `target` is null when it had none.
+    struct AskedDash {
+        engine::Vec3 goal{0};
+        ActorRef target;
+    };
+    std::optional<AskedDash> askedDash;
 };
 
 // One cast of a skill: a pooled object that plays the skill's steps (its cells), the caster's clip, sounds and

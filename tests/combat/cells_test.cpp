@@ -88,6 +88,19 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
     }
 }
 
+TEST_F(Cells, ADashWhoseTargetDiesEndsAtTheGoalThatTheServerKnows) {
+    caster->m_ActorType = AT_LOCAL_PLAYER;
+    Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
+    VRN_MovePosAttackDesc dash;
+    dash.moveDistance = 20;
+    dash.isStopForTarget = true;
+    VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
+    skill->askedDash = {kHere + Vec3(0, 0, 4), target};
+    target->OnDead(0, nullptr);
+    Step(1);
+    EXPECT_NEAR(Ahead(), 4 * 0.9f, 0.02f);
+}
+
 TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
     VRN_MovePosAttackDesc dash;
     dash.moveDistance = 6;

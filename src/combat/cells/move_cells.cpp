@@ -51,6 +51,9 @@ std::optional<float> VRN_CurveMoveCell::DashLength() {
     CActorObject& caster = *Caster();
     const Vec3 from = node()->position();
     float most = desc.moveDistance;
+    // The target may have died since the cast was requested. The others then still see it end at its goal.
+    if (const auto& asked = Skill()->askedDash; asked && (!asked->target || asked->target->IsDeath()))
+        return std::min(most, engine::Distance(from, asked->goal));
     CActorObject* target = Skill()->GetSelTarget();
     if (target && caster.IsMainPlayer())
         most = std::min(engine::Distance(from, target->GetPosition()) - 0.5f, most);
