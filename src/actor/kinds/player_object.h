@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "actor/actor_object.h"
 #include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
@@ -29,6 +31,7 @@ public:
     void OnTick() override;
     void RecycleObj() override;
     void OnRemove() override;
+    void TakeOver(CActorObject& old) override;
     using CActorObject::Recover;
     void Recover() override {}
     void setMainPlayer(bool isMainPlayer);
@@ -38,6 +41,12 @@ public:
     bool NavGate() const { return m_bNavGate; }
     void SetNavGate(bool value);
     bool MoveToPos(engine::Vec3 pos, bool bChangeState) override;
+    void StopMove(bool isSendEvent) override;
+    // Carries out an order of the player: at once or, when the player strikes or lands on a map, right afterwards.
+    // `order` returns false when it can't be carried out. A waiting order counts as an automatic walk. The next
+    // order or walk, `StopMove`, a cutscene and the next load drop it.
+    bool TakeOrder(std::function<bool()> order);
+    bool HasOrder() const { return bool(m_order); }  // true while an order waits
     bool PlayerMoveToDir(engine::Vec3 dir);
     void PlayerStopMove();
     void ShowMoveArrow(engine::Vec3 pos);
@@ -54,6 +63,7 @@ public:
     void SelectTarget(CActorObject* selObject) override;
     void OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) override;
     void UpdateSelectTarget();
+    void MarkTarget();  // puts the ring around the selected target, or hides it when there is none
     // Returns the nearest possible target within `dis`, and sets `dis` to its distance.
     CActorObject* GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis, bool direct,
                                   int mid);
@@ -67,6 +77,8 @@ public:
     // Like `IsCanAttack`, but false for actors in a safe area.
     bool CanFight(CActorObject& actor);
     bool IsWanted(CActorObject& actor);  // whether a search for targets may find the actor, wherever it is
+    // True when the player can attack the actor from where they stand, or a path leads there.
+    bool CanReach(const CActorObject& actor) const;
     bool IsSkillFor(int aim, CActorObject* target) override;
     CActorObject* TargetOf(const LuaTable& skill) override;
     // Selects the nearest enemy, if the skill is for enemies and the selected actor isn't one.
@@ -99,6 +111,9 @@ private:
     void CheckRunSound();
     void CheckMountSound();
     void CheckIdleTimer();
+    void Await(std::function<bool()> order);
+    void CarryOutOrder();
+    void DropOrder();
     void EndMarks();
 
     Listeners events_;
@@ -112,5 +127,6 @@ private:
     engine::Vec3 m_LastMovePosition{0};
     engine::Ref<engine::SceneObject> finishTaskEffectObj;
     engine::Vec3 mDestPos{0};
+    std::function<bool()> m_order;  // waits until the player can carry it out
     engine::Ref<engine::SceneObject> arrowObj;
 };

@@ -1,5 +1,6 @@
 // The local player's actor: initialisation, steering, and its work in each frame.
 #include <set>
+#include <utility>
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
@@ -86,10 +87,13 @@ void CPlayerObject::OnActivate() {
     events_.On(GE_PLAYER_LV, this, &CPlayerObject::OnLevelUp);
     events_.On(GE_CC_GameGraphicSetting, this, &CPlayerObject::OnChangeGrphicQuality);
     events_.On(GE_FRIST_UI_LOADED, this, &CPlayerObject::OnSceneloaded);
+    for (const GameEvent ge : {GE_CC_StoryStart, GE_BEGIN_LOADSCENE})
+        events_.On(ge, this, &CPlayerObject::DropOrder);
 }
 
 void CPlayerObject::RecycleObj() {
     events_.Clear();
+    DropOrder();
     EndMarks();
     CActorObject::RecycleObj();
 }
@@ -97,6 +101,13 @@ void CPlayerObject::RecycleObj() {
 void CPlayerObject::OnRemove() {
     CActorObject::OnRemove();
     EndMarks();
+}
+
+void CPlayerObject::TakeOver(CActorObject& old) {
+    auto* player = dynamic_cast<CPlayerObject*>(&old);
+    auto order = player ? std::move(player->m_order) : nullptr;
+    CActorObject::TakeOver(old);
+    if (order) Await(std::move(order));
 }
 
 // Removes the arrow at the destination and the effect of a finished quest. They aren't attached to the model, so
@@ -123,6 +134,7 @@ void CPlayerObject::setMainPlayer(bool isMainPlayer) {
 
 void CPlayerObject::OnTick() {
     CActorObject::OnTick();
+    CarryOutOrder();
     if (m_bNavGate) return;
     const double now = engine::Clock::Now();
     if (m_SelectTargetObject && now - lastTime > 1) {
@@ -169,7 +181,38 @@ bool CPlayerObject::IsInDungeon() {
 
 // ---- steering
 
+bool CPlayerObject::TakeOrder(std::function<bool()> order) {
+    DropOrder();
+    const bool lands = MapMgr::Instance()->IsSwtichMap;  // it would begin now, but end with the jump into the map
+    if (!lands && order()) return true;                  // some skills let their caster walk
+    if (!lands && !IsInEndure()) return false;
+    Await(std::move(order));
+    return true;
+}
+
+void CPlayerObject::Await(std::function<bool()> order) {
+    m_order = std::move(order);
+    m_AutoPathFind = true;  // without the event: its listeners would take the start of the walk for an end
+}
+
+void CPlayerObject::CarryOutOrder() {
+    if (!m_order || IsInEndure() || MapMgr::Instance()->IsSwtichMap) return;
+    const auto order = m_order;
+    DropOrder();
+    order();
+}
+
+void CPlayerObject::DropOrder() {
+    if (std::exchange(m_order, nullptr)) m_AutoPathFind = false;
+}
+
+void CPlayerObject::StopMove(bool isSendEvent) {
+    DropOrder();
+    CActorObject::StopMove(isSendEvent);
+}
+
 bool CPlayerObject::MoveToPos(engine::Vec3 pos, bool bChangeState) {
+    DropOrder();
     if (mDestPos != engine::Vec3{0} && !engine::SameVector(mDestPos, pos)) {
         HideMoveArrow();
         mDestPos = {0, 0, 0};
@@ -180,6 +223,7 @@ bool CPlayerObject::MoveToPos(engine::Vec3 pos, bool bChangeState) {
 bool CPlayerObject::PlayerMoveToDir(engine::Vec3 dir) {
     if (m_RunEndure || isRideAni) return false;
     HideMoveArrow();
+    DropOrder();
     m_bRunToAttack = m_bRunToCollect = false;
     m_isJoystickMove = true;
     MoveToDir(dir);

@@ -126,7 +126,7 @@ void AutoPathFindMgr::OnTick() {
 
 void AutoPathFindMgr::OnPathFindStateChange() {
     if (!MainPlayer() || m_IsChangingBody) return;
-    const bool finds = MainPlayer()->AutoPathFind();
+    const bool finds = MainPlayer()->AutoPathFind() && !MainPlayer()->HasOrder();
     const bool ended = std::exchange(m_LastPathFindState, finds) && !finds;
     if (ended && m_IsAutoFinding && m_FlightTime <= 0 && !IsThere()) Finish(1);
 }

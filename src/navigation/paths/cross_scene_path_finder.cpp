@@ -29,6 +29,7 @@ void VRN_CrossScenePathFinder::Init() {
 void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest,
                                                std::optional<Vec3> otherwise) {
     bUserMul = false;
+    resume = Resume::No;  // this journey begins on the current map, also when the player is still landing there
     targetMapID = destMapID;
     targetPostion = destPosition;
     targets_ = {destPosition};
@@ -49,7 +50,6 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
         curIndex = 0;
         bUserMul = WalkToPortal();
     }
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->ReqRideHorse();
 }
 
 std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
@@ -81,10 +81,16 @@ std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int start
 
 bool VRN_CrossScenePathFinder::Walk(const std::vector<Vec3>& goals) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player && player->TakeOrder([this, goals] { return Begin(goals); });
+}
+
+bool VRN_CrossScenePathFinder::Begin(const std::vector<Vec3>& goals) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const auto walks = [&](Vec3 goal) { return player->MoveToPos(goal, true); };
     if (!player || std::ranges::none_of(goals, walks)) return false;
     if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
     goals_ = goals;
+    player->ReqRideHorse();
     return true;
 }
 
@@ -118,6 +124,8 @@ void VRN_CrossScenePathFinder::OnSwitchEnd(EventArg event) {
 void VRN_CrossScenePathFinder::FindPath() {
     resume = Resume::No;
     if (!bUserMul) return;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
     if (++curIndex < mPortals.size()) {
         bUserMul = WalkToPortal();
     } else {

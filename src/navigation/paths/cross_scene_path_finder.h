@@ -36,6 +36,7 @@ private:
     void OnSwitchEnd(EventArg event);
     void FindPath();
     bool Walk(const std::vector<engine::Vec3>& goals);  // to the first one to which a path leads
+    bool Begin(const std::vector<engine::Vec3>& goals);
     bool WalkToPortal();
 
     // A load can report its end more than once, and the player may still have to arrive. Each load must start only
