@@ -253,16 +253,18 @@ void VRN_SkillMgr::RemindOfPKMode() {
 void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
-    if (!player || player->AutoPathFind() || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
+    const auto* pet = dynamic_cast<const CPetObject*>(&attacker);
+    CActorObject* enemy = pet ? pet->Master() : &attacker;
+    if (!player || !enemy) return;
+    fight.OnStruck(enemy->serverID);
+    if (player->AutoPathFind() || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
         !fight.Config()->AutoStrikeBack())
         return;
     if (float(engine::Clock::RealTime()) - fight.LastOPTime() <= float(fight.Config()->StrikeBackGapWithIdle()))
         return;
-    const auto* pet = dynamic_cast<const CPetObject*>(&attacker);
-    CActorObject* enemy = pet ? pet->Master() : &attacker;
-    if (!enemy || !player->IsWanted(*enemy)) return;
+    if (!player->IsWanted(*enemy)) return;
     player->SelectTarget(enemy);
-    fight.StartByItself();
+    fight.StrikeBack(enemy->serverID);
 }
 
 bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::Node* to, float dstRadius) {

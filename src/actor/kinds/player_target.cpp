@@ -18,6 +18,7 @@
 #include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "features/social/guild_data.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/movers/move_base.h"
@@ -89,21 +90,30 @@ bool CPlayerObject::IsWanted(CActorObject& actor) {
 
 namespace {
 
-// Returns the nearest monster to which a path leads. If there is none, the nearest one.
-CActorObject* FindBehindWalls(CPlayerObject& player, float limit) {
-    std::multimap<float, CActorObject*> monsters;  // by distance
+// Returns the nearest monster that the player can reach, one in sight if possible. If there is none, the nearest.
+CActorObject* FindMonster(CPlayerObject& player, float limit) {
+    std::multimap<std::pair<bool, float>, CActorObject*> monsters;  // those behind walls last, then by distance
     for (const auto& monster : std::views::reverse(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
         if (!monster) continue;
-        const float distance = glm::distance(player.GetPosition(), monster->GetPosition());
-        if (distance <= limit && player.IsWanted(*monster)) monsters.emplace(distance, monster.Get());
+        const engine::Vec3 from = player.GetPosition(), to = monster->GetPosition();
+        const float distance = glm::distance(from, to);
+        if (distance <= limit && player.IsWanted(*monster))
+            monsters.emplace(std::pair(IsWallBetween(from, to), distance), monster.Get());
     }
-    IPathFinder* paths = player.m_move ? player.m_move->pathFinder.get() : nullptr;
-    for (const auto& [distance, monster] : monsters)
-        if (paths && !paths->FindPath(player.GetPosition(), monster->GetPosition()).empty()) return monster;
+    for (const auto& [place, monster] : monsters)
+        if (player.CanReach(*monster)) return monster;
     return monsters.empty() ? nullptr : monsters.begin()->second;
 }
 
 }  // namespace
+
+bool CPlayerObject::CanReach(const CActorObject& actor) const {
+    constexpr float kBeside = 3;  // auto-fight goes no nearer
+    const engine::Vec3 from = GetPosition(), to = actor.GetPosition();
+    if (VRN_IMoveBase::XZDistance(from, to) <= kBeside && !IsWallBetween(from, to)) return true;
+    IPathFinder* paths = m_move ? m_move->pathFinder.get() : nullptr;
+    return paths && !paths->FindPath(from, to).empty();
+}
 
 CActorObject* CPlayerObject::GetNearestActor(const std::vector<engine::Ref<CActorObject>>& objList, float& dis,
                                              bool direct, int mid) {
@@ -130,7 +140,8 @@ CActorObject* CPlayerObject::FindTarget(float dis, int mid) {
         selected->m_ConfigID == mid)
         return selected;
     CActorObject* found = AutoSelTarget(dis);
-    if (!found) found = FindBehindWalls(*this, std::min(dis, kFarthest));
+    if (!found || !CanReach(*found))
+        if (CActorObject* monster = FindMonster(*this, std::min(dis, kFarthest))) found = monster;
     SelectTarget(found);
     return found;
 }
@@ -139,8 +150,13 @@ CActorObject* CPlayerObject::AutoSelTarget(float fSelectDist) {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     float limit = std::min(fSelectDist, kFarthest);
     CActorObject* found = nullptr;
-    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE)
-        found = GetNearestActor(actors.GetAllPlayerActors(), limit, true, 0);
+    if (PlayerData::Instance()->CurPKMode != PKModeType::PK_MODE_PEACE) {
+        auto players = actors.GetAllPlayerActors();
+        std::erase_if(players, [](const auto& player) {
+            return player && CoreEntry::gAutoAIMgr()->Spares(player->serverID);
+        });
+        found = GetNearestActor(players, limit, true, 0);
+    }
     return found ? found : GetNearestActor(actors.GetAllMonsterActors(), limit, true, 0);
 }
 
@@ -174,9 +190,10 @@ void CPlayerObject::UpdateSelectTarget() {
     if (!target) return;
     float limit = target->m_ActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
     if (IsInDungeon()) limit *= 2;
+    const bool isTooFar = glm::distance(GetPosition(), target->GetPosition()) >= limit;
     if (target->IsDeath() || target->IsInStealthState(this) ||
         !CoreEntry::gActorMgr()->GetActorByServerID(target->serverID) ||
-        glm::distance(GetPosition(), target->GetPosition()) >= limit)
+        (isTooFar && !m_bRunToAttack))  // the way to it may lead around a long wall
         return SelectTarget(nullptr);
     // A change of the PK mode, for example, makes the selected player an enemy, who gets another ring.
     if (target->m_ActorType == AT_REMOTE_PLAYER &&
@@ -184,30 +201,42 @@ void CPlayerObject::UpdateSelectTarget() {
         SelectTarget(target);
 }
 
+namespace {
+
+bool HasRing(const CActorObject& target) { return target.m_ActorType != AT_MECHANICS; }
+
+void PutRing(CPlayerObject& player, CActorObject& target) {
+    if (!HasRing(target)) return;
+    const bool isHostile = dynamic_cast<CMonsterObject*>(&target)
+                               ? player.IsAimActorType(player.mFaction, target.mFaction)
+                               : target.m_ActorType == AT_REMOTE_PLAYER && MayAttack(target);
+    engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetSelectTag(isHostile);
+    if (!ring) return;
+    const float scale = target.m_ModelConfig ? target.m_ModelConfig.GetOr<float>("scaleSelect") : 1;
+    CommonTools::SetActiveEx(ring, true);
+    engine::Attach(ring->node(), target.node());
+    ring->node()->SetLocalPosition({0, 0.1f, 0});
+    ring->node()->SetLocalScale({scale, scale, scale});
+}
+
+}  // namespace
+
 void CPlayerObject::OnSelectTarget(CActorObject* oldobj, CActorObject* newobj) {
-    VRN_SkillMgr& skills = *CoreEntry::gSkillMgr();
     if (oldobj) {
         if (dynamic_cast<CMonsterObject*>(oldobj) && oldobj->mHealth) oldobj->mHealth->OnRemoveHPBar(false);
-        skills.HideSelectTag();
+        CoreEntry::gSkillMgr()->HideSelectTag();
     }
-    const bool isMarked = !newobj || newobj->m_ActorType != AT_MECHANICS;
     if (newobj) {
-        bool isHostile = false;
-        if (dynamic_cast<CMonsterObject*>(newobj)) {
-            isHostile = IsAimActorType(mFaction, newobj->mFaction);
-            if (newobj->mHealth) newobj->mHealth->OnCreateHPBar(0);
-        } else if (newobj->m_ActorType == AT_REMOTE_PLAYER) {
-            isHostile = MayAttack(*newobj);
-        }
-        if (engine::SceneObject* ring = isMarked ? skills.GetSelectTag(isHostile) : nullptr) {
-            const float scale = newobj->m_ModelConfig ? newobj->m_ModelConfig.GetOr<float>("scaleSelect") : 1;
-            CommonTools::SetActiveEx(ring, true);
-            engine::Attach(ring->node(), newobj->node());
-            ring->node()->SetLocalPosition({0, 0.1f, 0});
-            ring->node()->SetLocalScale({scale, scale, scale});
-        }
+        if (dynamic_cast<CMonsterObject*>(newobj) && newobj->mHealth) newobj->mHealth->OnCreateHPBar(0);
+        PutRing(*this, *newobj);
     }
-    if (isMarked) Fire(GE_SELECT_TARGET, [&](EventParameter& p) { p.objParameter = engine::Value(newobj); });
+    if (!newobj || HasRing(*newobj))
+        Fire(GE_SELECT_TARGET, [&](EventParameter& p) { p.objParameter = engine::Value(newobj); });
+}
+
+void CPlayerObject::MarkTarget() {
+    CoreEntry::gSkillMgr()->HideSelectTag();
+    if (CActorObject* target = m_SelectTargetObject.Get()) PutRing(*this, *target);
 }
 
 // ---- skill buttons

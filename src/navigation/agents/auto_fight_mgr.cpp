@@ -28,15 +28,21 @@ void AutoFightAIMgr::OnWake() {
 void AutoFightAIMgr::StartByItself() {
     if (m_AutoFight) return;
     SetAutoFight(true);
-    endsWithMap_ = CPlayerObject::IsInDungeon();
+    begun_.endsWithMap = CPlayerObject::IsInDungeon();
+}
+
+void AutoFightAIMgr::StrikeBack(std::int64_t attacker) {
+    StartByItself();
+    begun_.strikesBack = true;
+    OnStruck(attacker);
 }
 
 void AutoFightAIMgr::OnMap() {
-    if (endsWithMap_) SetAutoFight(false);
+    if (begun_.endsWithMap) SetAutoFight(false);
 }
 
 void AutoFightAIMgr::Switch(bool fights, int by) {
-    endsWithMap_ = false;
+    begun_ = {};
     if (fights == m_AutoFight) return;
     if (!m_FightBehavior) BuildTree();  // missing until the object was first active
     m_AutoFight = fights;
@@ -53,10 +59,10 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
     if (!value) {
         m_SuspendDelayCount = SuspendDelay;
     } else if (m_AutoFight) {
-        const bool ends = endsWithMap_;
+        const Beginning begun = begun_;
         SetAutoFight(false);
         SetAutoFight(true);
-        endsWithMap_ = ends;
+        begun_ = begun;
     }
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "navigation/agents/auto_fight_settings.h"
@@ -21,7 +23,14 @@ public:
     void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
     // Switches it on without the player's wish. If this happens in a dungeon, it ends with the dungeon's map.
     void StartByItself();
-    bool OutlastsMap() const { return m_AutoFight && !endsWithMap_; }
+    // Like `StartByItself`, but attacks other players only if they have struck the player, or if the player
+    // selects them. Actors are given by their server ids.
+    void StrikeBack(std::int64_t attacker);
+    void OnStruck(std::int64_t attacker) {
+        if (begun_.strikesBack) begun_.attackers.insert(attacker);
+    }
+    bool Spares(std::int64_t player) const { return begun_.strikesBack && !begun_.attackers.contains(player); }
+    bool OutlastsMap() const { return m_AutoFight && !begun_.endsWithMap; }
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool value);                     // a fight that is suspended starts again with a new search
     float LastOPTime() const { return m_LastOPTime; }  // time of the last touch, in real time
@@ -37,7 +46,13 @@ private:
     std::shared_ptr<Settings> m_Config;
     std::shared_ptr<VRN_BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false;
-    bool endsWithMap_ = false;
+    // How the current fight began.
+    struct Beginning {
+        bool endsWithMap = false;
+        bool strikesBack = false;
+        std::set<std::int64_t> attackers;  // server ids of those who have struck the player
+    };
+    Beginning begun_;
     bool m_IsSuspend = false;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;

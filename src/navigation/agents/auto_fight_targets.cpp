@@ -22,7 +22,6 @@
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
-#include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -125,13 +124,8 @@ private:
         player.UpdateSelectTarget();
         const std::vector<engine::Ref<CActorObject>> selected{player.m_SelectTargetObject.Get()};
         auto limit = float(radius);
-        CActorObject* target = player.GetNearestActor(selected, limit, true, 0);
-        if (!target) {
-            target = player.GetNearestActor(selected, limit, false, 0);
-            IPathFinder* paths = player.m_move ? player.m_move->pathFinder.get() : nullptr;
-            if (!target || !paths || paths->FindPath(player.GetPosition(), target->GetPosition()).empty())
-                return false;
-        }
+        CActorObject* target = player.GetNearestActor(selected, limit, false, 0);
+        if (!target || !player.CanReach(*target)) return false;
         Take(target);
         return true;
     }
@@ -244,7 +238,8 @@ public:
         CPlayerObject* player = MainPlayer();
         if (m_Ok || !player) return Stop;
         if (!player->m_SelectTargetObject)
-            if (CActorObject* enemy = player->AutoSelTarget(10)) player->SelectTarget(enemy);
+            if (CActorObject* enemy = player->AutoSelTarget(10); enemy && player->CanReach(*enemy))
+                player->SelectTarget(enemy);
         if (IsMoveToEnd(*player)) {
             m_Ok = true;
             return Success;

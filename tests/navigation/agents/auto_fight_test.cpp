@@ -329,6 +329,30 @@ TEST_F(AutoFight, GoesToTheNearestEnemyToWhichAPathLeads) {
     EXPECT_FALSE(casts.empty());
 }
 
+// No path leads to a monster on a blocked cell, for example at the edge of a tree.
+TEST_F(AutoFight, LeavesEnemiesInSightThatItCantReach) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    Fighter* stuck = NewEnemy({1.5f, 0, 6.5f});
+    stuck->m_ConfigID = 2;
+    VRN_SceneDataMgr::Instance()->SceneGrid()->At(1, 6).canWalk = false;
+    EXPECT_EQ(player->FindTarget(50, 0), stuck);  // there is no other
+    Fighter* free = NewEnemy({8.5f, 0, 8.5f});
+    for (CActorObject* selected : {static_cast<CActorObject*>(nullptr), static_cast<CActorObject*>(stuck)}) {
+        SCOPED_TRACE(selected != nullptr);
+        player->SetPosition({1.5f, 0, 1.5f});
+        player->SelectTarget(selected);
+        casts.clear();
+        Fight().SetAutoFight(true);
+        Step(5);
+        EXPECT_LT(engine::Distance(player->GetPosition(), free->GetPosition()), 4);
+        EXPECT_FALSE(casts.empty());
+        Fight().SetAutoFight(false);
+    }
+    player->SetPosition({1.5f, 0, 1.5f});
+    EXPECT_EQ(player->AutoSelTarget(10), stuck);  // for a skill that the player presses
+}
+
 TEST_F(AutoFight, LeavesPlayersAloneWhoMayNotBeAttacked) {
     Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,5,0,5,4,9,4,9,0'");
     Row("GetSkillTable", 1, "priority = 5, min_dispk = 9, faction_limit = 4");
@@ -425,6 +449,42 @@ TEST_F(AutoFight, StrikesBackOnlyAtAttackersWhoMayBeAttacked) {
         }
         Fight().SetAutoFight(false);
     }
+}
+
+TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    PlayerData::Instance()->CurPKMode = PKModeType::PK_MODE_ALL;
+    Fighter* wolf = NewEnemy({1.5f, 0, 4.5f});
+    auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3.5f, 0, 1.5f});
+    const auto strike = [&](CActorObject* attacker) {
+        auto hit = std::make_shared<VRN_DamageParam>();
+        hit->attackActor = attacker;
+        hit->behitActor = player;
+        hit->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+    };
+    Step(6);  // without a touch
+    strike(wolf);
+    ASSERT_TRUE(Fight().AutoFight());
+    wolf->OnDead(0, nullptr);
+    Step(3);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), nullptr);
+    strike(other);
+    Step(3);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
+
+    // The player may choose the other one, or switch auto-fight on.
+    Fight().SetAutoFight(false);
+    Fight().StrikeBack(wolf->serverID);
+    player->SelectTarget(other);
+    Step(3);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
+    Fight().SetAutoFight(false);
+    player->SelectTarget(nullptr);
+    Fight().SetAutoFight(true);
+    Step(3);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
 }
 
 TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {

@@ -83,6 +83,19 @@ TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     }
 }
 
+TEST_F(Runs, KeepTheirTargetOnALongDetour) {
+    player->m_CancelMonsterTargetDis = 10;
+    Step(0.5);
+    player->m_SelectTargetObject = wolf;
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+    Step(4);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    player->ChangeState(AS_STAND);
+    player->SetPosition({1.5f, 0, 1.5f});
+    Step(1.1);
+    EXPECT_FALSE(player->m_SelectTargetObject);
+}
+
 TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 1000");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
