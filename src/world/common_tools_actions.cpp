@@ -9,6 +9,7 @@
 #include "lua/lua_handle.h"
 #include "net/manager.h"
 #include "world/entity_mgr.h"
+#include "world/things/collection_object.h"
 #include "world/things/status_object.h"
 
 std::vector<std::int64_t> CommonTools::GetCollectID() {
@@ -19,12 +20,10 @@ std::vector<std::int64_t> CommonTools::GetCollectID() {
 }
 
 bool CommonTools::RunToCollect(std::int64_t serverId) {
-    CEntity* collection = CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId);
+    auto* plant = dynamic_cast<VRN_CCollectionObject*>(CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId));
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    if (!collection || !player) return false;
-    const StateRequest request = NewState(AS_RUN_TO_COLLECT);
-    request->EntityObj = collection;
-    player->RequestChangeState(request);
+    if (!plant || !player) return false;
+    player->TakeOrder([plant = engine::Ref(plant)] { return plant && plant->Approach(); });
     return true;
 }
 

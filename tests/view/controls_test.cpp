@@ -1,4 +1,5 @@
 #include "activities/arena/arena_mgr.h"
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
@@ -7,6 +8,7 @@
 #include "assets/resource_loader.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
+#include "combat/skill_mgr.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/interface/canvas.h"
@@ -16,6 +18,7 @@
 #include "features/growth/tranform_mgr.h"
 #include "kit/map_actors.h"
 #include "kit/project_file.h"
+#include "messages/quests.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -24,6 +27,8 @@
 #include "view/controls/game_pad_panel.h"
 #include "view/controls/skill_bar.h"
 #include "view/controls/touch_mgr.h"
+#include "world/entity_mgr.h"
+#include "world/states/actor_state.h"
 #include "world/things/collection_object.h"
 #include "world/things/status_object.h"
 
@@ -448,13 +453,93 @@ TEST_F(Taps, OnAPlantGatherIt) {
     EXPECT_EQ(player->collectTime, 1.5f);
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "");
-    // An interrupted progress bar never calls back.
     player->RequestChangeState(NewState(AS_STAND));
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "Herb ");
-    LuaMgr::DoString("answer()");
+    player->OnDead(0, nullptr);
     Tap(plant->GetPosition());
-    EXPECT_EQ(TakeTips(), "Herb ");
+    EXPECT_EQ(TakeTips(), "revive ");
+}
+
+TEST_F(Taps, OnAChestDoNothingMoreOnceItIsRefusedOrGone) {
+    for (const char* ring : {"fx_select", "fx_select_lv"})
+        ShipFile(engine::Format("Effect/common/{0}.sceneobject", ring), "{}");
+    Row("GetCollectCfg", 5, "click = 1, distance = 2, cast_time = 9000, tips = 'Opening'");
+    Fighter* wolf = Stand<Fighter>("monster", {4, 0, 4});
+    const auto hasRing = [](const CEntity& entity) {
+        const VRN_SkillMgr& skills = *CoreEntry::gSkillMgr();
+        return skills.IsRingWrong(*entity.node(), true) || skills.IsRingWrong(*entity.node(), false);
+    };
+    for (CActorObject* selected : {static_cast<CActorObject*>(nullptr), static_cast<CActorObject*>(wolf)})
+        for (const char* end : {"refused", "gone", "stunned"}) {
+            SCOPED_TRACE(end);
+            auto* chest = Thing<VRN_CCollectionObject>("collect", {3, 0.5f, 1.5f});
+            chest->m_ConfigID = 5, chest->serverID = 77;
+            CoreEntry::gEntityMgr()->AddCollection(chest);
+            player->SelectTarget(selected);
+            Tap(chest->GetPosition());
+            EXPECT_EQ(player->curActorState(), AS_COLLECT);
+            EXPECT_TRUE(hasRing(*chest));
+            MsgData_sStructDefResult answer;
+            answer.cID = 77, answer.result = -1;
+            if (end == std::string("refused")) TaskMgr::Instance()->OnStructResult(answer);
+            if (end == std::string("gone")) chest->RecycleObj();
+            if (end == std::string("stunned")) player->ChangeState(AS_STAND);
+            Step();
+            EXPECT_EQ(player->curActorState(), AS_STAND);
+            EXPECT_EQ(hasRing(*wolf), selected == wolf);
+            CoreEntry::gEntityMgr()->RemoveCollectionByServerID(77);
+            if (end != std::string("gone")) engine::DestroyNow(chest->object());
+        }
+}
+
+// A player who strikes or lands can't walk. The last order is carried out afterwards.
+TEST_F(Taps, WaitForTheEndOfABlowOrALanding) {
+    Row("GetSkillTable", 7, "showtype = 1");
+    Row("GetCollectCfg", 5, "click = 1, distance = 2, cast_time = 1500, tips = 'Herb'");
+    auto* plant = Thing<VRN_CCollectionObject>("collect", {7.5f, 0.5f, 1.5f});
+    plant->m_ConfigID = 5;
+    const Vec3 start(1.5f, 0, 1.5f), goal(4.5f, 0, 5.5f);
+    const auto strike = [&](bool begins) {
+        if (begins) player->RequestChangeState(NewState(AS_ATTACK, 7));
+        player->mActorState()->m_isEndure = begins;
+    };
+    const auto land = [&](bool begins) {
+        begins ? player->ShowEnterEfx() : Step(0.5);
+        MapMgr::Instance()->IsSwtichMap = begins;
+    };
+    const struct {
+        const char* name;
+        std::function<void()> gives;
+        Vec3 end;
+    } kOrders[] = {
+        {"a tap on the ground", [&] { Tap(goal); }, goal},
+        {"a tap on a plant", [&] { Tap(plant->GetPosition()); }, {5.5f, 0, 1.5f}},
+        {"a walk to a quest", [&] { TaskMgr::Instance()->MoveToPos(goal, 0); }, goal},
+        {"the last of two",
+         [&] {
+             Tap({3, 0, 3}), Tap(goal);
+         },
+         goal},
+        {"a stop", [&] { Tap(goal), player->StopMove(true); }, start},
+        {"a cutscene", [&] { Tap(goal), Fire(GE_CC_StoryStart, 1), Fire(GE_CC_StoryEnd, 1); }, start},
+    };
+    for (const std::function<void(bool)>& busy :
+         {std::function<void(bool)>(strike), std::function<void(bool)>(land)})
+        for (const auto& order : kOrders) {
+            SCOPED_TRACE(order.name);
+            player->ChangeState(AS_STAND);
+            player->SetPosition(start);
+            busy(true);
+            order.gives();
+            Step(0.1);
+            EXPECT_EQ(player->GetPosition(), start);
+            EXPECT_EQ(player->AutoPathFind(), order.end != start);
+            busy(false);
+            Step(3);
+            EXPECT_LT(engine::Distance(player->GetPosition(), order.end), 2.2f);
+            EXPECT_FALSE(player->AutoPathFind());
+        }
 }
 
 TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {

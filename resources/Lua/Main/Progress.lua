@@ -1,6 +1,6 @@
 -- Actions that take a while, such as gathering: Common.ShowSliderProgress("Gathering", 1500, whenDone) shows a bar on the
--- main panel, and calls `whenDone` after 1.5 seconds. It is never called when a new action replaces the current one, or
--- when the player runs away.
+-- main panel, and calls `whenDone` after 1.5 seconds. The bar disappears when the player stops gathering, or begins
+-- something new: `whenDone` is never called then.
 local Progress = {}
 
 function Common.ShowSliderProgress(title, milliseconds, whenDone)
@@ -16,9 +16,9 @@ end
 function Progress:Update()
     if not self.ends then return end
     local player, left = CoreEntry.gActorMgr.MainPlayer, self.ends - Clock.now
-    local runs = player and player.curActorState == ACTOR_STATE.AS_RUN
-    if left > 0 and not runs then return Show(self.title, 1 - left / self.seconds) end
-    local tell = not runs and self.whenDone
+    local gathers = player and player.curActorState == ACTOR_STATE.AS_COLLECT
+    if left > 0 and gathers then return Show(self.title, 1 - left / self.seconds) end
+    local tell = left <= 0 and self.whenDone
     self:Reset()
     Show(nil)
     if tell then tell() end

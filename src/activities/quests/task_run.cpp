@@ -202,11 +202,12 @@ void TaskMgr::Send_CS_CollectData(int collectId) const {
 
 void TaskMgr::OnStructResult(const MsgData_sStructDefResult& answer) {
     EntityMgr& entities = *CoreEntry::gEntityMgr();
+    auto* plant = dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(answer.cID));
     if (answer.result == 0) {
-        if (auto* plant = dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(answer.cID)))
-            plant->Collect();
+        if (plant) plant->Collect();
         return LogMgr::Log("采集完成...");
     }
+    if (plant) plant->StopGathering();
     // The server refused. If it was a portal, tell the player which level it needs.
     const auto* portal = dynamic_cast<VRN_CPortalObject*>(entities.GetPortalByServerID(answer.cID));
     if (!portal) return;

@@ -48,6 +48,14 @@ bool IsHiddenPlayer(const SceneObject& object) {
     return player && (player->hiddenBy & unsigned(HiddenBy::DisplayLimit));
 }
 
+bool WalkTo(engine::Vec3 goal) {
+    CPlayerObject* player = MainPlayer();
+    if (!player || !player->MoveToPos(goal, true)) return false;
+    player->ShowMoveArrow(goal);
+    player->ReqRideHorse();
+    return true;
+}
+
 }  // namespace
 
 // Hidden players keep their colliders, because projectiles strike them. A tap selects a hidden player only if
@@ -128,11 +136,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     TellOfAction();
     StopFighting();
     TaskMgr::Instance()->bRunAndTasking = false;
-    if (CPlayerObject* walker = MainPlayer()) {
-        walker->ShowMoveArrow(hit.point);
-        walker->MoveToPos(hit.point, true);
-        walker->ReqRideHorse();
-    }
+    if (CPlayerObject* walker = MainPlayer()) walker->TakeOrder([goal = hit.point] { return WalkTo(goal); });
 }
 
 // ---- taps on characters
@@ -207,30 +211,9 @@ void VRN_TouchMgr::OnPlant(SceneObject& object) {
     if (!plant->CanCollect()) return LogMgr::LogError("CanCollect error resid:  {0}", id);
 
     StopFighting();
-    CPlayerObject* player = MainPlayer();
-    if (!NPCTools::Instance()->bInAreaEx(plant->GetPosition(), row.GetOr<float>("distance"))) {
-        const StateRequest request = NewState(AS_RUN_TO_COLLECT);
-        request->EntityObj = plant;
-        player->RequestChangeState(request);
-    } else if (bCollectFinish || player->curActorState() != AS_COLLECT) {
-        // An interrupted progress bar never calls back and leaves `bCollectFinish` false: check the state, too.
-        Gather(*plant, row);
-    }
-}
-
-void VRN_TouchMgr::Gather(VRN_CCollectionObject& plant, const LuaTable& row) {
-    bCollectFinish = false;
-    if (plant.serverID > 0) {
-        engine::LogInfo(engine::Format("发送采集请求rsp.cID   {0}", plant.serverID));
-        NetLogicGame::Instance()->SendReqStaticTrigger(plant.serverID);
-    }
-    const int milliseconds = row.GetOr<int>("cast_time");
-    CPlayerObject* player = MainPlayer();
-    player->collectTime = float(milliseconds) / 1000;
-    if (!player->IsPlayingAction("open")) TaskMgr::PlayCollectAnimation();
-    UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds,
-                               [self = engine::Ref<VRN_TouchMgr>(this)] {
-                                   if (self) self->bCollectFinish = true;
-                               });
-    plant.SelectTarget();
+    MainPlayer()->TakeOrder([plant = engine::Ref(plant), distance = row.GetOr<float>("distance")] {
+        if (!plant) return false;
+        const bool isNear = NPCTools::Instance()->bInAreaEx(plant->GetPosition(), distance);
+        return isNear ? plant->Gather() : plant->Approach();
+    });
 }

@@ -8,8 +8,6 @@
 #include "lua/script_fn.h"
 
 class CActorObject;
-class VRN_CCollectionObject;
-class LuaTable;
 
 // Turns taps on the scene into actions: walking, talking, gathering, selecting a target. It handles taps of the
 // first finger that hit no element of the interface, and taps that arrive as GE_TOUCH_CLICK_OUT_UI.
@@ -37,7 +35,6 @@ private:
     void OnPlayer(const engine::RayHit& hit);
     void OnGround(const engine::RayHit& hit);
 
-    void Gather(VRN_CCollectionObject& plant, const LuaTable& row);
     bool IsNear(engine::Vec3 point);  // true within 4.2 units of the player; otherwise sends the player there
     void TalkTo(CActorObject& npc);
     void LeaveTalk();
@@ -45,9 +42,8 @@ private:
     ScriptFn<void()> reviveFunc{"ModelManager.PlayerModel.PlayerRevive"};
     Listeners events_;
     double dt = engine::Clock::RealTime();  // latest call of `IsNear`; `OnTick` ignores taps for a second after it
-    bool bCollectFinish = true;  // false while the progress bar of gathering runs, and after an interrupted one
-    bool looksOn = false;        // a cutscene is running: taps do nothing
-    bool cancelAuto = false;     // the player has been warned: the next tap on the ground ends the automatic walk
+    bool looksOn = false;                   // a cutscene is running: taps do nothing
+    bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
     engine::Ref<CActorObject> targetObj;  // the NPC that the player talks to
 };
 

@@ -1,18 +1,16 @@
 #include "world/states/states_short.h"
 
-#include "activities/quests/task_mgr.h"
-#include "actor/actor_object.h"
+#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
-#include "core/ui_tips.h"
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
-#include "handlers/net_logic_game.h"
+#include "features/growth/tranform_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_control.h"
 #include "world/things/collection_object.h"
@@ -55,14 +53,8 @@ void VRN_RunToCollectState::OnTick() {
         if (!m_actor->AutoPathFind()) m_actor->ChangeState(AS_STAND);  // no path leads there
         return;
     }
-    NetLogicGame::Instance()->SendReqStaticTrigger(collection.serverID);
-    collection.SelectTarget();
-    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(collection.m_ConfigID);
-    const int milliseconds = row ? row.GetOr<int>("cast_time") : 2000;
-    UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds, {});
-    m_actor->collectTime = milliseconds / 1000.0f;
     m_actor->m_bRunToCollect = false;
-    TaskMgr::PlayCollectAnimation();
+    if (!collection.Gather()) m_actor->ChangeState(AS_STAND);
 }
 
 void VRN_RunToCollectState::OnExit(const StateRequest& next) {
@@ -80,9 +72,12 @@ void VRN_RunToCollectState::Release() {
 
 void VRN_CollectState::OnEnter(CActorObject* actor) {
     if (!actor) return;
+    if (actor->IsMainPlayer()) {
+        CoreEntry::gMorphMgr()->GetOff();
+        ShowRing(*actor, actor->collectTime);
+    }
     actor->GetDownHorse(true);
     actor->PlayAction(kGathers);
-    if (actor->IsMainPlayer()) ShowRing(*actor, actor->collectTime);
     RestartCall<&VRN_CollectState::AutoExitState>(actor->collectTime);
 }
 
@@ -93,7 +88,17 @@ void VRN_CollectState::AutoExitState() {
 
 void VRN_CollectState::OnExit(const StateRequest&) {
     CancelCalls<&VRN_CollectState::AutoExitState>();
-    m_actor = nullptr;
+    ReturnRing();
+}
+
+void VRN_CollectState::Release() {
+    ReturnRing();
+    IActorState::Release();
+}
+
+// The ring of the selected target was around the object.
+void VRN_CollectState::ReturnRing() {
+    if (auto* player = dynamic_cast<CPlayerObject*>(std::exchange(m_actor, nullptr).Get())) player->MarkTarget();
 }
 
 // ---- changing maps

@@ -26,7 +26,11 @@ public:
     static constexpr ACTOR_STATE Id = AS_COLLECT;
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;
+    void Release() override;
     void AutoExitState();
+
+private:
+    void ReturnRing();
 };
 
 // The player jumps out of a map, or into it. The end fires GE_SWITCH_STATE_END, for which the change of maps

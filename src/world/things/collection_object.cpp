@@ -1,17 +1,20 @@
 #include "world/things/collection_object.h"
 
 #include "activities/quests/task_mgr.h"
-#include "actor/actor_object.h"
+#include "actor/kinds/main_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/ui_tips.h"
 #include "engine/services/text.h"
 #include "features/social/guild_data.h"
+#include "handlers/net_logic_game.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "world/states/actor_state.h"
 
 namespace {
 
@@ -99,7 +102,10 @@ void VRN_CCollectionObject::Tell(bool appears) {
 void VRN_CCollectionObject::OnActivate() {
     if (serverID) Tell(true);
 }
-void VRN_CCollectionObject::OnDeactivate() { Tell(false); }
+void VRN_CCollectionObject::OnDeactivate() {
+    Tell(false);
+    StopGathering();
+}
 
 void VRN_CCollectionObject::SelectTarget() {
     engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetSelectTag(false);
@@ -110,6 +116,34 @@ void VRN_CCollectionObject::SelectTarget() {
     engine::Attach(ring->node(), node());
     ring->node()->SetLocalPosition({0, 0.1f, 0});
     ring->node()->SetLocalScale({scale, scale, scale});
+}
+
+bool VRN_CCollectionObject::Approach() {
+    CPlayerObject* player = MainPlayer();
+    const StateRequest request = NewState(AS_RUN_TO_COLLECT);
+    request->EntityObj = this;
+    return player && player->RequestChangeState(request);
+}
+
+bool VRN_CCollectionObject::Gather() {
+    CPlayerObject* player = MainPlayer();
+    if (!player || player->curActorState() == AS_COLLECT) return false;
+    const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(m_ConfigID);
+    const int milliseconds = row ? row.GetOr<int>("cast_time") : 2000;
+    player->collectTime = float(milliseconds) / 1000;
+    const StateRequest request = NewState(AS_COLLECT);
+    request->EntityObj = this;
+    if (!player->RequestChangeState(request)) return false;
+    NetLogicGame::Instance()->SendReqStaticTrigger(serverID);
+    UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds, {});
+    SelectTarget();
+    return true;
+}
+
+void VRN_CCollectionObject::StopGathering() {
+    CPlayerObject* player = CoreEntry::gActorMgr() ? MainPlayer() : nullptr;
+    const IActorState* state = player ? player->mActorState() : nullptr;
+    if (state && state->m_state == AS_COLLECT && state->CurParam->EntityObj == this) player->ChangeState(AS_STAND);
 }
 
 void VRN_CCollectionObject::Collect() {

@@ -20,7 +20,11 @@ public:
     void Change();         // updates the owner's banner
     void TriggerCreate();  // called once all its members are set
     void SelectTarget();
-    void Collect();  // called when the player has gathered it
+    // Lets the player run here and gather it. Like `Gather`, returns false when the player can't do so now.
+    bool Approach();
+    bool Gather();         // lets the player gather it, and asks the server for it
+    void StopGathering();  // called when the server refuses
+    void Collect();        // called when the player has gathered it
 
     static void Describe(engine::Class<VRN_CCollectionObject>& c);
 
