@@ -15,7 +15,11 @@ local function CompilePanel()
 end
 CompilePanel()
 require "Lua/Common"
-QualityManager = {GetDisplayNum = function() return 10 end}  -- how many other players a map with show_pvp shows
+QualityManager = {
+    GetDisplayNum = function() return 10 end,  -- how many other players a map with show_pvp shows
+    -- The graphics quality depends on the phone's memory: 1 is low, without shadows; 3 is high.
+    InitDeviceQuality = function() SettingMgr.Instance.PicSetting = SettingMgr.Instance:GetPhoneQuality() end,
+}
 require "Lua/ConfigData"
 require "Lua/Net"
 require "Lua/ModelManager"
