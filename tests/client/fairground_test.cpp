@@ -148,9 +148,10 @@ public:  // one function for each stand
             return engine::Distance(engine::FindTagged("MainCamera")->node()->position(), Player()->GetPosition());
         };
         const float below = away();
-        EXPECT_TRUE(WalkTo({48, 0, 8}));
+        EXPECT_TRUE(WalkTo({45, 0, 8}));
         EXPECT_GT(away(), below + 0.5f);
     }
+    void Looks() { EXPECT_TRUE(engine::Find("Blue")->Active()); }  // a flower that only strong phones show
     void Boss() {
         const auto* camera = engine::FindTagged("MainCamera");
         EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraRotate>(); }, 2));
@@ -186,9 +187,10 @@ TEST_F(Fairground, ShowsEachStand) {
         {"statue", {76, 0, 44}, &Fairground::Statue},
         {"boss", {64, 0, 22}, &Fairground::Boss},
         {"sequence", {54, 0, 17}, &Fairground::Sequence},
-        {"hill", {58, 0, 8}, &Fairground::Hill},
+        {"hill", {55, 0, 8}, &Fairground::Hill},
         {"play with panels", {42, 0, 16}, &Fairground::PlayWithPanels},
         {"play with figures", {30, 0, 16}, &Fairground::PlayWithFigures},
+        {"looks", {20, 0, 10}, &Fairground::Looks},
         {"play with people", {18, 0, 16}, &Fairground::PlayWithPeople},
     };
     for (const auto& stand : stands) {
