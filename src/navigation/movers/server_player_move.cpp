@@ -66,8 +66,10 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
     const engine::Vec3 displaced = node()->position() - lastPosition;
     if (glm::dot(displaced, displaced) > 0.001f) {
         Aim();
-        waited = 0;
-    } else if (waited > 0 && status == MoveStatus::Running) {
+        // An elevator moves the actor, too, but not away from its goal.
+        if (moveSpeed != engine::Vec3(0)) waited = 0;
+    }
+    if (waited > 0 && status == MoveStatus::Running) {
         waited += deltaTime;
         if (waited >= kExpectsMore) Stop();
         return;

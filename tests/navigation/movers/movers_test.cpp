@@ -213,6 +213,14 @@ TEST_F(Movers, AnActorThatIsAlreadyThereStandsAndTurns) {
     Step(1);
     EXPECT_LT(engine::Distance(other->GetPosition(), {3.123f, 0, 2.2f}), 0.001f);
     EXPECT_EQ(other->curActorState(), AS_STAND);
+
+    move->DestY = 2400;
+    Fire(GE_MONSTER_MOVE_TO, move);
+    for (int i = 0; i < 20; ++i) {  // on a rising elevator
+        Step();
+        other->SetPosition(other->GetPosition() + Vec3(0, 0.1f, 0));
+    }
+    EXPECT_EQ(other->curActorState(), AS_STAND);
 }
 
 // The message arrives late. If the actor is behind, it hurries, but only as much as it has to.
