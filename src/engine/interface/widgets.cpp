@@ -120,7 +120,9 @@ Vec2 ScrollView::scrolled() const {
     return {start.x - at.x, at.y - start.y};
 }
 void ScrollView::Place(Vec2 scrolled) {
-    if (content) content->SetAnchoredPosition(Start() + Vec2(-scrolled.x, scrolled.y));
+    if (!content) return;
+    content->SetAnchoredPosition(Start() + Vec2(-scrolled.x, scrolled.y));
+    place_ = content->anchoredPosition();
 }
 void ScrollView::ScrollTo(Vec2 scrolled) {
     Place(scrolled);
@@ -142,6 +144,7 @@ void ScrollView::SetShare(int axis, float share) {
 
 void ScrollView::KeepPosition() {
     if (!content || !kept_) return;
+    if (content->anchoredPosition() != place_) kept_ = Share();  // a script or a finger has just moved the content
     const Vec2 room = Room(), spare = Spare(), now = scrolled();
     Vec2 at = now;
     for (const int axis : {0, 1})
@@ -238,6 +241,7 @@ void ScrollView::RememberPosition() {
     if (!kept_) kept_ = share;
     for (const int axis : {0, 1})
         if (room[axis] > kLeastRoom) (*kept_)[axis] = share[axis];
+    if (content) place_ = content->anchoredPosition();
 }
 
 void ScrollView::Glide() {

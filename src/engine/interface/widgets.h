@@ -109,6 +109,7 @@ private:
     Vec2 told_{0, 1}, room_{0};
     Vec2 view_{0};                      // size of the view at the last check
     std::optional<Vec2> kept_;          // the `Share` that `KeepPosition` restores
+    Vec2 place_{0};                     // anchored position of the content that belongs to `kept_`
     std::uint64_t layout_ = 0;          // `CanvasTree::LayoutOf` at the last check
     Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer and the content when the drag began
     Vec2 draggedTo_{0};                 // where the drag has left the content

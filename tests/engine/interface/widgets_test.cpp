@@ -189,6 +189,12 @@ TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
             Step();
             EXPECT_NEAR(scroll->verticalPosition(), position, 0.001f);
             EXPECT_NEAR(scroll->scrolled().y, (1 - position) * 400, 0.01f);
+            // A script moves the content itself when the panel opens again.
+            const Vec2 down(0, scroll->scrolled().y);
+            scroll->content->SetAnchoredPosition(scroll->content->anchoredPosition() - down);
+            scroll->viewport->SetSize({100, 90});
+            Step();
+            EXPECT_NEAR(scroll->scrolled().y, 0, 10);
             DestroyNow(scroll->object());
         }
     }
