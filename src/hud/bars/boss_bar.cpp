@@ -6,6 +6,7 @@
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "hud/bars/hp_bar_manager.h"
+#include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/animation/transform_animation.h"
 
@@ -42,9 +43,10 @@ void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool 
         NameText->text =
             attr->Level() < 1 ? attr->Name : Format(LocalizeDocument::GetDoc(1406), attr->Name, attr->Level());
     if (LastText) LastText->SetEnabled(num > 0);
-    if (IcoImage && actor->ModelConfig())
-        IcoImage->sprite =
-            AtlasManager::Instance()->GetSprite(actor->ModelConfig().GetOr<std::string>("head_icon"));
+    // The boss's own row, also while another model replaces its own one.
+    const LuaTable model = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
+    if (IcoImage && model)
+        IcoImage->sprite = AtlasManager::Instance()->GetSprite(model.GetOr<std::string>("head_icon"));
 }
 
 void VRN_HPBarBoss::UpdatePosition() {
