@@ -151,7 +151,6 @@ TEST_F(PanelScripts, APanelIsHiddenEvenWhenItsScriptFails) {
     EXPECT_TRUE(native->ended);
 }
 
-// The missing script is logged once, not at each show and hide, and the caller goes on.
 TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
     engine::Node* box = Panels().Open("Bag")->node()->Child("Box");
@@ -182,6 +181,7 @@ TEST_F(PanelScripts, HidingAPanelEndsTheEntriesInItsFields) {
     EXPECT_EQ(field->text(), "a");
 }
 
+// The missing script is logged once, not at each show and hide, and the caller goes on.
 TEST_F(PanelScripts, APanelWithoutItsLogicIsStillShown) {
     Start({"Blank type = 2, logicPath = 'missing'"});
     ExpectErrors(1);
