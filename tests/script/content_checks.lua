@@ -62,7 +62,7 @@ local fields = {
     change = {[".*SkillID"] = "t_skill"},
     subSkillDesc = {skillId = "t_skill"},
     monster = {id = "t_monster"},  -- on a map
-    npc = {id = "t_npc", npcID = "t_monster", buffID = "t_buff"},  -- on a map, and summoned by a skill
+    npc = {id = "t_npc", npcID = "t_model", buffID = "t_buff"},  -- on a map, and summoned by a skill
     collection = {id = "t_collect"},
     portal = {id = "t_portal"},
     action = {name = "clip"},
