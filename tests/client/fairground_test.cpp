@@ -163,6 +163,26 @@ public:  // one function for each stand
         EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 2));
         world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
     }
+    void Buffs() {
+        constexpr int kLarger = 2111, kPolymorphed = 2115, kAfraid = 2116;
+        const auto dummy = [](int kind) { return CoreEntry::gActorMgr()->GetActorByConfigID(kind); };
+        EXPECT_TRUE(Until([&] { return dummy(kLarger)->node()->localScale().x == 1.5f; }, 10));
+        EXPECT_TRUE(Until([&] { return !dummy(kPolymorphed)->mVisiable; }, 10));
+        const auto flees = [&] {
+            return dummy(kAfraid)->curActorState() == AS_FEAR && dummy(kAfraid)->IsPlayingAction("run");
+        };
+        EXPECT_TRUE(Until(flees, 10));
+    }
+    void Skills() {
+        const auto wolves = [] { return Player()->m_skillSummonList; };
+        EXPECT_TRUE(Until([&] { return wolves().size() == 2; }, 3));
+        EXPECT_TRUE(Until([&] { return Player()->curActorState() != AS_ATTACK; }, 5) && WalkTo({53, 0, 62}));
+        for (const SummonData& wolf : wolves()) {
+            const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByEntityID(wolf.entityid);
+            EXPECT_TRUE(
+                Until([&] { return engine::Distance(actor->GetPosition(), Player()->GetPosition()) < 5; }, 5));
+        }
+    }
 };
 
 TEST_F(Fairground, ShowsEachStand) {
@@ -185,6 +205,8 @@ TEST_F(Fairground, ShowsEachStand) {
         {"camp", {52, 0, 42}, &Fairground::Camp},
         {"crates", {56, 0, 40}, &Fairground::Crates},
         {"statue", {76, 0, 44}, &Fairground::Statue},
+        {"skills", {53, 0, 74}, &Fairground::Skills},
+        {"buffs", {78, 0, 62}, &Fairground::Buffs},
         {"boss", {64, 0, 22}, &Fairground::Boss},
         {"sequence", {54, 0, 17}, &Fairground::Sequence},
         {"hill", {55, 0, 8}, &Fairground::Hill},

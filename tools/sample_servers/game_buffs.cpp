@@ -36,9 +36,20 @@ public:
             RemoveEnded(object);
             if (object.hp == object.maxHp) object.enraged = false;
         }
+        if (world.now >= nextShow) ShowKinds();
     }
 
 private:
+    // Gives the fairground's dummies their buffs.
+    void ShowKinds() {
+        constexpr double kPause = 8;
+        nextShow = world.now + kPause;
+        for (auto& [id, object] : world.objects)
+            if (const auto kind = world.content.monsters.find(object.kind);
+                object.type == GameObject::Monster && kind != world.content.monsters.end() && !object.Dead())
+                Add(object, object, kind->second.shows);
+    }
+
     // Targets fall asleep when the cast is over: its hits, which clients show a little later, would wake them.
     struct Sleeper {
         i64 id;
@@ -69,16 +80,18 @@ private:
         const Buff buff{++lastId, row, &kind, world.now, world.now + kind.seconds};
         carrier.buffs.push_back(buff);
         if (kind.disarms && kind.silences) carrier.casts = 0;  // ends a cast that hasn't hit yet
-        if (carrier.type == GameObject::Monster)
-            Move(carrier, kind, giver);  // clients move their players themselves
+        // Clients move their players themselves.
+        const bool isMonster = carrier.type == GameObject::Monster;
+        if (isMonster && carrier.Is(&BuffKind::holds)) world.GoTo(carrier, carrier.at);
         world.TellAround(carrier, RecordOf(carrier, buff));
+        // The flight follows the buff, because fear ends a monster's walk on the clients.
+        if (isMonster && kind.scares && !carrier.Is(&BuffKind::holds)) Flee(carrier, giver, kind.flees);
     }
-    void Move(GameObject& monster, const BuffKind& kind, const GameObject& giver) {
-        const engine::Vec2 away = monster.at - giver.at;
-        if (monster.Is(&BuffKind::holds))
-            world.GoTo(monster, monster.at);
-        else if (kind.scares && away != engine::Vec2(0))
-            world.GoTo(monster, monster.at + glm::normalize(away) * kind.flees);
+    void Flee(GameObject& monster, const GameObject& giver, float distance) {
+        engine::Vec2 away = monster.at - giver.at;
+        if (giver.id == monster.id)  // a dummy at the fairground: it runs to and fro
+            away = monster.at == monster.home ? engine::Vec2(0, 1) : monster.home - monster.at;
+        if (away != engine::Vec2(0)) world.GoTo(monster, monster.at + glm::normalize(away) * distance);
     }
     void RemoveEnded(GameObject& carrier) {
         std::erase_if(carrier.buffs, [&](const Buff& buff) {
@@ -93,6 +106,7 @@ private:
     }
 
     std::vector<Sleeper> sleepers;
+    double nextShow = 0;  // world time
     i64 lastId = 0;
 };
 

@@ -88,6 +88,7 @@ BuffKind ReadBuff(const Row& row) {
     kind.hastens = row.Int("hastens") == 1;
     kind.sleeps = limit == 6;
     kind.scares = action == 9;
+    kind.revives = action == 3;
     const double first = row.Number("buff_param"), second = row.Number("buff_param2");
     if (kind.scares) kind.flees = float(first + second) / 2;
     if (action == 5) kind.protects = first > 0 ? first / 1000 : kind.seconds;
@@ -158,6 +159,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.exp = row.Number("exp", 10 * level);
         kind.drop = row.Int("drop");
         kind.rage = row.Int("rage");
+        kind.shows = row.Int("shows");
         kind.speed = float(row.Number("chase_speed", 4));
         kind.skills = Numbers(row.Text("skill_id"));
         if (const int usual = row.Int("default_skill_id"); usual && kind.skills.empty()) kind.skills = {usual};
@@ -176,6 +178,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
         kind.buff = row.Int("buff");
+        kind.pulls = float(row.Number("pulls"));
+        kind.throws = float(row.Number("throws"));
         if (const int end = row.Int("skill_end")) kind.lasts = end / 1000.0;
         for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
             const auto effect = effects.find(row.Int(column));

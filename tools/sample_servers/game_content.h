@@ -19,6 +19,7 @@ struct MonsterKind {
     double exp = 0;     // column "exp"
     int drop = 0;       // column "drop": the item that it drops; 0: nothing
     int rage = 0;       // column "rage": the buff that it gets below half of its health; 0: no buff
+    int shows = 0;      // column "shows": the buff that it gets again and again; 0: no buff
     float speed = 4;
     std::vector<int> skills;
 };
@@ -37,6 +38,7 @@ struct SkillKind {
     double warning = 0;  // seconds between the warning on the ground and the hit
     double lasts = 1.5;  // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;        // column "buff": the buff that its targets get; 0: no buff
+    float pulls = 0, throws = 0;  // columns "pulls" and "throws": how it moves its targets
 };
 // What a buff does to its carrier. Clients show everything else.
 struct BuffKind {
@@ -49,6 +51,7 @@ struct BuffKind {
     bool scares = false;    // the carrier runs away from its attacker,
     float flees = 0;        // by so many metres
     double protects = 0;    // seconds from its start in which hits cost no health
+    bool revives = false;   // the hit that would kill the carrier heals it, and ends the buff
 };
 struct PetKind {
     int level = 1;  // players get the pet at this level

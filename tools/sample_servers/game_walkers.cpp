@@ -1,7 +1,5 @@
 // Characters whom the server leads around (the column "route" in t_npc), and a visitor of the fairground: another player
 // with wings and a magic key.
-#include <algorithm>
-
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -21,15 +19,10 @@ public:
                 object.type == GameObject::Npc && kind != w.content.npcs.end() && !kind->second.route.empty())
                 Lead(object, kind->second.route);
         if (!w.content.maps.contains(kFairground)) return;
-        GameObject& body = w.Add(GameObject::Player, 1, kFairground, kVisit[0]);
-        GamePlayer& visitor = w.players[body.id];
-        visitor.id = body.id;
-        std::ranges::copy(std::string_view("Yun the traveller"), visitor.name.begin());
-        visitor.loads = false;
+        GamePlayer& visitor = w.AddPlayer("Yun the traveller", kFairground, kVisit[0]);
         visitor.wing = kCloudWing;
         visitor.magicKey = kLantern;
-        w.SetStrength(visitor, body);
-        Lead(body, kVisit);
+        Lead(w.objects.at(visitor.id), kVisit);
     }
 
     void Advance(double) override {

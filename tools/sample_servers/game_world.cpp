@@ -135,6 +135,7 @@ void GameWorld::AddParts() {
     PART(Lessons)
     PART(Traps)
     PART(Walkers)
+    PART(Master)
 #undef PART
 }
 
@@ -163,6 +164,16 @@ GameObject& GameWorld::Add(Type type, int kind, int map, Vec2 at) {
         object.speed = monster->second.speed;
     }
     return objects[object.id] = object;
+}
+
+GamePlayer& GameWorld::AddPlayer(std::string_view name, int map, Vec2 at) {
+    GameObject& body = Add(Type::Player, 1, map, at);
+    GamePlayer& player = players[body.id];
+    player.id = body.id;
+    std::ranges::copy(name.substr(0, player.name.size() - 1), player.name.begin());
+    player.loads = false;
+    SetStrength(player, body);
+    return player;
 }
 
 // ---- entering and leaving the game
@@ -554,6 +565,11 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skillID) {
         effect.Damage = std::max(1.0, std::floor(attacker.attack * skill.power / 100 * chance));
     TellAround(target, effect);
     target.hp = std::max(0.0, target.hp - effect.Damage);
+    for (Buff& buff : target.buffs)
+        if (target.Dead() && buff.kind->revives) {
+            target.hp = target.maxHp;
+            buff.ends = now;
+        }
     if (target.goal != target.at || target.resumes) target.resumes = now + kFlinches;
     TellHealth(target);
     if (target.type == Type::Monster && !target.target && !skill.helps)

@@ -15,8 +15,9 @@
 --   lying_time        only for scripts, which read it with `GetDeathDuration`. How long dead monsters are visible is set
 --                     in t_consts, rows 428 to 430
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
--- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment; 0 for none) and rage (the buff
--- that it gets when it has lost half of its health, once until it heals; t_buff).
+-- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment; 0 for none), rage (the buff
+-- that it gets when it has lost half of its health, once until it heals; t_buff) and shows (the buff that it gets every 8
+-- seconds).
 --
 -- Monster(id, name, level, modelId, chase_speed, hp, attack, exp, skill_id, drop) makes a row. The first skill becomes
 -- the default_skill_id. The other columns get the values that follow here; lines such as chief.rage = 503 change them
@@ -36,9 +37,23 @@ chief.rage = 503
 local wrestler = Monster(2004, "wrestler", 5, 203, 4, 400, 20, 100, "20031,20032", 20002)
 wrestler.hpCount, wrestler.hpNormal, wrestler.size, wrestler.hit_turn = 2, 1, 2, 0
 
-return {
+local monsters = {
     [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),
     [2002] = Monster(2002, "boar", 3, 202, 4, 150, 10, 50, "20021", 10001),
     [2003] = chief,
     [2004] = wrestler,
 }
+
+-- The fairground's dummies: one for each kind of buff. Dummy 2111 has buff 511, and so on.
+local buffs = {"larger", "glowing", "reborn", "immune", "polymorphed", "afraid", "disarmed", "frozen", "rooted", "blunted",
+               "asleep", "silenced", "floating"}
+for i, name in ipairs(buffs) do
+    local dummy = Monster(2110 + i, name .. " wolf", 1, 201, 5, 2000, 1, 0, "20011", 0)
+    dummy.shows = 510 + i
+    monsters[dummy.id] = dummy
+end
+monsters[2113].hp = 50  -- one hit kills it, or revives it
+-- The boars on which players try the fairground's skills. Without a skill, they don't attack.
+monsters[2130] = Monster(2130, "patient boar", 1, 202, 4, 5000, 0, 0, "", 0)
+
+return monsters

@@ -30,8 +30,10 @@
 --   behit_sound    heard when the skill hits a player (t_audio); 0 for none
 --   sound_id       heard when the skill is cast (t_audio); 0 for none. talk_sound_id: the caster's voice, in the same
 --                  way
--- Only the server reads power (the damage, in percent of the caster's attack) and buff (the buff that the skill gives
--- to everybody it hits, t_buff; 0 for none).
+-- Only the server reads power (the damage, in percent of the caster's attack), buff (the buff that the skill gives to
+-- everybody it hits, t_buff; 0 for none), pulls and throws. The last two are for skills that pull their targets together or
+-- throw them over the caster: how far ahead of the caster that happens, as in Data/skill/SkillClassDisplayDesc.xml. Such
+-- skills also need a buff that stuns, or their targets walk on meanwhile.
 --
 -- Columns that a row leaves out get the values that follow here. skillDisplayID and skill_action are always the id of
 -- the skill, and min_dispk is always min_dis.
@@ -64,6 +66,23 @@ return {
                      stiff_time = 400, power = 150, priority = 2},
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, stiff_time = 350, power = 200},
+    -- The fairground's skills. Nobody learns them (needLvl), but plates on the ground cast them
+    [10701] = Skill {id = 10701, name = "Whirlpool", group_id = 111, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     pulls = 3, buff = 501, stiff_time = 1000},
+    [10702] = Skill {id = 10702, name = "Overthrow", group_id = 112, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     throws = 2, buff = 501, stiff_time = 800},
+    [10703] = Skill {id = 10703, name = "Lightning", group_id = 113, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     stiff_time = 800, buff = 501},
+    [10704] = Skill {id = 10704, name = "Crack", group_id = 114, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     stiff_time = 1000},
+    [10705] = Skill {id = 10705, name = "Vanish", group_id = 115, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514},
+    [10706] = Skill {id = 10706, name = "Call of the pack", group_id = 116, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     stiff_time = 300, faction_limit = 2},
+    [10707] = Skill {id = 10707, name = "Rolling thunder", group_id = 117, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
+    [10708] = Skill {id = 10708, name = "Storm", group_id = 118, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
+                     stiff_time = 300, skill_end = 2500, subtype = 6},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters

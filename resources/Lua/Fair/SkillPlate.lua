@@ -1,0 +1,14 @@
+-- A plate on the ground. When the player stops on it, the player casts the skill that the object's name says, such as
+-- "10701", without having learnt it.
+local radius = 0.8
+
+local last, wasOn = Vector3.zero, false
+function OnTick()
+    local player = CoreEntry.gActorMgr.MainPlayer
+    if player == nil then return end
+    local place = player:GetPosition()
+    local stands = wasOn or Vector3.Distance(place, last) == 0
+    local isOn = stands and Vector3.Distance(place, self.node.position) < radius
+    if isOn and not wasOn then VRN_ModuleMgr.MM.GSkillCastMgr:CastSkill(tonumber(self.object.name)) end
+    last, wasOn = place, isOn
+end
