@@ -1,4 +1,5 @@
--- Remembers the title over the own player's head (t_title). Native code reads it here whenever it makes the name anew.
+-- Remembers the title over the own player's head (t_title). Native code reads it here each time it sets up the
+-- player's health bar.
 local HeroTitle = {IDWear = 0}
 local puts, takes = 8, 9  -- the types of S_PLAYER_SHOW_CHANGED that put a title on and take it off
 

@@ -5,7 +5,7 @@ local AutoPlay = {kills = 0}
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = Read "Lua/Play/Habits"[name] end
-ModelManager:Add("Answers", Read "Lua/Play/Answers")  -- here, because dialogs wait for a person who plays
+ModelManager:Add("Answers", Read "Lua/Play/Answers")  -- added here: without the sample player, dialogs stay open
 
 local Aside = Read "Lua/Play/Aside"
 local killsPerMap = 6
