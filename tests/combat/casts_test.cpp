@@ -620,7 +620,6 @@ TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
     }
 }
 
-// The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, AProjectileBreaksOnlyThePropThatItTouches) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
                     flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
@@ -641,6 +640,7 @@ TEST_F(Casts, AProjectileBreaksOnlyThePropThatItTouches) {
     EXPECT_TRUE(pieces[1]->isKinematic);
 }
 
+// The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
         return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"

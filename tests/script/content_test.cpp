@@ -182,7 +182,7 @@ constexpr Change kMistakes[] = {
      "t_dailytask[1]: t_maintask[1] has this number, too"},
     {"Lua/Config/t_collect.lua", "distance = 2", "distance = 1",
      "t_collect[4001].distance: players can't go that near to everything. Use at least 2"},
-    {"Lua/Config/t_monster.lua", "\nreturn {", "\nlocal rows = {",
+    {"Lua/Config/t_monster.lua", "\nreturn monsters", "",
      "Lua/Config/t_monster can't be read: Lua/Config/t_monster returns nothing"},
     {"Lua/Config/t_monster.lua", "\nchief.rage", "\nchief.rag",
      "t_monster[2003].rag: the comment at the top of the table doesn't explain this column. Is it misspelt?"},
@@ -195,11 +195,11 @@ constexpr Change kMistakes[] = {
     {"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"",
      "t_MainPanelUI: the client needs the panel UIArenaFail"},
     {"Lua/Config/tables.lua", "\"t_guildpos\", ", "", "tables.lua: t_guildpos isn't in the list"},
-    {"Lua/Config/tables.lua", "\"t_buff\", ", "",
-     "t_monster[2003].rage: there is no row 503 in t_buff\n"
-     "t_skill[10301].buff: there is no row 501 in t_buff\n"
-     "t_skill[20032].buff: there is no row 501 in t_buff\n"
-     "tables.lua: t_buff isn't in the list"},
+    {"Lua/Config/tables.lua", "\"t_door\", ", "",
+     "t_map[1005].doors: there is no row 2 in t_door\n"
+     "t_map[1005].doors: there is no row 3 in t_door\n"
+     "t_map[1005].doors: there is no row 4 in t_door\n"
+     "tables.lua: t_door isn't in the list"},
     {"Lua/Config/t_camp.lua", "[1] = {id = 1", "[4] = {id = 4", "t_camp: the client needs the row 1"},
     {"Lua/Config/t_portal.lua", "limitLv = 1,", "limitLv = id == 1 and 30 or 1,",
      "t_portal[1].limitLv: there is no row 30 in t_levelup"},
