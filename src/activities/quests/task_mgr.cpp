@@ -26,12 +26,13 @@ constexpr int kTower = 93;         // id of a daily activity
 
 VRN_TaskDataConfig& Tables() { return ConfigDataMgr::Instance()->Task(); }
 
-// The tables of all quests but the main quests. The first table that has a row for a quest decides its kind.
-struct SideQuests {
+// The first table that has a row for a quest decides its kind.
+struct QuestTable {
     int kind;
     EagerRowGetter VRN_TaskDataConfig::*row;
 };
-constexpr SideQuests kSideQuests[] = {
+constexpr QuestTable kQuestTables[] = {
+    {OtherTaskType::Quest, &VRN_TaskDataConfig::GetMainConfig},
     {OtherTaskType::Daily, &VRN_TaskDataConfig::GetDailyConfig},
     {OtherTaskType::Against, &VRN_TaskDataConfig::GetAgainstConfig},
     {OtherTaskType::Guild, &VRN_TaskDataConfig::GetGuildConfig},
@@ -39,13 +40,14 @@ constexpr SideQuests kSideQuests[] = {
     {OtherTaskType::Transform, &VRN_TaskDataConfig::GetTransformConfig},
 };
 
-std::pair<int, LuaTable> SideQuestOf(int id) {
-    for (const SideQuests& quests : kSideQuests)
-        if (LuaTable row = (Tables().*quests.row)(id)) return {quests.kind, row};
+std::pair<int, LuaTable> KindAndRow(int id) {
+    for (const QuestTable& table : kQuestTables)
+        if (LuaTable row = (Tables().*table.row)(id)) return {table.kind, row};
     return {OtherTaskType::none, {}};
 }
-int SideKindOf(int id) { return SideQuestOf(id).first; }
-int KindOf(int id) { return Tables().GetMainConfig(id) ? int(OtherTaskType::Quest) : SideKindOf(id); }
+bool IsSideQuest(int kind) { return kind > OtherTaskType::Quest; }
+// The character to whom players hand in a main quest; 0 for other quests.
+int HandInNpc(int id) { return std::max(Tables().GetMainConfig(id).GetOr<int>("finishNpc"), 0); }
 
 template <class Record>
 std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
@@ -59,13 +61,9 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
 
 // Logs a quest without a row, and a person or goal that its row names and the tables don't have.
 void CheckRow(int id) {
-    LuaTable row = Tables().GetMainConfig(id);
-    if (!row) {
-        const auto [kind, side] = SideQuestOf(id);
-        if (kind == OtherTaskType::none)
-            return TellMissing(engine::Format("no table has a row for quest {0}", id));
-        if (kind != OtherTaskType::Branch) row = side;
-    }
+    const auto [kind, row] = KindAndRow(id);
+    if (kind == OtherTaskType::none) return TellMissing(engine::Format("no table has a row for quest {0}", id));
+    if (kind == OtherTaskType::Branch) return;
     auto& config = *ConfigDataMgr::Instance();
     if (const int npc = row.GetOr<int>("finishNpc"); npc > 0 && !config.Actor().GetNPCConfig(npc))
         TellMissing(engine::Format("t_npc has no row for {0}, the finishNpc of quest {1}", npc, id));
@@ -77,18 +75,25 @@ void CheckRow(int id) {
             engine::Format("neither t_monster nor t_collect has a row for {0}, the goal of quest {1}", goal, id));
 }
 
+// Makes the quest the current one of its kind.
+void SetCurrent(TaskMgr& book, int id) {
+    const auto [kind, row] = KindAndRow(id);
+    if (kind != OtherTaskType::none) book.curTypeTaskIds[kind] = id;
+    if (kind != OtherTaskType::Quest) return;
+    book.curTaskMainId = row.GetOr<int>("id");
+    book.SendCrownMainTaskMsg(book.curTaskMainId);  // plants glow for the current quest
+}
+
 // Removes a quest and returns it. If it was the current one of its kind, the newest one that is left follows it.
 std::shared_ptr<MsgData_sQuestInfo> Remove(TaskMgr& book, int id) {
     const auto quest = book.GetCurTaskMsg(id);
     book.questList.erase(id);
-    const int kind = KindOf(id);
+    const int kind = KindAndRow(id).first;
     if (kind == OtherTaskType::none || book.GetCurTypeTaskId(kind)) return quest;
+    int newest = 0;
     for (const auto& [left, _] : book.questList)
-        if (KindOf(left) == kind) book.curTypeTaskIds[kind] = left;
-    if (const int current = book.GetCurTypeTaskId(kind); current && kind == OtherTaskType::Quest) {
-        book.curTaskMainId = Tables().GetMainConfig(current).GetOr<int>("id");
-        book.SendCrownMainTaskMsg(book.curTaskMainId);  // plants glow for the current quest
-    }
+        if (KindAndRow(left).first == kind) newest = left;
+    if (newest) SetCurrent(book, newest);
     return quest;
 }
 
@@ -161,21 +166,14 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
             const int id = quest->id;
             questList[id] = quest;
             CheckRow(id);
-            if (const LuaTable row = Tables().GetMainConfig(id)) {
-                curTaskMainId = row.GetOr<int>("id");
-                curTypeTaskIds[OtherTaskType::Quest] = id;
-                SendCrownMainTaskMsg(curTaskMainId);
-            } else if (const int kind = SideKindOf(id)) {
-                curTypeTaskIds[kind] = id;
-                // After a lost connection: the request to hand the quest in was lost, too.
-                if (quest->state == kReadyToHandIn) OpenRewardAgain(*this, kind);
-            }
+            SetCurrent(*this, id);
+            // After a lost connection: the request to hand the quest in was lost, too.
+            if (quest->state == kReadyToHandIn) OpenRewardAgain(*this, KindAndRow(id).first);
         }
     collectIds.clear();
     npcList.clear();
     for (const auto& [id, quest] : questList)
-        if (const int npc = Tables().GetMainConfig(id).GetOr<int>("finishNpc"); npc > 0)
-            npcList[npc].try_emplace(id, quest->state);
+        if (const int npc = HandInNpc(id)) npcList[npc].try_emplace(id, quest->state);
     SendMsg(TaskEnum::normal, list, 0, 0);
 }
 
@@ -185,14 +183,8 @@ void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     if (quest->state == kReadyToHandIn) StopFighting();
     questList[id] = quest;
     CheckRow(id);
-    if (const LuaTable row = Tables().GetMainConfig(id)) {
-        curTaskMainId = row.GetOr<int>("id");
-        curTypeTaskIds[OtherTaskType::Quest] = id;
-        SendCrownMainTaskMsg(id);
-        if (const int npc = row.GetOr<int>("finishNpc"); npc > 0) npcList[npc][id] = quest->state;
-    } else if (const int kind = SideKindOf(id)) {
-        curTypeTaskIds[kind] = id;
-    }
+    SetCurrent(*this, id);
+    if (const int npc = HandInNpc(id)) npcList[npc][id] = quest->state;
     SendMsg(TaskEnum::add, quest, id, 0);
 }
 
@@ -203,18 +195,12 @@ void TaskMgr::OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update)
     const auto before = GetCurTaskMsg(id);
     const bool isAccepted = before && before->state == kOffered && quest->state > kOffered;
     questList[id] = quest;
-    int kind = OtherTaskType::none;
-    if (const LuaTable row = Tables().GetMainConfig(id)) {
-        kind = OtherTaskType::Quest;
-        if (const int npc = row.GetOr<int>("finishNpc"); npc > 0) {
-            if (quest->state == kReadyToHandIn) StopFighting();
-            npcList[npc][id] = quest->state;
-        }
+    const int kind = KindAndRow(id).first;
+    if (const int npc = HandInNpc(id)) {
+        if (quest->state == kReadyToHandIn) StopFighting();
+        npcList[npc][id] = quest->state;
     }
-    if (const int side = SideKindOf(id)) {
-        kind = side;
-        TaskRewardList[side] = true;
-    }
+    if (IsSideQuest(kind)) TaskRewardList[kind] = true;
     SendMsg(TaskEnum::update, quest, id, 0);
     if (isAccepted && kind == RunTaskType && RunTaskType > 0) {
         static ScriptFn<void()> goOn{"Common.AutoTaskContinue", Bind::EachCall};
@@ -231,14 +217,14 @@ void TaskMgr::OnGiveupQuestResult(const std::shared_ptr<MsgData_sGiveupQuestResu
 
 void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResult>& answer) {
     const int id = static_cast<int>(answer->id);
-    if (answer->result != 0) return OpenRewardAgain(*this, KindOf(id));
+    const auto [kind, row] = KindAndRow(id);
+    if (answer->result != 0) return OpenRewardAgain(*this, kind);
     bRunAndTasking = false;
     const auto quest = Remove(*this, id);
-    if (const LuaTable row = Tables().GetMainConfig(id)) {
-        if (row.GetOr<int>("kind") == kDungeonQuest) bFinishFbQuest = true;
-    } else if (const int kind = SideKindOf(id)) {
+    if (IsSideQuest(kind))
         TaskRewardList[kind] = false;
-    }
+    else if (row.GetOr<int>("kind") == kDungeonQuest)
+        bFinishFbQuest = true;
     SendMsg(TaskEnum::finish, answer, id, quest ? quest->flag : 0);
 }
 
