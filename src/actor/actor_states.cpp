@@ -144,7 +144,9 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
         m_hitActorObject = param.AttackActor;
     }
     if (param.state == AS_BEHIT && m_ActorType == AT_BOSS) return false;
-    if (!m_IActorState->CanChangeState(request) || !TestCanDo(param)) return false;
+    const bool isAllowed = m_IActorState->CanChangeState(request);
+    if (!isAllowed && param.state == AS_BEHIT) m_IActorState->OnBeHit(request);
+    if (!isAllowed || !TestCanDo(param)) return false;
     m_IActorState->OnExit(request);
 
     int skill = param.skillID;

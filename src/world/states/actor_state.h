@@ -28,7 +28,8 @@ public:
     virtual bool CanMove() { return false; }
     virtual void OnMove() {}
     virtual bool CanShowSelf() { return true; }
-    virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }  // called once for each request
+    virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }
+    virtual void OnBeHit(const StateRequest& /*hit*/) {}  // called for a hit that `CanChangeState` has refused
     // Called when the actor leaves the scene or begins a new life, and when `GetUp` revives it. Ends
     // everything without firing events or requesting states. An override calls this function at its end.
     virtual void Release();

@@ -53,13 +53,7 @@ void VRN_TimerState::ExitingTimer() {
 }
 
 void VRN_TimerState::OnExit(const StateRequest&) { PreExiting(); }
-void VRN_TimerState::OnBeHit() { m_actor->PlayAction(kStruck); }
-
-bool VRN_TimerState::CanChangeState(const StateRequest& next) {
-    if (next->state == AS_DEATH) return true;
-    if (next->state == AS_BEHIT) OnBeHit();
-    return !Param || Param->iState == 0;
-}
+void VRN_TimerState::OnBeHit(const StateRequest&) { m_actor->PlayAction(kStruck); }
 
 void VRN_TimerState::Release() {
     Param = nullptr;
@@ -99,22 +93,24 @@ void LimitState::OnEnter(CActorObject* actor) {
     if (!goesOn) VRN_TimerState::OnEnter(actor);
 }
 
-bool LimitState::CanChangeState(const StateRequest& next) {
+// True for death, and for a hit that wakes the actor.
+bool LimitState::EndsWith(const StateRequest& next) const {
     const auto& limit = m_actor->m_limitParam;
-    const bool wakes = next->state == AS_BEHIT && limit && limitType(limit->iState) == limitType::Sleep;
-    if (next->state != AS_DEATH && !wakes) return !m_isNonControl;
-    if (limit) limit->iState = 0;
-    return true;
+    const bool isAsleep = limit && limitType(limit->iState) == limitType::Sleep;
+    return next->state == AS_DEATH || (next->state == AS_BEHIT && isAsleep);
 }
+
+bool LimitState::CanChangeState(const StateRequest& next) { return !m_isNonControl || EndsWith(next); }
 
 void LimitState::PreExiting() {
     m_isNonControl = false;
     VRN_TimerState::PreExiting();
 }
 
-// Leaves the limit itself in force: other states stay forbidden until its time is over.
-void LimitState::OnExit(const StateRequest&) {
+// Other requests leave the limit itself in force: what it forbids stays forbidden until its time is over.
+void LimitState::OnExit(const StateRequest& next) {
     m_isNonControl = false;
+    if (const auto& limit = m_actor->m_limitParam; limit && EndsWith(next)) limit->iState = 0;
     // The limit contains the row of the buff, not its server id.
     if (const int row = std::exchange(sleepBuff_, 0))
         if (const auto buff = m_actor->GetBuffWithCfgId(row)) m_actor->RemoveBuff(buff->mBuffId);
@@ -142,7 +138,7 @@ void VRN_SheepState::ShowGait(const char* clip) {
     if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play(clip);
 }
 
-void VRN_SheepState::OnBeHit() { m_actor->StopMove(false); }
+void VRN_SheepState::OnBeHit(const StateRequest&) { m_actor->StopMove(false); }
 
 void VRN_SheepState::ShowEffect() { m_actor->ShowEffect(); }
 
@@ -219,18 +215,14 @@ void DizzyState::ShowEffect(float seconds) {
     });
 }
 
-bool DizzyState::CanChangeState(const StateRequest& next) {
-    if (next->state == AS_DEATH) return true;
-    if (next->state == AS_BEHIT && !m_beHitState) {
-        if (auto* behit = m_actor->State<BehitState>()) {
-            m_beHitState = behit;
-            behit->Enter(AS_BEHIT, *m_actor.Get(), next);
-            const auto& hit = m_actor->m_behitParam;
-            const int skill = hit && hit->damgageInfo ? hit->damgageInfo->skillID : next->skillID;
-            RestartCall<&DizzyState::ExitBehitState>(behit->GetBeHitInfo(m_actor->m_resID, skill).NonControlTime);
-        }
-    }
-    return !m_isNonControl;
+void DizzyState::OnBeHit(const StateRequest& hit) {
+    auto* behit = m_actor->State<BehitState>();
+    if (!behit || m_beHitState) return;
+    m_beHitState = behit;
+    behit->Enter(AS_BEHIT, *m_actor.Get(), hit);
+    const auto& param = m_actor->m_behitParam;
+    const int skill = param && param->damgageInfo ? param->damgageInfo->skillID : hit->skillID;
+    RestartCall<&DizzyState::ExitBehitState>(behit->GetBeHitInfo(m_actor->m_resID, skill).NonControlTime);
 }
 
 void DizzyState::FrameUpdate() {

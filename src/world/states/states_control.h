@@ -15,14 +15,16 @@ public:
     void OnEnter(CActorObject* actor) override;
     void FrameUpdate() override;
     void OnExit(const StateRequest& next) override;
-    bool CanChangeState(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override {
+        return next->state == AS_DEATH || !Param || Param->iState == 0;
+    }
     void Release() override;
     virtual void ResetTimer();
     virtual void PreExiting();
     virtual void OnRun() {}  // called every `RunFreq` seconds
     // Called in each frame, with "run" while the actor moves and "stand" while it rests.
     virtual void ShowGait(const char* /*clip*/) {}
-    virtual void OnBeHit();  // called for a hit, which doesn't end the state
+    void OnBeHit(const StateRequest& hit) override;
     void ExitingTimer();
 
 protected:
@@ -38,10 +40,13 @@ public:
     void FrameUpdate() override {}
     void OnExit(const StateRequest& next) override;
     bool CanChangeState(const StateRequest& next) override;
+    void OnBeHit(const StateRequest&) override {}
     void PreExiting() override;
     bool Holds() const;  // its limit is still in force, and allows nothing at all
 
 private:
+    bool EndsWith(const StateRequest& next) const;
+
     int sleepBuff_ = 0;  // row of the buff that ends when the actor wakes up
 };
 
@@ -54,7 +59,7 @@ public:
     bool CanMove() override { return true; }
     void ShowGait(const char* clip) override;
     bool CanShowSelf() override { return false; }
-    void OnBeHit() override;
+    void OnBeHit(const StateRequest& hit) override;
     void Release() override;
     void ShowEffect();
 
@@ -87,7 +92,8 @@ public:
     void OnEnter(CActorObject* actor) override;
     void FrameUpdate() override;
     void OnExit(const StateRequest& next) override;
-    bool CanChangeState(const StateRequest& next) override;
+    bool CanChangeState(const StateRequest& next) override { return next->state == AS_DEATH || !m_isNonControl; }
+    void OnBeHit(const StateRequest& hit) override;
     void Release() override;
     void AutoExitState();
     void ExitBehitState();

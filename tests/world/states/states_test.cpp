@@ -160,6 +160,24 @@ TEST_F(States, HitsAreShownDuringAStun) {
     }
 }
 
+TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    const StateRequest hit = NewState(AS_BEHIT, kSkill);
+    auto sleep = std::make_shared<VRN_LimitParam>();
+    sleep->keepTime = 1000;
+    sleep->iState = int(limitType::Sleep);
+    wolf->OnEnterLimit(sleep);
+    EXPECT_TRUE(wolf->CanChangeState(hit));
+    EXPECT_TRUE(wolf->RequestChangeState(hit)) << "it must still be asleep";
+    EXPECT_EQ(sleep->iState, 0);
+
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 1000;
+    wolf->OnEnterDizzy(stun);
+    EXPECT_FALSE(wolf->CanChangeState(hit));
+    EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
+}
+
 TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
     constexpr int kSheep = 77;
     ShipFile("Model/sheep/sheep.sceneobject", R"({"tag": "sheep", "components": [{"class": "ClipPlayer"}]})");
