@@ -1,5 +1,5 @@
 // Skill cooldowns. The cast module (VRN_SkillCastMgr) keeps the local player's. In addition, each actor records
-// when its own cooldowns began, and the cooldowns that groups of skills share.
+// the cooldowns that groups of its skills share.
 #include "actor/actor_object.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/log_mgr.h"
@@ -24,9 +24,7 @@ float CActorObject::QuerySkillCDOverTime(int skillID) {
 }
 float CActorObject::GetSkillCDBegin(int skillId) { return Casts() ? Casts()->GetSkillCDBegin(skillId) : 0; }
 
-// ---- the actor's own cooldowns
-
-void CActorObject::SetCoolDownTime(int skillID) { m_castSkillCDMap[skillID] = float(engine::Clock::Now()); }
+// ---- how long a skill's cooldown lasts, in milliseconds
 
 int CActorObject::GetSkillCDTime(int nSkillID) { return GetSkillCDTime(GetCurSkillDesc(nSkillID)); }
 int CActorObject::GetSkillCDTime(const LuaTable& skillDesc) {

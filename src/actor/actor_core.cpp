@@ -66,8 +66,7 @@ void CActorObject::OnWake() {
     RecoverCollider();
 
     for (GameEvent ge : kMoveEnds) events_.On(ge, this, &CActorObject::OnMoveEnd);
-    events_.On(GE_PLAYER_DEATH, this, &CActorObject::OnPlayerDeath);
-    events_.On(GE_MONSTER_DEATH, this, &CActorObject::OnMonsterDeath);
+    for (GameEvent ge : {GE_PLAYER_DEATH, GE_MONSTER_DEATH}) events_.On(ge, this, &CActorObject::OnActorDeath);
 }
 
 void CActorObject::OnRemove() {
@@ -131,8 +130,8 @@ void CActorObject::TakeOver(CActorObject& old) {
     mFaction = old.mFaction;
     mBelongType = old.mBelongType;
     mBelongID = old.mBelongID;
-    SetHidden(HiddenBy::Scripts, old.hiddenBy & unsigned(HiddenBy::Scripts));
-    if (old.m_bStealthState) OnStealthState(true, old.hiddenBy & unsigned(HiddenBy::Stealth));
+    SetHidden(HiddenBy::Scripts, old.IsHiddenBy(HiddenBy::Scripts));
+    if (old.m_bStealthState) OnStealthState(true, old.IsHiddenBy(HiddenBy::Stealth));
     if (old.IsDeath()) IsMainPlayer() ? OnDead(0, nullptr) : LieDead();
     for (const auto& buff : std::vector(old.buffList)) {
         if (buff->bFinished) continue;
@@ -191,14 +190,8 @@ void CActorObject::OnMoveEnd(EventArg event) {
         RequestChangeState(NewState(AS_STAND));
 }
 
-void CActorObject::OnPlayerDeath(EventArg event) {
-    if (!event) return;
-    if (m_BuffDuelActor == event->goParameter) m_BuffDuelActor = nullptr;
-    if (event->intParameter == m_nEntity) ReleaseWarning();
-}
-
-void CActorObject::OnMonsterDeath(EventArg event) {
-    if (event && event->intParameter == m_nEntity) OnPlayerDeath(event);
+void CActorObject::OnActorDeath(EventArg event) {
+    if (event && event->intParameter == m_nEntity) ReleaseWarning();
 }
 
 // ---- small helpers

@@ -27,29 +27,29 @@ void GiveBack(engine::Ref<SceneObject>& effect) {
     effect = nullptr;
 }
 
-void GiveBackMagicKey(CActorObject& actor) {
-    if (actor.mFaBao && actor.mCurFaBaoModeId)
-        CoreEntry::gSceneLoader()->RecycleMagicKey(actor.mCurFaBaoModeId, actor.mFaBao.Get(), actor.m_IsSimple);
-    actor.mFaBao = nullptr;
-    actor.mCurFaBaoModeId = 0;
-}
-
-void GiveBackFateWheel(CActorObject& actor) {
-    if (actor.mMinglun && actor.mCurMinglunModelID) {
-        VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
-        pools.VRN_RecycleObject(actor.mCurMinglunModelID, actor.mMinglun.Get(), actor.m_IsSimple);
-        actor.mMinglun->node()->SetParent(pools.ObjectPoolRoot()->node());
-    }
-    actor.mMinglun = nullptr;
-    actor.mCurMinglunModelID = 0;
-}
-
-void RemoveLord(CActorObject& actor) {
-    if (actor.m_LordGo) engine::Destroy(actor.m_LordGo.Get());
-    actor.m_LordGo = nullptr;
+void Remove(engine::Ref<SceneObject>& part) {
+    if (part) engine::Destroy(part.Get());
+    part = nullptr;
 }
 
 }  // namespace
+
+void CActorObject::GiveBackMagicKey() {
+    if (mFaBao && mCurFaBaoModeId)
+        CoreEntry::gSceneLoader()->RecycleMagicKey(mCurFaBaoModeId, mFaBao.Get(), m_IsSimple);
+    mFaBao = nullptr;
+    mCurFaBaoModeId = 0;
+}
+
+void CActorObject::GiveBackFateWheel() {
+    if (mMinglun && mCurMinglunModelID) {
+        VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+        pools.VRN_RecycleObject(mCurMinglunModelID, mMinglun.Get(), m_IsSimple);
+        mMinglun->node()->SetParent(pools.ObjectPoolRoot()->node());
+    }
+    mMinglun = nullptr;
+    mCurMinglunModelID = 0;
+}
 
 void CActorObject::ChangeFaBao(int id) {
     if (id == mCurFaBaoID) return;
@@ -61,12 +61,12 @@ void CActorObject::ChangeFaBao(int id) {
         SceneObject* key = CoreEntry::gSceneLoader()->LoadMagicKey(this, model, GetPosition(),
                                                                    node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
         if (!key) return;
-        GiveBackMagicKey(*this);
+        GiveBackMagicKey();
         mFaBao = key;
         mCurFaBaoModeId = model;
         CommonTools::SetActiveEx(key, mShowMagic && mVisiable);
     } else {
-        GiveBackMagicKey(*this);
+        GiveBackMagicKey();
     }
     mCurFaBaoID = id;
 }
@@ -74,7 +74,7 @@ void CActorObject::ChangeFaBao(int id) {
 void CActorObject::ChangeLord(int lordId) {
     if (lordId == m_LordId) return;
     m_LordId = lordId;
-    RemoveLord(*this);
+    Remove(m_LordGo);
     if (!lordId) return;
     const auto path = Row("t_equiplord", lordId).GetOr<std::string>("show_asset_path");
     if (!path.empty()) m_LordGo = ResLoader::Make(path, {.active = mVisiable});
@@ -89,13 +89,13 @@ void CActorObject::ChangeMinglun(int id) {
         SceneObject* wheel = CoreEntry::gSceneLoader()->LoadMinglun(this, model, GetPosition(),
                                                                     node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
         if (!wheel) return;
-        GiveBackFateWheel(*this);
+        GiveBackFateWheel();
         wheel->SetActive(true);
         engine::Attach(wheel->node(), node());
         mMinglun = wheel;
         mCurMinglunModelID = model;
     } else {
-        GiveBackFateWheel(*this);
+        GiveBackFateWheel();
     }
     mCurMinglunID = id;
 }
@@ -165,11 +165,11 @@ void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
 
 void CActorObject::TakeOffDecorations() {
     GiveBack(mZhenFa);
-    GiveBackMagicKey(*this);
+    GiveBackMagicKey();
     mCurFaBaoID = 0;
-    RemoveLord(*this);
+    Remove(m_LordGo);
     m_LordId = 0;
-    GiveBackFateWheel(*this);
+    GiveBackFateWheel();
     mCurMinglunID = 0;
     GiveBack(footEffect);
     _FootPint = _strPfxNamePath = _strPfxNamePath_new = "";

@@ -168,10 +168,6 @@ void CActorObject::ResetRecoverHealth() {
     CancelCalls<&CActorObject::ResetRecoverHealth>();
     m_isRecoverHealth = false;
 }
-void CActorObject::ResetBehit() {
-    CancelCalls<&CActorObject::ResetBehit>();
-    bUserBehit = true;
-}
 
 bool CActorObject::IsHitDownState() { return curActorState() == AS_BEHIT && State<BehitState>()->IsHitDown(); }
 

@@ -39,13 +39,9 @@ void CActorObject::AllowToUseSkill(std::shared_ptr<VRN_LimitParam> tag) { Remove
 
 // ---- locks against the player's input
 
-void CActorObject::ReqirueCanNotBeControlledByInput() {
-    ++CanNotBeControlledByInputCounter;
-    canBeControlledByInput = false;
-}
+void CActorObject::ReqirueCanNotBeControlledByInput() { ++CanNotBeControlledByInputCounter; }
 void CActorObject::ReleaseCanNotBeControlledByInput() {
     CanNotBeControlledByInputCounter = std::max(CanNotBeControlledByInputCounter - 1, 0);
-    canBeControlledByInput = CanNotBeControlledByInputCounter == 0;
 }
 
 // Blocks moving by joystick while the button of the normal attack is pressed, for one second at most.

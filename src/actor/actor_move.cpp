@@ -51,7 +51,7 @@ bool CActorObject::MoveToActor(CActorObject* actor, bool bChangeState) {
 }
 
 void CActorObject::MoveToDir(engine::Vec3 direction) {
-    if (IsStuck(*this) || !canBeControlledByInput || !CanBeControlledByInputFromNormalAttack) return;
+    if (IsStuck(*this) || !CanBeControlledByInput() || !CanBeControlledByInputFromNormalAttack) return;
     if (!RequestChangeState(NewState(AS_RUN))) {
         ProcessMoveDirWhenCannotMove(direction);
         if (!CanMove()) return;

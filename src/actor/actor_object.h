@@ -40,8 +40,6 @@ struct VRN_LimitParam;
 struct VRN_SheepParam;
 struct VRN_TimerStateParam;
 
-enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK = 0, M_PLAYER_AUTO_GUAJI = 1 };
-
 // Why an actor is hidden. The reasons are bits: the actor is shown again when none is left.
 enum class HiddenBy : unsigned { Scripts = 1, Stealth = 2, Polymorph = 4, Cast = 8, DisplayLimit = 16 };
 
@@ -76,18 +74,6 @@ struct ShareCDData {
 // The state of one life of an actor on a pooled model. `Init` resets it with one assignment, so that a member
 // added here never leaks into the next life.
 struct ActorLife {
-    // Current state and stances
-    engine::Ref<IActorState> m_IActorState;  // the current state
-    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, except the first after a spawn
-    PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
-    bool m_IsInFight = false;
-    float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
-    bool m_IsInFly = false;
-    float m_FlyCD = 0;
-    bool m_IsInAttack = false;  // in the stance after an attack
-    float m_AttackCD = 0;
-    float collectTime = 0;
-
     // Identity
     int m_TeamType = 0;  // 1: local player, its summons and all pets, 2: NPCs, 3: all others
     int mBelongType = Belong_None;
@@ -95,98 +81,112 @@ struct ActorLife {
     int mFaction = 0;
     bool m_bIsTower = false;
     bool m_bSummonMonster = false;
-    int m_iHitTurn = 0;
     int m_bodyType = 0;
-    LuaTable m_ModelConfig;  // row of the model
-    bool isUpperAndBasePart = false;
-    engine::Ref<engine::Node> upperPart, basePart;
 
-    // Moving
+    // Moving and gathering
     bool m_bRunToAttack = false;
     bool m_bRunToCollect = false;
     bool m_RunEndure = false;
-    bool m_isJoystickMove = false;
-    bool m_AutoPathFind = false;
-    bool canBeControlledByInput = true;
-    int CanNotBeControlledByInputCounter = 0;
-    bool CanBeControlledByInputFromNormalAttack = true;
-    bool m_canCurveMove = true;
-    int m_useCurveMoveUUID = 0;
     bool m_IgnoredGravityMotion = false;
+    float collectTime = 0;
 
     // Casting
+    bool m_IsInAttack = false;  // in the stance after an attack
     int m_curCastSkillID = 0;
     int m_RuncastSKillID = 0;
-    LuaTable m_curSkillDesc;
     ActorRef m_SelectTargetObject;
     // Server ids of the targets of the last cast whose effects need any. Filled only after the cells of the cast
     // were created: they begin a moment later, so that they find it complete.
     std::vector<std::int64_t> m_TargetList;
-    float lastChangeSkillTime = 0;
     float m_actionStartPlayTime = 0;
     engine::Ref<engine::SceneObject> m_WarningefxObj;
-    // When cooldowns began. The cast module (VRN_SkillCastMgr) has the local player's cooldowns, too, and decides.
-    std::map<int, float> m_castSkillCDMap;
-    std::map<int, ShareCDData> m_SkillShareCDMap;
-    float SkillCDScale = 1;
     float NormalAttackSpeedScale = 1;
     float NoramalAttackEffectDelayTime = 0;
     std::vector<SummonData> m_skillSummonList;
 
-    // Being hit
-    int m_curBeHitSkillID = 0;
+    // Hits and control effects
     ActorRef m_hitActorObject;
     std::shared_ptr<VRN_BehitParam> m_behitParam;
     std::int64_t m_curHP = 0;  // HP left after the damage that `OnDamage` has counted
-    bool m_isRecoverHealth = false;
-    bool bUserBehit = true;
     bool m_bUseBehitColor = false;
-    bool mIsBehitBrighten = false;
-    std::shared_ptr<engine::Material> mDefaultMaterial;
-
-    // Control effects and buffs
-    std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
     std::shared_ptr<VRN_LimitParam> m_limitParam;  // the newest limit: it replaces the one before
     std::shared_ptr<VRN_SheepParam> m_SheepParam;
     std::shared_ptr<VRN_FearParam> m_FearParam;
-    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // limits that scripts add to it
-    bool m_bDisarmState = false;
     bool m_bStealthState = false;
     bool m_bCharmState = false;
+
+    // Looks
+    bool mVisiable = true;  // false while there is a reason to hide it
+    bool isRideAni = false;
+
+    // Set only when this life added the behaviour agent: it is removed when the life ends.
+    engine::Ref<engine::Component> m_ownAgent;
+
+protected:  // for the actor and its kinds
+    // Current state and stances
+    engine::Ref<IActorState> m_IActorState;  // the current state
+    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, except the first after a spawn
+    bool m_IsInFight = false;
+    float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
+    bool m_IsInFly = false;
+    float m_FlyCD = 0;
+    float m_AttackCD = 0;
+
+    LuaTable m_ModelConfig;  // row of the model
+    bool isUpperAndBasePart = false;
+    engine::Ref<engine::Node> upperPart, basePart;
+    engine::Ref<engine::Component> m_actorAI;  // the behaviour agent
+
+    // Moving
+    bool m_isJoystickMove = false;
+    bool m_AutoPathFind = false;
+    int CanNotBeControlledByInputCounter = 0;
+    bool CanBeControlledByInputFromNormalAttack = true;
+    bool m_canCurveMove = true;
+    int m_useCurveMoveUUID = 0;
+
+    // Casting
+    LuaTable m_curSkillDesc;
+    float lastChangeSkillTime = 0;
+    std::map<int, ShareCDData> m_SkillShareCDMap;
+    float SkillCDScale = 1;
+
+    // Hits and control effects
+    int m_iHitTurn = 0;
+    int m_curBeHitSkillID = 0;
+    bool m_isRecoverHealth = false;
+    bool mIsBehitBrighten = false;
+    std::shared_ptr<engine::Material> mDefaultMaterial;
+    std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
+    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // limits that scripts add to it
+    bool m_bDisarmState = false;
     bool m_bIsInQiJue = false;
-    bool m_IsGod = false;
-    int m_BuffDamageReduction = 0;
-    engine::Ref<engine::SceneObject> m_BuffDamageTransfer;
-    engine::Ref<engine::SceneObject> m_BuffDuelActor;
 
     // Looks
     std::string m_curActionName;
     unsigned hiddenBy = 0;    // bits of `HiddenBy`
-    bool mVisiable = true;    // false while there is a reason to hide it
     bool mShowEffect = true;  // whether the effects at its centre may be shown
     bool mShowHorse = true;
     bool mShowWing = true;
     bool mShowMagic = true;
     bool mOnHorse = false;
     bool mInWing = false;
-    bool isRideAni = false;
     bool isRideUp = false;
     int rideSkin = 0;
     std::optional<int> rideRequest;  // the last skin, or 0, that `FuckHorse` got while a map was loading
     engine::Ref<engine::TweenPosition> rideTween;
     bool m_RideOnOutFight = false;
     float m_LastFootTime = 0;
-
-    // The behaviour agent. `m_ownAgent` is set only when this life added the agent: it is removed when the life
-    // ends.
-    engine::Ref<engine::Component> m_actorAI, m_ownAgent;
 };
 
 // Parts attached to the model. They are taken off when the actor is recycled; the nodes found on the model stay
 // valid.
 struct ActorParts {
+    engine::Ref<engine::Node> mSelfBone;  // the actor's own skeleton; null until it rides or changes its clothes
+
+protected:
     engine::Ref<engine::SceneObject> mMount;
-    engine::Ref<engine::Node> mMountBack, mSelfBone;
+    engine::Ref<engine::Node> mMountBack;
     int mCurRideSkin = 0;
     int mCurRideSound = 0;
     float mRideTime = 0;
@@ -222,18 +222,13 @@ public:
 
     // Not reset with `ActorLife`: kept on the model, or replaced by `Init`.
     std::shared_ptr<BaseAttr> m_BaseAttr;
-    std::shared_ptr<VRN_AnimationMgr> m_AnimationMgr;
     std::shared_ptr<VRN_AnimationCurveBase> m_animationCurveBase;
     std::shared_ptr<VRN_PlayerHP> mHealth;
     std::vector<std::shared_ptr<Buff>> buffList;
     engine::Ref<VRN_IMoveBase> m_move;
     engine::Ref<VRN_IMove> m_AutoMove;
     bool m_bAutoMove = false;
-    int normaAttackNum = -1;
     engine::Ref<VRN_GravityMotionBase> m_gravityMotionBase;
-    engine::Ref<engine::AudioSource> m_audioSource, m_audioSourceBody;
-    std::vector<engine::Ref<engine::Collider>> m_allCollider;
-    engine::Ref<engine::Node> m_behitEfxTransform, m_behitEfxPosition;
 
     // ---- actor_core.cpp
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
@@ -359,20 +354,11 @@ public:
     void ForceToRebirth() override;
     using CEntity::Recover;
     void Recover(bool needResetPos);
-    void ClearAllSkillCD();
     bool IsSameCamp();
     bool IsSkillAim(int AimType, CActorObject* target);
     bool IsAimActorType(CActorObject* target);
     bool IsAimActorType(int faction1, int faction2);
     bool CheckBelong(CActorObject* target);
-    void SetBuffDamageReduction(int reduction, float time);
-    void SetBuffDamageReduction0();
-    void SetBuffDuelActor(engine::SceneObject* actor, float time);
-    void SetBuffDuelActorNull();
-    void SetBuffDamageTransfer(engine::SceneObject* actor, float time);
-    void SetBuffDamageTransferNull();
-    void UpdateAutoState();
-    void SetAutostate(int nType);
 
     // ---- actor_cast.cpp
     CActorObject* GetSelTarget() override;
@@ -435,7 +421,6 @@ public:
     void RemoveShader();
     bool CancelCollider();
     bool IsHitDownState();
-    void ResetBehit();
 
     // ---- actor_control.cpp
     void OnEnterDizzy(const std::shared_ptr<VRN_DizzyParam>& param);
@@ -459,7 +444,6 @@ public:
     bool IsInClientCoolDownTime(int skillID);
     float QuerySkillCDOverTime(int skillID);
     float GetSkillCDBegin(int skillId);
-    void SetCoolDownTime(int skillID);
     int GetSkillCDTime(int nSkillID);
     int GetSkillCDTime(const LuaTable& skillDesc);
     void SetShareCoolDownTime(int skillID, int GroupId, int GroupCD);
@@ -509,6 +493,7 @@ public:
     void RemoveLimiParam(std::shared_ptr<VRN_LimitParam> v);
     std::shared_ptr<VRN_LimitParam> ForbidToUseSkill();
     void AllowToUseSkill(std::shared_ptr<VRN_LimitParam> tag);
+    bool CanBeControlledByInput() const { return CanNotBeControlledByInputCounter == 0; }
     void ReqirueCanNotBeControlledByInput();
     void ReleaseCanNotBeControlledByInput();
     void ReqirueCanNotBeControlledByInputFromNormalAttack();
@@ -516,6 +501,7 @@ public:
 
     // ---- actor_visibility.cpp
     void SetHidden(HiddenBy reason, bool hidden);
+    bool IsHiddenBy(HiddenBy reason) const { return hiddenBy & unsigned(reason); }
     // Hide and show the actor for the scripts. `SetVisiable` also shows parts that were hidden separately, such as
     // a mount.
     void HideSelf() override;
@@ -594,13 +580,21 @@ protected:
     virtual void ShowMeshes(bool shown);
     void ShowParts();
 
+    std::shared_ptr<VRN_AnimationMgr> m_AnimationMgr;
+    int normaAttackNum = -1;
+    engine::Ref<engine::AudioSource> m_audioSource, m_audioSourceBody;
+    std::vector<engine::Ref<engine::Collider>> m_allCollider;
+    engine::Ref<engine::Node> m_behitEfxTransform, m_behitEfxPosition;
+
 private:
     void ShowCenter();
     void RestoreModel();
     void OnMoveEnd(EventArg event);
-    void OnPlayerDeath(EventArg event);
-    void OnMonsterDeath(EventArg event);
+    void OnActorDeath(EventArg event);
     void RideAfterLoad();
+    void Enter(const StateRequest& request);  // the caller has already left the previous state
+    void GiveBackMagicKey();
+    void GiveBackFateWheel();
     void UseMagicKey(int skillID, const LuaTable& row);
     void RequestCast();
     void EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param);

@@ -1,5 +1,4 @@
 // An actor's attributes from the server, its friends and enemies, and its revival.
-#include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
@@ -12,7 +11,6 @@
 #include "core/game_event.h"
 #include "features/social/guild_data.h"
 #include "messages/scene.h"
-#include "navigation/agents/auto_fight_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/numbers.h"
@@ -86,34 +84,6 @@ bool CActorObject::CheckBelong(CActorObject* target) {
            target->mBelongID == PlayerData::Instance()->GuildData().GuildID();
 }
 
-// ---- effects that buffs set for a limited time
-
-void CActorObject::SetBuffDamageReduction(int reduction, float time) {
-    m_BuffDamageReduction = reduction;
-    if (reduction != 0) RestartCall<&CActorObject::SetBuffDamageReduction0>(time);
-}
-void CActorObject::SetBuffDamageReduction0() { m_BuffDamageReduction = 0; }
-
-void CActorObject::SetBuffDuelActor(engine::SceneObject* actor, float time) {
-    m_BuffDuelActor = actor;
-    if (actor) RestartCall<&CActorObject::SetBuffDuelActorNull>(time);
-}
-void CActorObject::SetBuffDuelActorNull() { m_BuffDuelActor = nullptr; }
-
-void CActorObject::SetBuffDamageTransfer(engine::SceneObject* actor, float time) {
-    m_BuffDamageTransfer = actor;
-    if (actor) RestartCall<&CActorObject::SetBuffDamageTransferNull>(time);
-}
-void CActorObject::SetBuffDamageTransferNull() { m_BuffDamageTransfer = nullptr; }
-
-// ---- auto-play
-
-void CActorObject::UpdateAutoState() {
-    if (!CoreEntry::gAutoAIMgr()->AutoFight()) return;
-    m_Player_atuostate = TaskMgr::Instance()->RunTaskType == 0 ? M_PLAYER_AUTO_GUAJI : M_PLAYER_AUTO_TASK;
-}
-void CActorObject::SetAutostate(int nType) { m_Player_atuostate = PLAYER_AUTO_STATE(nType); }
-
 // ---- revival
 
 void CActorObject::StartRevive() {
@@ -151,14 +121,9 @@ void CActorObject::Recover(bool needResetPos) {
         Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
     }
-    ClearAllSkillCD();
     Fire(GE_EVENT_REBORN, [this](EventParameter& p) {
         p.goParameter = object();
         p.objParameter = engine::Value(this);
         p.intParameter = -1;
     });
-}
-
-void CActorObject::ClearAllSkillCD() {
-    for (auto& [skill, begin] : m_castSkillCDMap) begin = 0;
 }

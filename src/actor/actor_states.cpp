@@ -26,37 +26,6 @@ void EndRunToTarget(CActorObject& actor, ACTOR_STATE next) {
     if (next != AS_RUN_TO_COLLECT) actor.m_bRunToCollect = false;
 }
 
-// Enters the requested state. The caller has already left the previous one.
-void Enter(CActorObject& actor, const StateRequest& request) {
-    const ACTOR_STATE previous = actor.curActorState(), now = request->state;
-    IActorState* entered = actor.GetActorState(now);
-    if (!entered) return;
-    EndRunToTarget(actor, now);
-    actor.m_IActorState = entered;
-    entered->Enter(now, actor, request);
-
-    if (actor.IsMainPlayer() && previous != now) {
-        if (previous == AS_RUN)
-            actor.m_FlyCD = 0;
-        else if (now == AS_RUN && actor.IsWing() && !actor.m_IsInFly)
-            actor.m_FlyCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kFlyDelay, "fval");
-    }
-    if (actor.IsMainPlayer()) {
-        if (!IsResting(now)) {
-            actor.m_IsInFight = true;
-            actor.m_OutFightCD = 0;
-            actor.m_IsInFly = false;
-        } else if (!IsResting(previous) && actor.m_IsInFight) {
-            actor.m_OutFightCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kOutOfFightDelay, "fval");
-        }
-    }
-    if (previous == AS_ATTACK && now != AS_ATTACK &&
-        (actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_REMOTE_PLAYER)) {
-        actor.m_IsInAttack = true;
-        actor.m_AttackCD = 10;
-    }
-}
-
 }  // namespace
 
 // ---- state components
@@ -162,7 +131,7 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
     } else if (param.state == AS_RUN_TO_ATTACK) {
         m_RuncastSKillID = skill;
     }
-    Enter(*this, request);
+    Enter(request);
 
     // Fires an event when the player stops running or standing on the way to a quest's goal.
     if (IsMainPlayer() && m_TeamType == 1 && lastState != curActorState() &&
@@ -170,6 +139,36 @@ bool CActorObject::RequestChangeState(const StateRequest& request) {
         Fire(GE_CC_CurMoveState, [&](EventParameter& p) { p.objParameter = engine::Value(request); });
     lastState = param.state;
     return true;
+}
+
+void CActorObject::Enter(const StateRequest& request) {
+    const ACTOR_STATE previous = curActorState(), now = request->state;
+    IActorState* entered = GetActorState(now);
+    if (!entered) return;
+    EndRunToTarget(*this, now);
+    m_IActorState = entered;
+    entered->Enter(now, *this, request);
+
+    if (IsMainPlayer() && previous != now) {
+        if (previous == AS_RUN)
+            m_FlyCD = 0;
+        else if (now == AS_RUN && IsWing() && !m_IsInFly)
+            m_FlyCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kFlyDelay, "fval");
+    }
+    if (IsMainPlayer()) {
+        if (!IsResting(now)) {
+            m_IsInFight = true;
+            m_OutFightCD = 0;
+            m_IsInFly = false;
+        } else if (!IsResting(previous) && m_IsInFight) {
+            m_OutFightCD = ConfigDataMgr::Instance()->Consts().GetValue<float>(kOutOfFightDelay, "fval");
+        }
+    }
+    if (previous == AS_ATTACK && now != AS_ATTACK &&
+        (m_ActorType == AT_LOCAL_PLAYER || m_ActorType == AT_REMOTE_PLAYER)) {
+        m_IsInAttack = true;
+        m_AttackCD = 10;
+    }
 }
 
 void CActorObject::VRN_EnterState(const StateRequest& request) {
@@ -184,5 +183,5 @@ void CActorObject::VRN_EnterState(const StateRequest& request) {
         else
             before->OnExit(request);
     }
-    Enter(*this, request);
+    Enter(request);
 }

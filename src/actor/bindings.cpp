@@ -58,7 +58,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     FIELD(UpperPart, upperPart)
     FIELD(BasePart, basePart)
     FIELD(IgnoredGravityMotion, m_IgnoredGravityMotion)
-    FIELD(CanBeControlledByInput, canBeControlledByInput)
+    FIELD(FootPrint, m_FootPrint)
 #undef FIELD
     MEMBERS(c, Field, CanBeControlledByInputFromNormalAttack);
 #define READ_ONLY(name, member) c.Field(#name, &A::member, engine::kRead);
@@ -79,6 +79,9 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     READ_ONLY(IsInAttack, m_IsInAttack)
 #undef READ_ONLY
     MEMBERS(c, Property, bHitTurn);
+    c.Property(
+        "CanBeControlledByInput", &A::CanBeControlledByInput,
+        +[](A& actor, bool value) { actor.CanNotBeControlledByInputCounter = value ? 0 : 1; });
     c.Property(
          "gEventMgr", +[](A&) { return CoreEntry::gEventMgr(); })
         .Property(

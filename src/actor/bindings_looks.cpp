@@ -8,7 +8,6 @@
 // How an actor looks: whether it is seen, what it rides, wears and carries.
 void DescribeLooks(engine::Class<CActorObject>& c) {
     c.Field("Visiable", &CActorObject::mVisiable).Field("IsRideAni", &CActorObject::isRideAni);
-    c.Field("FootPrint", &CActorObject::m_FootPrint);
     MEMBERS(c, Property, IsRiding, IsWing);
     MEMBERS(c, Method, IsLocalPlayer, SetVisiable, SetInvisiable, ShowEffect, HideEffect, ShowHorse, HideHorse,
             ShowWing, HideWing, ShowMagic, HideMagic, HideBody, ShowBody);

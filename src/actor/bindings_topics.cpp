@@ -60,9 +60,7 @@ void DescribeRelations(Class& c) {
     c.Method(
         "ActRevive", +[](A& actor) { actor.Run(ActRevive(actor)); });
     MEMBERS(c, Method, UpdatePetAttr, UpdateAttr, OnUpdateOtherAttr, StartRevive, StopRevive, ForceToRevive,
-            ForceToRebirth, ClearAllSkillCD, IsSameCamp, IsSkillAim, CheckBelong, SetBuffDamageReduction,
-            SetBuffDamageReduction0, SetBuffDuelActor, SetBuffDuelActorNull, SetBuffDamageTransfer,
-            SetBuffDamageTransferNull, UpdateAutoState, SetAutostate);
+            ForceToRebirth, IsSameCamp, IsSkillAim, CheckBelong);
     c.Method("Recover", Pick<void, bool>(&A::Recover));
     c.Method("IsAimActorType", Pick<bool, A*>(&A::IsAimActorType));
     c.Method("IsAimActorType", Pick<bool, int, int>(&A::IsAimActorType));
@@ -94,7 +92,7 @@ void DescribeHits(Class& c) {
     MEMBERS(c, Method, OnSkillBeHit, OnDamage, DoSuck, DoBonce, OnHitBack, Suicide, OnPlayBehitEfx, GetEffect,
             GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth, ResetRecoverHealth,
             SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor, ChangeShader,
-            AddShader, CancelCollider, IsHitDownState, ResetBehit);
+            AddShader, CancelCollider, IsHitDownState);
     c.Method(
         "GetOwnObject", +[](A& actor) { return actor.object(); });
     MEMBERS(c, StaticProperty, BehitBrightenMaterial);
@@ -112,7 +110,7 @@ void DescribeControls(Class& c) {
 
 void DescribeCooldowns(Class& c) {
     MEMBERS(c, Method, IsInCoolDownTime, IsInClientCoolDownTime, QuerySkillCDOverTime, GetSkillCDBegin,
-            SetCoolDownTime, SetShareCoolDownTime, IsInShareCDTime, QueryShareCDOverTime, UpdateShareCDOverTime,
+            SetShareCoolDownTime, IsInShareCDTime, QueryShareCDOverTime, UpdateShareCDOverTime,
             GetShareSkillCDBegin, GetShareSkillCDTime);
     c.Method("GetSkillCDTime", Pick<int, int>(&A::GetSkillCDTime));
     c.Method("GetSkillCDTime", Pick<int, const LuaTable&>(&A::GetSkillCDTime));
@@ -146,12 +144,19 @@ void DescribeInput(Class& c) {
             return std::tuple(attack, index);
         });
     c.Property(
-        "IsGod", +[](A&) { return false; }, +[](A& actor, bool value) { actor.m_IsGod = value; });
+        "IsGod", +[](A&) { return false; }, +[](A&, bool) {});
 }
 
 }  // namespace
 
 void DescribeActorTopics(Class& c) {
+    // These methods do nothing. They exist because scripts may call them.
+    for (const char* name :
+         {"ClearAllSkillCD", "SetBuffDamageReduction", "SetBuffDamageReduction0", "SetBuffDuelActor",
+          "SetBuffDuelActorNull", "SetBuffDamageTransfer", "SetBuffDamageTransferNull", "UpdateAutoState",
+          "SetAutostate", "SetCoolDownTime", "ResetBehit"})
+        c.Method(
+            name, +[](A&, const engine::Rest&) {});
     DescribeStates(c);
     DescribeMoves(c);
     DescribeClips(c);

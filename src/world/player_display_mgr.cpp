@@ -42,7 +42,7 @@ void UpdatePets() {
         auto* pet = dynamic_cast<CPetObject*>(actor.Get());
         if (!pet || !pet->m_MasterServerID) continue;
         const CActorObject* master = pet->Master();
-        pet->SetHidden(HiddenBy::DisplayLimit, !master || master->hiddenBy & unsigned(HiddenBy::DisplayLimit));
+        pet->SetHidden(HiddenBy::DisplayLimit, !master || master->IsHiddenBy(HiddenBy::DisplayLimit));
     }
 }
 

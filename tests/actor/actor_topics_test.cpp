@@ -183,15 +183,13 @@ TEST_F(ActorTopics, ServerAttributesUpdateTheHeadBarOnce) {
     EXPECT_TRUE(ear.heard.empty());
 }
 
-TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
+TEST_F(ActorTopics, RecoveryRestoresHealth) {
     Fighter* actor = NewActor(AT_MONSTER, {3, 0, 0});
     Ear& ear = Listen({GE_EVENT_REBORN, GE_UPDATE_CAMERA_POSITION_IMMEDIATE});
     Step(1);
-    actor->SetCoolDownTime(7);
     actor->SetCurHp(0);
     actor->Recover(true);
     EXPECT_EQ(actor->curHp(), 100);
-    EXPECT_EQ(actor->m_castSkillCDMap, (std::map<int, float>{{7, 0.0f}}));
     EXPECT_EQ(actor->GetPosition(), engine::Vec3(3, 0, 0));
     EXPECT_EQ(ear.heard, (std::vector<std::pair<GameEvent, int>>{{GE_EVENT_REBORN, -1}}));
 }
@@ -589,11 +587,11 @@ TEST_F(ActorTopics, InputLocksAreCountedAndTheAttackLockExpires) {
     Fighter* actor = NewActor();
     for (int i = 0; i < 2; ++i) actor->ReqirueCanNotBeControlledByInput();
     actor->ReleaseCanNotBeControlledByInput();
-    EXPECT_FALSE(actor->canBeControlledByInput);
+    EXPECT_FALSE(actor->CanBeControlledByInput());
     for (int i = 0; i < 2; ++i) actor->ReleaseCanNotBeControlledByInput();
-    EXPECT_TRUE(actor->canBeControlledByInput);
+    EXPECT_TRUE(actor->CanBeControlledByInput());
     actor->ReqirueCanNotBeControlledByInput();
-    EXPECT_FALSE(actor->canBeControlledByInput) << "extra releases don't count";
+    EXPECT_FALSE(actor->CanBeControlledByInput()) << "extra releases don't count";
 
     actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
     Step(0.9);

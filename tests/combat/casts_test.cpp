@@ -1094,7 +1094,7 @@ TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
     EXPECT_FALSE(mode->m_cameraShake() || mode->m_cameraZoom() || blur->enabled());
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(OpenCalls(), "");
-    EXPECT_TRUE(player->canBeControlledByInput);
+    EXPECT_TRUE(player->CanBeControlledByInput());
     for (const Fighter* actor : actors) EXPECT_FALSE(actor->m_isRecoverHealth);
     hits.clear();
     for (Fighter* actor : actors)

@@ -79,12 +79,12 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
         caster->m_CurveMovePos = kHere + Vec3(0, 0, c.expected);  // other actors dash to where the server says
         VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash, target);
         Step(0.1);
-        EXPECT_FALSE(caster->canBeControlledByInput);
+        EXPECT_FALSE(caster->CanBeControlledByInput());
         Step(0.9);
         EXPECT_NEAR(Ahead(), c.expected, 0.02f);
         EXPECT_LT(Distance(skill->node()->position(), caster->GetPosition()), 0.01f);
         skill->SkillEnd();
-        EXPECT_TRUE(caster->canBeControlledByInput);
+        EXPECT_TRUE(caster->CanBeControlledByInput());
     }
 }
 
@@ -122,7 +122,7 @@ TEST_F(Cells, ADashNeverKeepsTheInputLocked) {
         end(*skill);
         EXPECT_EQ(caster->CanNotBeControlledByInputCounter, 1);
         caster->ReleaseCanNotBeControlledByInput();
-        EXPECT_TRUE(caster->canBeControlledByInput);
+        EXPECT_TRUE(caster->CanBeControlledByInput());
         const float stopped = Ahead();
         Step(0.5);
         EXPECT_EQ(Ahead(), stopped);

@@ -24,7 +24,6 @@ void CMonsterObject::OnWake() {
     CActorObject::OnWake();
     m_capCollider = object()->Get<engine::CapsuleShape>();
     m_boxCollider = object()->Get<engine::BoxCollider>();
-    m_colliderType = m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE;
     events_.On(GE_PVP_PLAYER_RECOVER, this, &CMonsterObject::OnRecover);
     events_.On(GE_CC_GameGraphicSetting, this, &CMonsterObject::OnChangeGrphicQuality);
 }
@@ -42,17 +41,15 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     IsUnderAttackAsVip = false;
     m_ActorType = AT_MONSTER;  // the model's row may name another kind, but it may be missing
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
-    mIsBoss = false;
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;
 
     const LuaTable& row = m_MonsterConfig;
     if (row.GetOr<int>("hpCount") >= 1) m_ActorType = AT_BOSS;
-    mIsBoss = m_ActorType == AT_BOSS;
     m_TeamType = 3;
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
-    if (mIsBoss) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
+    if (IsBoss()) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
     if (m_ActorType == AT_MONSTER) m_moveAni = object()->GetOrAdd<MoveAnimation>();
 
@@ -97,7 +94,7 @@ void CMonsterObject::ForceToRevive() {
 }
 
 void CMonsterObject::ShowOrdinaryBar() {
-    if (m_ActorType == AT_BOSS && m_MonsterConfig.GetOr<int>("hpNormal") == 1) mHealth->OnCreateHPBar(1);
+    if (IsBoss() && m_MonsterConfig.GetOr<int>("hpNormal") == 1) mHealth->OnCreateHPBar(1);
 }
 
 // ---- collider
@@ -105,7 +102,7 @@ void CMonsterObject::ShowOrdinaryBar() {
 engine::Vec3 CMonsterObject::GetBoxColliderSize() { return m_boxCollider ? m_boxCollider->size : engine::Vec3{0}; }
 
 engine::Collider* CMonsterObject::GetCollider() {
-    if (m_colliderType == CT_CAPSULE) return m_capCollider.Get();
+    if (m_capCollider) return m_capCollider.Get();
     return m_boxCollider.Get();
 }
 

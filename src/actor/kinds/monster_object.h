@@ -33,9 +33,9 @@ public:
 
     void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
     void ShowOrdinaryBar();  // does nothing unless it is a boss whose row asks for such a bar
-    bool IsBoss() const { return mIsBoss; }
+    bool IsBoss() const { return m_ActorType == AT_BOSS; }
     const LuaTable& MonsterConfig() const { return m_MonsterConfig; }
-    Collider_Type ColliderType() const { return m_colliderType; }
+    Collider_Type ColliderType() const { return m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE; }
     void VipIsUnderAttack();
     void AttackTimeOut();
 
@@ -47,9 +47,7 @@ private:
 
     engine::Ref<engine::CapsuleShape> m_capCollider;
     engine::Ref<engine::BoxCollider> m_boxCollider;
-    Collider_Type m_colliderType = CT_NONE;
     engine::Ref<engine::Component> m_moveAni;
-    bool mIsBoss = false;
     LuaTable m_MonsterConfig;
     engine::Ref<engine::SceneObject> m_footEffect;
     Listeners events_;

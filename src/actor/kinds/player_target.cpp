@@ -212,7 +212,7 @@ void PutRing(CPlayerObject& player, CActorObject& target) {
                                : target.m_ActorType == AT_REMOTE_PLAYER && MayAttack(target);
     engine::SceneObject* ring = CoreEntry::gSkillMgr()->GetSelectTag(isHostile);
     if (!ring) return;
-    const float scale = target.m_ModelConfig ? target.m_ModelConfig.GetOr<float>("scaleSelect") : 1;
+    const float scale = target.ModelConfig() ? target.ModelConfig().GetOr<float>("scaleSelect") : 1;
     CommonTools::SetActiveEx(ring, true);
     engine::Attach(ring->node(), target.node());
     ring->node()->SetLocalPosition({0, 0.1f, 0});

@@ -45,7 +45,7 @@ bool LetsTapsThrough(const SceneObject& object) {
 // True when the display limit or the setting "hide players" hides the player.
 bool IsHiddenPlayer(const SceneObject& object) {
     const auto* player = object.Get<VRN_COtherPlayer>();
-    return player && (player->hiddenBy & unsigned(HiddenBy::DisplayLimit));
+    return player && player->IsHiddenBy(HiddenBy::DisplayLimit);
 }
 
 bool WalkTo(engine::Vec3 goal) {

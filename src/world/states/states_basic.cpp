@@ -43,7 +43,7 @@ void RunState::OnEnter(CActorObject* actor) {
 }
 
 void RunState::PlayAnimation() {
-    const std::string walk = m_actor->m_ModelConfig.GetOr<std::string>("san_walk");
+    const std::string walk = m_actor->ModelConfig().GetOr<std::string>("san_walk");
     m_actor->PlayAction(walk.empty() ? StateParameter::ANI_NAME_RUN : walk);
 }
 

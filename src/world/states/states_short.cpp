@@ -42,7 +42,7 @@ void VRN_RunToCollectState::OnEnter(CActorObject* actor) {
 }
 
 void VRN_RunToCollectState::PlayAnimation() {
-    const std::string walk = m_actor->m_ModelConfig.GetOr<std::string>("san_walk");
+    const std::string walk = m_actor->ModelConfig().GetOr<std::string>("san_walk");
     m_actor->PlayAction(walk.empty() ? StateParameter::ANI_NAME_RUN : walk);
 }
 
