@@ -178,18 +178,20 @@ void ScrollUtil::OnTick() {
 
 // ---- components inside scroll views
 
-void VRN_EffectScrollRect::OnBegin() {
-    m_ScrollRect = object()->GetAbove<engine::ScrollView>();
+void VRN_EffectScrollRect::OnBegin() { m_ScrollRect = object()->GetAbove<engine::ScrollView>(); }
+
+void VRN_EffectScrollRect::OnLateTick() {
     const RectNode* view = m_ScrollRect ? m_ScrollRect->node()->AsRect() : nullptr;
     if (!view) return;
     const auto corners = view->WorldCorners();
-    const Vec3 low = corners[0], high = corners[2];
+    const engine::Vec4 edges{corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    if (std::exchange(edges_, edges) == edges) return;
     for (const auto& renderer : object()->AllBelow<engine::Renderer>())
         if (const auto material = renderer->OwnMaterial()) {
-            material->Set("_MinX", low.x);
-            material->Set("_MinY", low.y);
-            material->Set("_MaxX", high.x);
-            material->Set("_MaxY", high.y);
+            material->Set("_MinX", edges.x);
+            material->Set("_MinY", edges.y);
+            material->Set("_MaxX", edges.z);
+            material->Set("_MaxY", edges.w);
         }
 }
 

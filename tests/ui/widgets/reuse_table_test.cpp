@@ -232,6 +232,9 @@ TEST_F(ReuseTables, EffectsAreClippedToTheirView) {
     EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), corners[0].x);
     EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MaxY"), corners[2].y);
     EXPECT_FALSE(shared->Has("_MinX"));
+    view->node()->SetLocalScale(engine::Vec3(0.5f));  // while its panel pops up
+    Step();
+    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), view->node()->AsRect()->WorldCorners()[0].x);
 }
 
 TEST_F(ReuseTables, ACellThatCantBeFilledIsHidden) {
