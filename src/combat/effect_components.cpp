@@ -19,7 +19,11 @@ const char* NameOf(AttachPoint point) {
 // ---- VRN_EffectPointAttach
 
 void VRN_EffectPointAttach::OnBegin() {
-    if (m_isEffectEditor) m_aimPoint = node()->Root()->FindActiveBelow(NameOf(m_attachPointEnum));
+    if (!m_isEffectEditor) return;
+    // The nearest one: other models below the same root have such a node, too.
+    m_aimPoint = nullptr;
+    for (const Node* above = node()->Parent(); above && !m_aimPoint; above = above->Parent())
+        m_aimPoint = above->FindActiveBelow(NameOf(m_attachPointEnum));
 }
 
 void VRN_EffectPointAttach::OnLateTick() {

@@ -777,6 +777,18 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, AnEffectInAModelFollowsThisModel) {
+    engine::Node* all = engine::NewObject("All")->node();
+    for (const float x : {1, 2}) {
+        engine::Node* model = engine::NewObject("model", all)->node();
+        engine::NewObject("E_top", model)->node()->SetPosition({x, 2, 0});
+        auto* glow = engine::NewObject("glow", model)->Add<VRN_EffectPointAttach>();
+        glow->m_attachPointEnum = AttachPoint::E_top;
+        Run(0.1);
+        EXPECT_EQ(glow->node()->position(), Vec3(x, 2, 0));
+    }
+}
+
 TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
     Fighter* wolf = NewFighter(1, {});
     wolf->object()->Add<VRN_EffectRemains>();
