@@ -37,6 +37,11 @@ void SecrectTreasure::LoadParent(const std::string& modelpath) {
     shownIds.resize(kSlots);
 }
 
+void SecrectTreasure::CountShown(int change) {
+    shownInstances += change;
+    if (CameraObj) CameraObj->SetActive(shownInstances > 0);
+}
+
 void SecrectTreasure::OnRemove() {
     if (!CameraObj) return;
     engine::DestroyNow(CameraObj.Get());

@@ -3,9 +3,10 @@
 
 #include "ui/views/model_view.h"
 
-// Shows up to four models side by side. All instances of the class share one view, which is destroyed as soon as
-// one of them is. A new weapon or wing doesn't replace the earlier one of the same model.
-class SecrectTreasure : public engine::Component {
+// Shows up to four models side by side. All instances of the class share one view, which is active while one of
+// them is shown, and is destroyed as soon as one of them is. A new weapon or wing doesn't replace the earlier one
+// of the same model.
+class SecrectTreasure : public PanelWidget {
 public:
     static inline engine::Ref<engine::SceneObject> CameraObj;
     static inline std::vector<engine::Ref<engine::SceneObject>> modelParentList, RoleModelList;  // index: the slot
@@ -24,12 +25,15 @@ public:
     // Turns the model. Scripts register it as a handler of drags.
     void OnDragEvent(engine::SceneObject*, const std::shared_ptr<const engine::PointerEvent>& drag);
 
+    void OnShown() override { CountShown(1); }
+    void OnHidden() override { CountShown(-1); }
     void OnTick() override { ReturnToStand(bFinishReturn, mRoleModel, mStandActionName); }
     void OnRemove() override;
 
     static void Describe(engine::Class<SecrectTreasure>& c);
 
 private:
+    static void CountShown(int change);
     static void Forget();
 
     std::string modelParentPath;  // path of the view's template
@@ -38,4 +42,5 @@ private:
     int preCreatureDisplayId = 0;  // id of the model that was set last, in any slot
     bool bFinishReturn = false;    // return to the standing clip when the current clip ends
     static inline std::vector<int> shownIds;
+    static inline int shownInstances = 0;
 };

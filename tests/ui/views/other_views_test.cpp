@@ -139,6 +139,11 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     EXPECT_NEAR(Yaw(*SecrectTreasure::RoleModelList[1]->node()), 354, 0.01);
     panel->RemoveModel(1);
     EXPECT_EQ(slot(2), "");
+
+    for (const bool shown : {false, true}) {
+        panel->object()->SetActive(shown);
+        EXPECT_EQ(SecrectTreasure::CameraObj->Active(), shown);
+    }
     engine::DestroyNow(panel->object());
     EXPECT_FALSE(SecrectTreasure::CameraObj);
     EXPECT_TRUE(SecrectTreasure::RoleModelList.empty());
