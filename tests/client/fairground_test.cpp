@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kSwordOfLight = 10401;
+constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kDancer = 3005, kSwordOfLight = 10401;
 using engine::Vec3;
 
 class Fairground : public Play {
@@ -97,6 +97,31 @@ public:  // one function for each stand
         ASSERT_TRUE(RideModelShow::CurModeShow && RideModelShow::CurModeShow->GetHorseModel());
         ASSERT_TRUE(WalkTo({22, 0, 54}));
         EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIShowroom"));
+    }
+    void Figures() {
+        const auto figure = [] {
+            return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/swordsman(Clone)");
+        };
+        ASSERT_TRUE(Until([&] { return figure() != nullptr; }, 2));
+        EXPECT_TRUE(figure()->node()->DeepFindChild("wing(Clone)"));
+        EXPECT_TRUE(engine::Find("UIRoot3D/TreasureView(Clone)/modelParent4/fox(Clone)"));
+        ASSERT_TRUE(WalkTo({30, 0, 54}));
+        EXPECT_FALSE(engine::Find("UIRoot3D/TreasureView(Clone)"));
+        EXPECT_FALSE(figure());
+    }
+    void Widgets() {
+        const auto* panel = MainPanelMgr::Instance()->GetPanel("UIWidgets");
+        ASSERT_TRUE(panel && panel->object()->Active());
+        const auto part = [&](const char* name) { return panel->node()->DeepFindChild(name); };
+        part("Start")->Get<engine::Button>()->Click();
+        EXPECT_TRUE(Until([&] { return part("StartText")->Get<engine::Text>()->text == "Done"; }, 2));
+        EXPECT_TRUE(part("Coin(Clone)"));
+        EXPECT_EQ(part("Star1")->Get<engine::Image>()->sprite->name, "star");
+        EXPECT_EQ(part("Star2")->Get<engine::Image>()->sprite->name, "dark");
+    }
+    void Dancer() {
+        const engine::Node& dancer = *CoreEntry::gActorMgr()->GetActorByConfigID(kDancer)->node();
+        EXPECT_EQ(dancer.DeepFindChild("Ribbon")->position(), dancer.DeepFindChild("E_top")->position());
     }
     void Walkers() {
         const auto walks = [&](const CActorObject* actor) {
@@ -197,6 +222,8 @@ TEST_F(Fairground, ShowsEachStand) {
         void (Fairground::*look)();
     } stands[] = {
         {"showroom", {22, 0, 60}, &Fairground::Showroom},
+        {"figures", {30, 0, 60}, &Fairground::Figures},
+        {"widgets", {14, 0, 60}, &Fairground::Widgets},
         {"walkers", {24, 0, 50}, &Fairground::Walkers},
         {"doors", {20, 0, 50}, &Fairground::Doors},
         {"elevator", {38, 0, 38}, &Fairground::Elevator},
@@ -206,6 +233,7 @@ TEST_F(Fairground, ShowsEachStand) {
         {"crates", {56, 0, 40}, &Fairground::Crates},
         {"statue", {76, 0, 44}, &Fairground::Statue},
         {"skills", {53, 0, 74}, &Fairground::Skills},
+        {"dancer", {69, 0, 60}, &Fairground::Dancer},
         {"buffs", {78, 0, 62}, &Fairground::Buffs},
         {"boss", {64, 0, 22}, &Fairground::Boss},
         {"sequence", {54, 0, 17}, &Fairground::Sequence},

@@ -8,7 +8,7 @@ namespace {
 using Vec2 = engine::Vec2;
 
 constexpr double kRests = 3;  // seconds at each place
-constexpr int kFairground = 1005, kCloudWing = 1001, kLantern = 1;
+constexpr int kFairground = 1005, kCloudWing = 1, kLantern = 1;
 const std::vector<Vec2> kVisit{{14, 56}, {34, 56}};
 
 class Walkers final : public GamePart {

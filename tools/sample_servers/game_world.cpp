@@ -136,6 +136,7 @@ void GameWorld::AddParts() {
     PART(Traps)
     PART(Walkers)
     PART(Master)
+    PART(Profiles)
 #undef PART
 }
 
@@ -487,7 +488,7 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
     cooldown.CD = skill->second.cooldown;
     Tell(player, cooldown);
     i64 target = cast.TargetID;
-    if (!target && !cast.TargetList.empty()) target = cast.TargetList.front();
+    if (!target && !skill->second.helps && !cast.TargetList.empty()) target = cast.TargetList.front();
     Cast(body, cast.SkillID, target, Vec2(cast.PosX, cast.PosY));
 }
 

@@ -22,7 +22,7 @@ return {
      templatePath = "UI/Templates/Main/UISkillOpenTips", logicPath = "Lua/Main/UISkillOpenTips"},
     {panelName = "PanelLoadingWindow", type = 1, fullview = true, ignoreguide = true, cache = true,
      templatePath = "UI/Templates/Main/PanelLoadingWindow", logicPath = "Lua/Main/PanelLoadingWindow"},
-    {panelName = "NPCCommonTkPanel", type = 1, templatePath = "UI/Templates/Npc/NPCCommonTkPanel",
+    {panelName = "NPCCommonTkPanel", type = 1, templatePath = "UI/Templates/NPC/NPCCommonTkPanel",
      logicPath = "Lua/Npc/NPCCommonTkPanel"},
     {panelName = "UIArenaFight", type = 1, templatePath = "UI/Templates/Arena/UIArenaFight", logicPath = "Lua/Arena/UIArenaFight"},
     {panelName = "UIArenaSuccess", type = 1, templatePath = "UI/Templates/Arena/UIArenaSuccess",
@@ -51,4 +51,6 @@ return {
     {panelName = "UIChapter", type = 1, templatePath = "UI/Templates/Fair/UIChapter", logicPath = "Lua/Fair/UIChapter"},
     {panelName = "UIRule", type = 2, subTypeLayer = 10, templatePath = "UI/Templates/Fair/UIRule", logicPath = "Lua/Fair/UIRule"},
     {panelName = "UIShowroom", type = 2, templatePath = "UI/Templates/Fair/UIShowroom", logicPath = "Lua/Fair/UIShowroom"},
+    {panelName = "UIFigures", type = 2, templatePath = "UI/Templates/Fair/UIFigures", logicPath = "Lua/Fair/UIFigures"},
+    {panelName = "UIWidgets", type = 2, templatePath = "UI/Templates/Fair/UIWidgets", logicPath = "Lua/Fair/UIWidgets"},
 }

@@ -40,6 +40,7 @@ return {
     [202] = Model(202, 2, "boar/boar", "Body"),
     [203] = Model(203, 3, "bandit/chief", "Body"),
     [301] = Model(301, 4, "elder/elder", "Body"),
+    [303] = Model(303, 4, "elder/dancer", "Body"),  -- at the fairground
     [401] = Model(401, 0, "herb/herb"),
     [402] = Model(402, 0, "chest/chest"),
     [403] = Model(403, 0, "lantern/lantern"),

@@ -18,4 +18,7 @@ return {
               place = "1005,24,22"},
     [3004] = {id = 3004, name = "Bao the juggler", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
               place = "1005,56,21"},
+    -- A dancer of the fairground, whose model has effects
+    [3005] = {id = 3005, name = "Lan the dancer", look = 303, scale = 1.2, type = 1, level = 1, activityId = 0, open_dialog = 0,
+              place = "1005,62,56", route = "62,56#76,56"},
 }
