@@ -82,7 +82,7 @@ return {
     [10707] = Skill {id = 10707, name = "Rolling thunder", group_id = 117, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
                      pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
     [10708] = Skill {id = 10708, name = "Storm", group_id = 118, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 300, skill_end = 2500, subtype = 6},
+                     stiff_time = 300, skill_end = 1900, subtype = 6},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters
