@@ -64,12 +64,16 @@ std::string ErrorAt(lua_State* L, int index) {
     } else {
         text = engine::Format("an error that is a {0}", luaL_typename(L, index));
     }
+    return PlaceInScript(L) + text;
+}
+
+std::string PlaceInScript(lua_State* L) {
     lua_Debug place;
     for (int level = 0; lua_getstack(L, level, &place); ++level) {
         lua_getinfo(L, "Sl", &place);
-        if (place.currentline > 0) return engine::Format("{0}:{1}: {2}", place.short_src, place.currentline, text);
+        if (place.currentline > 0) return engine::Format("{0}:{1}: ", place.short_src, place.currentline);
     }
-    return text;
+    return "";
 }
 
 namespace {
@@ -116,12 +120,8 @@ void ProtectedCall(Environment& env, int arguments, int results) {
 
 void PushError(lua_State* L, const std::exception& error) {
     auto* ofScript = dynamic_cast<const ScriptError*>(&error);
-    if (ofScript)  // its text usually has file and line already
-        lua_pushliteral(L, "");
-    else
-        luaL_where(L, 1);
-    lua_pushstring(L, error.what());
-    lua_concat(L, 2);
+    // The text of a script's error usually has file and line already.
+    lua_pushstring(L, ((ofScript ? "" : PlaceInScript(L)) + error.what()).c_str());
     Of(L).usedDestroyed =
         ofScript ? ofScript->destroyedObject : dynamic_cast<const engine::DestroyedObject*>(&error) != nullptr;
 }
@@ -232,6 +232,8 @@ LuaEnv::~LuaEnv() {
 }
 
 void LuaEnv::AddLoader(Loader loader) { environment_->loaders.push_back(std::move(loader)); }
+
+void LuaEnv::TellUnknownMembers() { environment_->tellsUnknownMembers = true; }
 
 LuaTable LuaEnv::Globals() const {
     lua::Environment& env = *environment_;

@@ -25,6 +25,10 @@ public:
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
+    // Logs each member that scripts read although the object's class has none of this name. The result is still
+    // nil.
+    void TellUnknownMembers();
+
     LuaTable Globals() const;
     // Runs a script text and returns its results. With `environment`, the script uses that table in place of the
     // global one.

@@ -38,6 +38,7 @@ struct Environment {
     std::vector<LuaEnv::Loader> loaders;
     std::set<std::pair<const void*, std::string>> wrongFields;  // already reported fields, by table and key
     std::set<std::string> faults;                               // fault texts that were logged already
+    bool tellsUnknownMembers = false;
     int placesSought = 0;  // number of faults so far: only the first ones are searched for their place
 
     int objects = 0;     // slot of a weak table: native address -> its userdata or function
@@ -90,6 +91,8 @@ std::string TextAt(lua_State* L, int index);
 // The text of the error at the index. When the error is a table or another value without a text, its type and the
 // script's line take the place of the value's address. So the same error always gives the same log line.
 std::string ErrorAt(lua_State* L, int index);
+// Returns "file:line: " of the innermost script function that is running; "" when there is none.
+std::string PlaceInScript(lua_State* L);
 // Reads a number, or a text that contains one. Otherwise returns false and leaves `out` unchanged.
 bool NumberAt(lua_State* L, int index, std::int64_t& out);
 

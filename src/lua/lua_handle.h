@@ -12,10 +12,9 @@
 // alive. After the environment is destroyed, reads return nothing and calls do nothing. Main thread only.
 
 // An error of a script, or of native code that the script called.
-struct ScriptError : std::runtime_error {
+struct ScriptError : engine::TracedError {
     ScriptError(const std::string& message, std::string trace, bool destroyedObject = false)
-        : std::runtime_error(message), trace(std::move(trace)), destroyedObject(destroyedObject) {}
-    std::string trace;     // the script's call stack
+        : TracedError(message, std::move(trace)), destroyedObject(destroyedObject) {}
     bool destroyedObject;  // true when the script used a destroyed object
 };
 

@@ -36,8 +36,9 @@ engine::View& GrowingListAt(lua_State* L) {
 std::size_t CheckIndex(const engine::View& list, const Value& index, std::size_t limit) {
     auto number = index.As<std::int64_t>();
     if (number < 0 || std::size_t(number) >= limit)
-        throw std::out_of_range(engine::Format("index {0} is outside the {1} (count {2})", number,
-                                               list.list->name(), list.list->count(list.data)));
+        throw std::out_of_range(engine::Format(
+            "index {0} is outside the {1} (count {2}). Native lists begin at 0, and pairs works with them", number,
+            list.list->name(), list.list->count(list.data)));
     return std::size_t(number);
 }
 

@@ -1,4 +1,5 @@
 // Lets scripts call the methods of native objects, and read and write their fields and properties.
+#include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "lua/lua_boxes.h"
 
@@ -88,12 +89,21 @@ void CheckAlive(const Box& box) {
         throw engine::DestroyedObject(engine::Format("{0}: the object is destroyed", box.type->name));
 }
 
+void TellUnknownMember(lua_State* L) {
+    const Box* box = BoxAt(L, 1);
+    if (!Of(L).tellsUnknownMembers || !box || !box->type || lua_type(L, 2) != LUA_TSTRING) return;
+    const std::string fault = engine::Format("{0} has no member {1}", box->type->name, lua_tostring(L, 2));
+    if (Of(L).faults.insert(fault).second) engine::LogWarning(PlaceInScript(L) + fault);
+}
+
 // Reads a member. The table at the first upvalue holds methods as functions, and fields and properties as light
 // userdata. Unknown names give nil, because scripts test whether a class has a member.
 int ReadMember(lua_State* L) {
     if (Box* box = BoxAt(L, 1)) CheckAlive(*box);
     lua_pushvalue(L, 2);
-    if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) return 1;
+    const int kind = lua_rawget(L, lua_upvalueindex(1));
+    if (kind == LUA_TNIL) TellUnknownMember(L);
+    if (kind != LUA_TLIGHTUSERDATA) return 1;
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
     const Row& row = *member.rows.front();
     Value result = engine::GetField(SelfAt(L, member, row), row);

@@ -62,6 +62,7 @@ void LuaMgr::OnWake() {
     if (!state.env) {
         state.env = std::make_unique<LuaEnv>();
         state.env->AddLoader(&CustomLoader);
+        if (LogMgr::isDebug()) state.env->TellUnknownMembers();
         engine::OnResetSingles([] { state = {}; });
     }
     Begin();

@@ -62,7 +62,7 @@ void LuaInit::InitStart() { Bind(); }
 void LuaInit::InitFailed() { Run(LookAgain()); }
 void LuaInit::OnBegin() {
     InitStart();
-    Run(CanStart() ? InitProcess() : LookAgain());
+    Run(InitProcess());
 }
 
 // Restarts the update when there are no scripts, or when they can't start. A corrected version may be published by

@@ -11,7 +11,6 @@ public:
     virtual void InitFailed() {}  // called instead after an error in the script function
 
 protected:
-    bool CanStart() { return bool(m_LuaInitCall); }
     explicit ScriptStage(const char* readyFunction) : m_LuaInitCall(readyFunction) {}
     void Bind();
     engine::Routine InitProcess();

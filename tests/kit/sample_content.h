@@ -16,7 +16,8 @@ protected:
         engine::Assets::SetFolder(Resources());
         CommonTools::textEncode = false;  // as in host.settings
         if (!ScriptGlobals().GetOr<LuaFunction>("InitGame"))
-            FAIL() << "The scripts don't start. Correct them first:";
+            FAIL() << "Lua/main.lua doesn't define the function InitGame, so the scripts don't start. Correct "
+                      "this first:";
     }
     void TearDown() override {
         if (const std::string report = Report(); !report.empty()) ADD_FAILURE() << report;

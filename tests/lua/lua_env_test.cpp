@@ -209,6 +209,8 @@ TEST_F(LuaEnvTest, ErrorsDescribeTheirCause) {
         {"bag:Plus(1, coroutine.create(print))", "test:1: a thread can't be passed to native code"},
         {"TestBag()", "test:1: TestBag can't be created"},
         {"local x = bag.item.numbers[0]", "test:1: index 0 is outside the list of integer (count 0)"},
+        {"for i, x in ipairs(bag.item.numbers) do end",
+         "test:1: index 1 is outside the list of integer (count 0). Native lists begin at 0"},
         {"bag.item.numbers.Add(1)",
          "test:1: called on something other than a list or map; use ':' to call a method"},
         {"bag.item.numbers:Add('x')", "test:1: integer expected, got text"},
@@ -569,6 +571,18 @@ TEST_F(LuaEnvTest, ObjectsHaveTheMembersOfTheirOwnClass) {
     auto* special = engine::NewObject("s")->Add<SpecialBag>();
     env->Globals().Set("special", static_cast<engine::Component*>(special));
     EXPECT_EQ(Eval<int>("special.extra + special:Plus(1, 2) + special.count"), 15);
+}
+
+TEST_F(LuaEnvTest, UnknownMembersAreNilAndLoggedOnceIfWanted) {
+    const auto warnings = [] { return engine::LogCount(engine::LogKind::Warning); };
+    const int before = warnings();
+    EXPECT_TRUE(Eval<bool>("bag.Count == nil"));
+    EXPECT_EQ(warnings(), before);
+    env->TellUnknownMembers();
+    EXPECT_TRUE(Eval<bool>("bag.Count == nil and bag.Count == nil"));
+    EXPECT_EQ(warnings(), before + 1);
+    Step();
+    EXPECT_EQ(log.back().text, "test:1: TestBag has no member Count");
 }
 
 }  // namespace

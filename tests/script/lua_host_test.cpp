@@ -398,7 +398,7 @@ TEST_F(StagesTest, TheFirstStageGoesOnWithoutAProgressBar) {
 }
 
 TEST_F(StagesTest, TheFirstStageStopsWithAnErrorIfInitGameIsMissing) {
-    ExpectErrors(1);
+    ExpectErrors(2);  // names the function, and says that the update starts again
     engine::NewObject("stage")->Add<LuaInit>();
     Step(0.1);
     EXPECT_FALSE(VRN_FrameHelper::LuaInit);

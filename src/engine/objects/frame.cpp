@@ -76,6 +76,8 @@ namespace {
 void LogCaught(const std::string& place) {
     try {
         throw;
+    } catch (const TracedError& error) {
+        WriteLog(LogKind::Exception, error.what(), place + "\n" + error.trace);
     } catch (const std::exception& error) {
         WriteLog(LogKind::Exception, error.what(), place);
     } catch (...) {

@@ -25,6 +25,12 @@ namespace engine {
 struct TypeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+// An error with a call stack, which the log shows after the place.
+struct TracedError : std::runtime_error {
+    TracedError(const std::string& message, std::string trace)
+        : std::runtime_error(message), trace(std::move(trace)) {}
+    std::string trace;
+};
 
 // A table of a script; `lua/` implements it.
 class ScriptTable : public Shared {
