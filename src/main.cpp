@@ -61,7 +61,7 @@ Arguments Read(int argc, char** argv) {
     return read;
 }
 
-volatile std::sig_atomic_t interrupted = 0;
+volatile std::sig_atomic_t interrupted = 0;  // the number of the signal that ends the client
 
 // Ends the client after `seconds` (0: no limit), or after a signal such as Ctrl-C.
 class RunTime : public engine::Component {
@@ -84,17 +84,19 @@ private:
     void Write(const engine::LogEntry& entry) {
         constexpr const char* kKinds[] = {"error: ", "error: ", "warning: ", "", "error: "};
         std::FILE* out = *kKinds[int(entry.kind)] ? stderr : stdout;
-        std::fprintf(out, "%7.2f  %s%s%s%s\n", engine::Clock::RealTime(), kKinds[int(entry.kind)],
+        const std::chrono::duration<double> passed = entry.time - begin_;
+        std::fprintf(out, "%7.2f  %s%s%s%s\n", passed.count(), kKinds[int(entry.kind)],
                      engine::PlainLines(entry.text).c_str(), entry.trace.empty() ? "" : " ",
                      engine::PlainLines(entry.trace).c_str());
         std::fflush(out);
     }
+    const std::chrono::steady_clock::time_point begin_ = std::chrono::steady_clock::now();
 };
 
 int Run(const Arguments& arguments) {
     engine::Clock::RealTime();  // the first call starts the clock
     struct sigaction action {};
-    action.sa_handler = [](int) { interrupted = 1; };
+    action.sa_handler = [](int signal) { interrupted = signal; };
     action.sa_flags = int(SA_RESETHAND);  // the same signal again ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
@@ -110,7 +112,7 @@ int Run(const Arguments& arguments) {
     runTime->Add<RunTime>()->seconds = arguments.seconds;
     engine::RunFrames();
     engine::ResetSingles();
-    engine::LogInfo("Ended");
+    engine::LogInfo(interrupted ? std::string("Ended by a signal: ") + ::strsignal(interrupted) : "Ended");
     return arguments.seconds > 0 && !ConsolePlayer::hasEnteredMap ? 1 : 0;
 }
 

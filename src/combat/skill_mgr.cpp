@@ -17,6 +17,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "messages/skills.h"
@@ -269,6 +270,7 @@ void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
 
 bool VRN_SkillMgr::IsSkillDamageRange(int effectID, engine::Node* from, engine::Node* to, float dstRadius) {
     const LuaTable row = ConfigDataMgr::Instance()->Skill().GetEffectConfig(effectID);
+    if (!row) TellMissingRow("t_skilleffect", effectID);
     if (!row || !from || !to) return false;
     const Vec3 src = from->position(), dst = to->position();
     const auto distance = row.GetOr<float>("distance"), angle = row.GetOr<float>("angle");

@@ -15,6 +15,10 @@ void TellMissing(const std::string& what) {
     if (Told::Instance()->all.insert(what).second) engine::LogWarning("Missing content: " + what);
 }
 
+void TellMissingRow(const char* table, std::int64_t id) {
+    if (id) TellMissing(engine::Format("{0} has no row {1}", table, id));
+}
+
 void TellBroken(const std::string& what) {
     if (Told::Instance()->all.insert(what).second) engine::LogError(what);
 }

@@ -107,7 +107,7 @@ void SetSpeed(CActorObject& actor, float speed) {
 
 SceneObject* ActorLoader::CreateSceneObject(int modelID, bool isPvp) {
     if (!ConfigDataMgr::Instance()->Common().GetModelConfig(modelID)) {
-        if (modelID) TellMissing(engine::Format("t_model has no row {0}", modelID));
+        TellMissingRow("t_model", modelID);
         return nullptr;
     }
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
@@ -275,6 +275,7 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
 
 SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     const LuaTable row = ConfigDataMgr::Instance()->HeroConfig().GetHeroConfig(es.ConfigID);
+    if (!row) TellMissingRow("t_hero", es.ConfigID);
     if (!row || !es.Job) return nullptr;
     const auto models = engine::Split(row.GetOr<std::string>("model"), '#');  // one model id for each profession
     const int modelID = es.Job <= models.size() ? engine::ParseInt(models[es.Job - 1]).value_or(0) : 0;
@@ -302,7 +303,7 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
 SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es) {
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(es.ConfigID);
     if (!row) {
-        TellMissing(engine::Format("t_monster has no row {0}", es.ConfigID));
+        TellMissingRow("t_monster", es.ConfigID);
         return nullptr;
     }
     const int modelID = row.GetOr<int>("modelId");
@@ -328,7 +329,10 @@ SceneObject* ActorLoader::LoadMonster(const MsgData_sSceneObjectEnterMonster& es
 
 SceneObject* ActorLoader::LoadNPC(const MsgData_sSceneObjectEnterNPC& es) {
     const LuaTable row = ConfigDataMgr::Instance()->Actor().GetNPCConfig(es.ConfigID);
-    if (!row) return nullptr;
+    if (!row) {
+        TellMissingRow("t_npc", es.ConfigID);
+        return nullptr;
+    }
     const int modelID = row.GetOr<int>("look");
     SceneObject* model = ModelOrDefault(modelID, kNpc, modelID);
     if (!model) return nullptr;

@@ -5,6 +5,7 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
@@ -46,7 +47,10 @@ SceneObject* NewTrap(const std::string& path) {
 
 SceneObject* ActorLoader::LoadCollection(const MsgData_sSceneObjectEnterCollection& es) {
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(es.ConfigID);
-    if (!row) return nullptr;
+    if (!row) {
+        TellMissingRow("t_collect", es.ConfigID);
+        return nullptr;
+    }
     const int modelID = row.GetOr<int>("modelId");
     SceneObject* model = ModelOrDefault(modelID, kDefaultCollection, modelID);
     if (!model) return nullptr;
@@ -67,7 +71,10 @@ SceneObject* ActorLoader::LoadCollection(const MsgData_sSceneObjectEnterCollecti
 SceneObject* ActorLoader::LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj& es) {
     if (CoreEntry::gEntityMgr()->GetPortalByServerID(es.Guid)) return nullptr;
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(es.ConfigID);
-    if (!row) return nullptr;
+    if (!row) {
+        TellMissingRow("t_portal", es.ConfigID);
+        return nullptr;
+    }
     const int modelID = row.GetOr<int>("modelId");
     SceneObject* model = CreateSceneObject(modelID);
     const bool hasModel = model;
@@ -85,7 +92,10 @@ SceneObject* ActorLoader::LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj
 
 SceneObject* ActorLoader::LoadTrap(const MsgData_sSceneObjectEnterTrap& es) {
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetTrapConfig(es.ConfigID);
-    if (!row) return nullptr;
+    if (!row) {
+        TellMissingRow("t_trap", es.ConfigID);
+        return nullptr;
+    }
     const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const bool own = player && player->serverID == es.Owner;
     SceneObject* model = NewTrap(row.GetOr<std::string>(own ? "caster" : "model"));

@@ -4,6 +4,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "core/game_event.h"
+#include "core/missing_content.h"
 #include "core/ui_tips.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"
@@ -76,6 +77,7 @@ void TongJiMgr::Send_CS_RefreshState() { Ask<MsgData_cTongJiRefreshState>(); }
 
 void TongJiMgr::Tell(int change) const {
     const auto record = info;  // keeps the record: a listener may replace `info`
+    if (!ConfigDataMgr::Instance()->Task().GetTongjiConfig(record->id)) TellMissingRow("t_tongjitask", record->id);
     Fire(GE_CC_TongJiUpdate, [&](EventParameter& p) {
         p.msgParameter = record;
         p.intParameter = change;

@@ -1,5 +1,5 @@
 #pragma once
-#include <atomic>
+#include <chrono>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -20,6 +20,7 @@ struct LogEntry {
     LogKind kind;
     std::string text;
     std::string trace;
+    std::chrono::steady_clock::time_point time = std::chrono::steady_clock::now();
 };
 // Makes a text safe for a console or a file: replaces control characters, which could steer a terminal, and
 // indents further lines, so that none of them looks like a log entry. Log lines may contain text from strangers.

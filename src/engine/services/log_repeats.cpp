@@ -1,44 +1,44 @@
 #include "engine/services/log_repeats.h"
 
-#include <chrono>
 #include <list>
 #include <memory>
+#include <utility>
 
 namespace engine {
 namespace {
-
-using Clock = std::chrono::steady_clock;
 
 class Repeats {
 public:
     Repeats(double seconds, std::function<void(const LogEntry&)> sink) : pause_(seconds), sink_(std::move(sink)) {}
 
     void operator()(const LogEntry& entry) {
-        const auto now = Clock::now();
-        int times = 1;
-        for (auto line = lines_.begin(); line != lines_.end();) {
-            const bool isSame = line->entry.kind == entry.kind && line->entry.text == entry.text &&
-                                line->entry.trace == entry.trace;
-            if (now - line->written < pause_) {
-                if (isSame) return void(++line->heldBack);
-                ++line;
-                continue;
+        bool isHeldBack = false;
+        std::erase_if(lines_, [&](Line& line) {
+            const bool isSame =
+                line.entry.kind == entry.kind && line.entry.text == entry.text && line.entry.trace == entry.trace;
+            if (entry.time - line.written >= pause_) {
+                if (!line.heldBack) return true;
+                Pass(line.entry, std::exchange(line.heldBack, 0));
+                if (!isSame) return true;
+                line.written = entry.time;
             }
-            if (isSame)
-                times += line->heldBack;
-            else if (line->heldBack)
-                Pass(line->entry, line->heldBack);
-            line = lines_.erase(line);
-        }
-        Pass(entry, times);
-        lines_.push_back({entry, now, 0});
+            if (isSame) {
+                line.entry.time = entry.time;
+                ++line.heldBack;
+                isHeldBack = true;
+            }
+            return false;
+        });
+        if (isHeldBack) return;
+        Pass(entry, 1);
+        lines_.push_back({entry, entry.time, 0});
     }
 
 private:
     struct Line {
-        LogEntry entry;
-        Clock::time_point written;
-        int heldBack;
+        LogEntry entry;  // with the time of the last repeat
+        std::chrono::steady_clock::time_point written;
+        int heldBack;  // repeats since then
     };
     void Pass(LogEntry entry, int times) {
         if (times > 1) entry.text += Format(" ({0} times)", times);
@@ -47,7 +47,7 @@ private:
 
     std::chrono::duration<double> pause_;
     std::function<void(const LogEntry&)> sink_;
-    std::list<Line> lines_;  // lines of the last `pause_`, with the number of repeats that were held back
+    std::list<Line> lines_;  // lines of the last `pause_`
 };
 
 }  // namespace

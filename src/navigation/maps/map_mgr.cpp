@@ -150,7 +150,7 @@ void MapMgr::DoEnterScene() {
     const std::string scene = map.GetOr<std::string>("res");
     if (map && IsLoading && scene == CurMapRes) return;  // this scene is already being loaded
     BeautyLock = false;
-    if (!map) return TellMissing(engine::Format("t_map has no row {0}", EnterMapId));
+    if (!map) return TellMissingRow("t_map", EnterMapId);
     BeautyLock = !map.GetOr<bool>("can_change");
     EnterMapType = map.GetOr<int>("monsterType");
     m_curMapConfigType = map.GetOr<int>("type");

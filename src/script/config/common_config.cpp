@@ -1,5 +1,6 @@
 #include "script/config/common_config.h"
 
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 
 namespace {
@@ -14,6 +15,7 @@ LuaTable Find(const RowMap* rows, int id) {
 
 int VRN_CommonDataConfig::GetCampRelation(int faction1, int faction2) {
     LuaTable camp = GetCampConfig(faction1);
+    if (!camp) TellMissingRow("t_camp", faction1);
     try {
         return camp.GetOr<int>(engine::Format("faction{0}", faction2));
     } catch (const std::exception&) {  // a script error while reading the row: neutral

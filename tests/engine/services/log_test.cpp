@@ -1,5 +1,4 @@
 #include <chrono>
-#include <thread>
 
 #include "engine/services/log_repeats.h"
 #include "gtest/gtest.h"
@@ -11,31 +10,20 @@ TEST(Log, ControlCharactersAndNewLinesCannotFakeEntries) {
               "?[2J你好??\n    0.10 error: all is lost?\tx");
 }
 
-TEST(LogRepeats, EqualLinesAreWrittenOnceWithTheirNumber) {
-    using Steady = std::chrono::steady_clock;
-    const LogEntry broken{LogKind::Error, "broken", "at 3"}, elsewhere{LogKind::Error, "broken", "at 4"};
+TEST(LogRepeats, EqualLinesAreWrittenOnceASecondWithTheirNumberAndTime) {
+    using std::chrono::milliseconds;
+    const std::chrono::steady_clock::time_point start;
     std::vector<std::string> lines;
-    // On a busy machine the lines may come too slowly to count as repeats: then try again with more time.
-    bool isSlow = true;
-    for (std::chrono::duration<double> time(0.05); isSlow; time *= 2) {
-        isSlow = false;
-        lines.clear();
-        const auto sink = OncePer(time.count(), [&](const LogEntry& entry) { lines.push_back(entry.text); });
-        auto begin = Steady::now();
-        const auto pause = [&] {
-            isSlow |= Steady::now() - begin >= time;
-            std::this_thread::sleep_for(time);
-            lines.push_back("pause");
-            begin = Steady::now();
-        };
-        for (int i = 0; i < 30; ++i) sink(broken);
-        sink(elsewhere);
-        pause();
-        sink(broken);
-        sink(broken);
-        pause();
-        sink({LogKind::Log, "well", ""});  // writes the repeats that were held back, too
-    }
-    EXPECT_EQ(lines, (std::vector<std::string>{"broken", "broken", "pause", "broken (30 times)", "pause", "broken",
-                                               "well"}));
+    const auto sink = OncePer(1, [&](const LogEntry& entry) {
+        lines.push_back(Format("{0} at {1}", entry.text, (entry.time - start) / milliseconds(1)));
+    });
+    const auto tell = [&](const char* text, const char* trace, int time) {
+        sink({LogKind::Error, text, trace, start + milliseconds(time)});
+    };
+    for (int time = 0; time < 3000; time += 100) tell("broken", "at 3", time);
+    tell("broken", "at 4", 2950);
+    tell("well", "", 40000);
+    EXPECT_EQ(lines,
+              (std::vector<std::string>{"broken at 0", "broken (9 times) at 900", "broken (10 times) at 1900",
+                                        "broken at 2950", "broken (10 times) at 2900", "well at 40000"}));
 }
