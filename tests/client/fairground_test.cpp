@@ -67,6 +67,10 @@ public:  // one function for each stand
         EXPECT_TRUE(Until([&] { return height() < 0.2; }, 10));
         EXPECT_TRUE(WalkTo({38, 0, 44}));
         EXPECT_NEAR(height(), 0, 0.01);
+        EXPECT_TRUE(Until([] { return engine::Find("Stands/Elevator/floor")->node()->position().y > 4.9; }, 10));
+        EXPECT_TRUE(WalkTo({38, 0, 38}));
+        EXPECT_NEAR(height(), 0, 0.01);
+        EXPECT_TRUE(WalkTo({38, 0, 44}));
     }
     void Camp() { EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllCamps().size(), 2); }
     void Crates() {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object.h"
-#include "core/common_tools.h"
+#include "world/things/elevator.h"
 
 namespace {
 constexpr float kMostHurry = 1.1f;  // times the usual speed, for an actor that is behind
@@ -90,7 +90,7 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
         node()->SetPosition(position + step);
     }
     engine::Vec3 reached = node()->position();
-    reached.y = CommonTools::GetTerrainHeight(reached);
+    reached.y = GroundToWalkOn({reached.x, position.y, reached.z}).value_or(0);
     node()->SetPosition(reached);
     lastPosition = reached;
 }

@@ -1,10 +1,10 @@
 #include "navigation/paths/path_walk.h"
 
 #include "actor/actor_object.h"
-#include "core/common_tools.h"
 #include "core/log_mgr.h"
 #include "engine/services/text.h"
 #include "navigation/paths/path_finder.h"
+#include "world/things/elevator.h"
 
 bool PathWalk::Begin(engine::Vec3 destination) {
     const engine::Vec3 position = node()->position();
@@ -39,7 +39,8 @@ bool PathWalk::NextPoint() {
 }
 
 void PathWalk::Place(engine::Vec3 position) {
-    position.y = CommonTools::FindGround(position).value_or(node()->position().y);
+    position.y = node()->position().y;
+    position.y = GroundToWalkOn(position).value_or(position.y);
     node()->SetPosition(position);
 }
 

@@ -14,15 +14,28 @@
 
 namespace {
 
-// Returns the object on which the actor stands.
-engine::SceneObject* GroundBelow(const CActorObject& actor) {
+std::optional<engine::RayHit> GroundBelow(engine::Vec3 point, float length) {
+    return engine::Physics::Raycast(point, -engine::kUp, length, engine::LayerMask({"ground"}));
+}
+// Returns the ground on which the actor stands.
+std::optional<engine::RayHit> GroundBelow(const CActorObject& actor) {
     // Begins just above the feet: the raised floor may be over somebody's head.
-    const auto hit = engine::Physics::Raycast(actor.GetPosition() + engine::kUp, -engine::kUp, 11,
-                                              engine::LayerMask({"ground"}));
-    return hit ? hit->object.Get() : nullptr;
+    return GroundBelow(actor.GetPosition() + engine::kUp, 11);
 }
 
 }  // namespace
+
+std::optional<float> GroundToWalkOn(engine::Vec3 position) {
+    constexpr float kHead = 2, kBelow = 0.01f;
+    const auto highest = GroundBelow({position.x, 10000, position.z}, engine::Physics::kEndless);
+    if (!highest) return std::nullopt;
+    const engine::Node* parent = highest->object->node()->Parent();
+    const bool isOverHead =
+        highest->point.y - position.y > kHead && parent && parent->Owner()->Get<VRN_CElevatorObject>();
+    const auto lower =
+        isOverHead ? GroundBelow(highest->point - engine::kUp * kBelow, engine::Physics::kEndless) : std::nullopt;
+    return (lower ? lower : highest)->point.y;
+}
 
 void VRN_CElevatorObject::OnBegin() {
     m_floor = node()->Child("floor");
@@ -87,8 +100,12 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
     // Move the actors first: `IsOnFloor` casts a ray down, which must still hit the floor.
-    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
-        if (actor && IsOnFloor(*actor)) actor->SetPosition(actor->GetPosition() + step);
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+        if (!actor || !IsOnFloor(*actor)) continue;
+        engine::Vec3 position = actor->GetPosition();
+        position.y = std::max(position.y, GroundBelow(*actor)->point.y);  // it may come down on somebody below it
+        actor->SetPosition(position + step);
+    }
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
 }
@@ -109,15 +126,15 @@ void VRN_CElevatorObject::Arrive() {
 }
 
 bool VRN_CElevatorObject::IsOnFloor(const CActorObject& actor) const {
-    return m_floor && GroundBelow(actor) == m_floor->Owner();
+    const auto ground = GroundBelow(actor);
+    return m_floor && ground && ground->object == m_floor->Owner();
 }
 
 void VRN_CElevatorObject::Watch() {
     const CPlayerObject* player = MainPlayer();
     if (!player || !m_floor) return;
-    const engine::SceneObject* ground = GroundBelow(*player);
-    if (!ground) return;
-    if (ground != m_floor->Owner()) {
+    if (!GroundBelow(*player)) return;
+    if (!IsOnFloor(*player)) {
         m_bReset = true;
         m_fCurrentDelayTime = 0;
         return;

@@ -48,6 +48,27 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
 }
 
+TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
+    SceneObject* shaft = engine::NewObject("elevator");
+    SceneObject* floor = engine::NewObject("floor", shaft->node());
+    floor->layer = engine::LayerOf("ground");
+    floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
+    floor->node()->SetPosition({20, 5, 0});
+    auto* elevator = shaft->Add<VRN_CElevatorObject>();
+    elevator->m_iUp = -1;
+    elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 5, 5}, {1, 5, 5, 5}});
+    EXPECT_NEAR(*GroundToWalkOn({20, 0, 0}), 0, 1e-3);
+    EXPECT_NEAR(*GroundToWalkOn({20, 5, 0}), 5.1, 1e-3);
+
+    const Fighter* below = NewActor(AT_MONSTER, {20, 0, 1});
+    Step();
+    elevator->Open();
+    Step(4);
+    EXPECT_EQ(below->GetPosition().y, 0);
+    Step(2);
+    EXPECT_NEAR(below->GetPosition().y, 0.1, 1e-3);  // the floor has come down, and the actor stands on it
+}
+
 TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     SceneObject* shaft = engine::NewObject("elevator");
     const char* doors[] = {"wall", "edoor1", "edoor2", "edoor3"};
