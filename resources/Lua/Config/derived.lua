@@ -25,8 +25,8 @@ function skill.InitSkillData()
     end
 end
 
--- The player's levels at which the skill buttons open: where the lowest level of the button's skill can be used. Buttons
--- without a skill stay locked. The native code takes the last four of eight numbers, for the buttons 2 to 5.
+-- Returns from which level of the player the skill buttons can be used: the lowest needLvl of the button's skill. Buttons
+-- without a skill stay locked. Native code reads the last four of the eight numbers, for the buttons 2 to 5.
 function skill.GetSkilllimitTable(profession)
     local levels, info = {1, 1, 1, 1, 9999, 9999, 9999, 9999}, Table "t_playerinfo"[profession]
     local buttons = {}

@@ -8,8 +8,8 @@
 --                    5 makes the fighter immune to hits, for buff_param milliseconds, or with "0" as long as the buff
 --                      lasts
 --                    7 turns the fighter into the model buff_param (t_model). buff_param2: the effect at the end
---                    9 makes the fighter flee, to a place between buff_param and buff_param2 metres away. Players only
---                      can't attack
+--                    9 makes the fighter flee, to a place between buff_param and buff_param2 metres away. A player
+--                      doesn't flee, but can't attack
 --                    11, 13 and 14 prevent the plain attack
 --   limitType      only for action_type 4: 1 stuns, 2 freezes, 4 prevents running, 5 prevents the plain attack, 6 puts
 --                  to sleep until the next hit, 7 prevents all other skills, 8 lifts into the air, unable to act

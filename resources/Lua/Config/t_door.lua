@@ -17,6 +17,8 @@
 --                       event.stringParameter = "siege"
 --                       CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_DOOR_CONDITION, event)
 --   action_type       0: the door opens or closes once, then its effect is removed. 1: it can do so again and again
+
+-- A door of the fairground
 local function Fair(id, x, trigger, condition)
     return {id = id, pos_x = x, pos_y = 38, height = 0, size_x = 1, size_y = 0.5, angle = 0, effect = "Scene/Fair/Gate",
             scale_x = 1, scale_y = 1, scale_z = 1, init_type = 0, trigger_type = trigger, trigger_param = condition,
@@ -27,6 +29,6 @@ return {
     -- The gate of Qingyun: open until a script announces "siege". To use it, set doors = "1" for Qingyun in t_map.
     [1] = {id = 1, pos_x = 33, pos_y = 40, height = 0, size_x = 1, size_y = 3.5, angle = 0, effect = "",
            scale_x = 1, scale_y = 1, scale_z = 1, init_type = 1, trigger_type = 2, trigger_param = "siege", action_type = 1},
-    -- The doors of the fairground, one for each trigger_type
+    -- At the fairground: one for each trigger_type
     [2] = Fair(2, 15, 1, ""), [3] = Fair(3, 20, 2, "plate"), [4] = Fair(4, 25, 3, "plate"),
 }

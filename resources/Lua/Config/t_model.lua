@@ -23,7 +23,8 @@
 local function Model(id, type, path, castShadow)
     return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
             beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
-            scaleX = 1, scaleY = 1, scaleZ = 1, scaleX1 = 1, scaleY1 = 1, scaleZ1 = 1, head_icon = type == 3 and "NewHp:chief" or ""}
+            scaleX = 1, scaleY = 1, scaleZ = 1, scaleX1 = 1, scaleY1 = 1, scaleZ1 = 1,
+            head_icon = type == 3 and "NewHp:chief" or ""}
 end
 
 -- Panels show players with another template, which has its own clips.

@@ -50,6 +50,11 @@ local function Skill(row)
     row.skillDisplayID, row.skill_action, row.min_dispk = row.id, tostring(row.id), row.min_dis
     return row
 end
+-- The skills of the fairground. Nobody learns them (needLvl), but plates on the ground cast them.
+local function Fair(row)
+    row.cd, row.min_dis, row.needLvl, row.effect_1 = 3000, 6, 99, 7
+    return Skill(row)
+end
 
 return {
     -- The swordsman's plain attack: two blows in turn
@@ -66,23 +71,15 @@ return {
                      stiff_time = 400, power = 150, priority = 2},
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, stiff_time = 350, power = 200},
-    -- The fairground's skills. Nobody learns them (needLvl), but plates on the ground cast them
-    [10701] = Skill {id = 10701, name = "Whirlpool", group_id = 111, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     pulls = 3, buff = 501, stiff_time = 1000},
-    [10702] = Skill {id = 10702, name = "Overthrow", group_id = 112, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     throws = 2, buff = 501, stiff_time = 800},
-    [10703] = Skill {id = 10703, name = "Lightning", group_id = 113, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 800, buff = 501},
-    [10704] = Skill {id = 10704, name = "Crack", group_id = 114, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 1000},
-    [10705] = Skill {id = 10705, name = "Vanish", group_id = 115, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514},
-    [10706] = Skill {id = 10706, name = "Call of the pack", group_id = 116, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 300, faction_limit = 2},
-    [10707] = Skill {id = 10707, name = "Rolling thunder", group_id = 117, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
-    [10708] = Skill {id = 10708, name = "Storm", group_id = 118, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7,
-                     stiff_time = 300, skill_end = 1900, subtype = 6},
+    -- The fairground's skills
+    [10701] = Fair {id = 10701, name = "Whirlpool", group_id = 111, pulls = 3, buff = 501, stiff_time = 1000},
+    [10702] = Fair {id = 10702, name = "Overthrow", group_id = 112, throws = 2, buff = 501, stiff_time = 800},
+    [10703] = Fair {id = 10703, name = "Lightning", group_id = 113, stiff_time = 800, buff = 501},
+    [10704] = Fair {id = 10704, name = "Crack", group_id = 114, stiff_time = 1000},
+    [10705] = Fair {id = 10705, name = "Vanish", group_id = 115, stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514},
+    [10706] = Fair {id = 10706, name = "Call of the pack", group_id = 116, stiff_time = 300, faction_limit = 2},
+    [10707] = Fair {id = 10707, name = "Rolling thunder", group_id = 117, pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
+    [10708] = Fair {id = 10708, name = "Storm", group_id = 118, stiff_time = 300, skill_end = 1900, subtype = 6},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters

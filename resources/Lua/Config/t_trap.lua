@@ -1,6 +1,6 @@
 -- Traps. Where they are is entered in Data/MapData, in the group <trap>.
 --   model          what players see: the path of a template
---   caster         what the player sees whose trap it is. Use the same path for traps that belong to nobody
+--   caster         what the owner of the trap sees instead. Use the same path for traps that belong to nobody
 --   faction_limit  "4": hidden at first. With range = 1, a warning on the ground shows for 2 seconds, and then the trap
 --                  appears. "": it shows from the start
 --   range          1: round. Other traps have no warning, and appear when the server springs them

@@ -1,5 +1,5 @@
--- A booth: opens the panel whose name its object has, such as "UIShowroom", when the player comes near. Closes it when the
--- player leaves.
+-- A booth: opens a panel when the player comes near, and closes it when the player leaves. The name of the booth's object is
+-- the panel's, such as "UIShowroom".
 local near = 3
 
 local wasNear = false

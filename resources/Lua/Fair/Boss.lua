@@ -1,4 +1,5 @@
--- The cameras of a boss fight: as long as the boss is there, the camera shows first his entrance and then the fight.
+-- The cameras of a boss fight. When the boss appears, the camera shows its entrance and then the fight. When the boss is
+-- gone, the camera follows the player again.
 local boss = 2004  -- t_monster
 
 local wasThere = false

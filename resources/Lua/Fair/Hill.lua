@@ -1,4 +1,5 @@
--- Lets the camera follow the height of a player who is on the hill. On level ground it would stay where it is.
+-- Switches the hill's VRN_CameraHeight on while the player is on a slope, and off again on level ground: there it wouldn't
+-- follow the player.
 local radius = 9
 
 local wasOn = false

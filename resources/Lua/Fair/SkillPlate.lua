@@ -1,5 +1,5 @@
--- A plate on the ground. When the player stops on it, the player casts the skill that the object's name says, such as
--- "10701", without having learnt it.
+-- A plate on the ground. A player who stops on it casts a skill, even without having learnt it. The name of the plate's
+-- object is the skill's id, such as "10701".
 local radius = 0.8
 
 local last, wasOn = Vector3.zero, false
