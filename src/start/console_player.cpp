@@ -120,8 +120,7 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 void ConsolePlayer::OnConnected() {
     if (awaitsHeartBeat)
         Say("The game server never answered on the last connection. It hangs, or the EncryptKey in the host "
-            "settings isn't "
-            "the server's.");
+            "settings isn't the server's.");
     awaitsHeartBeat = true;
     Say(Format("Connected to the game server {0}", Server()));
 }

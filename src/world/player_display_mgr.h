@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "core/event_mgr.h"
 #include "engine/objects/object.h"
 

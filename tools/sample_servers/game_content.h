@@ -35,9 +35,9 @@ struct SkillKind {
     double power = 100;  // column "power": percent of the attack
     int cooldown = 0;    // milliseconds
     bool dashes = false;
-    double warning = 0;  // seconds between the warning on the ground and the hit
-    double lasts = 1.5;  // seconds; column "skill_end", else longer than any clip of a cast
-    int buff = 0;        // column "buff": the buff that its targets get; 0: no buff
+    double warning = 0;           // seconds between the warning on the ground and the hit
+    double lasts = 1.5;           // seconds; column "skill_end", else longer than any clip of a cast
+    int buff = 0;                 // column "buff": the buff that its targets get; 0: no buff
     float pulls = 0, throws = 0;  // columns "pulls" and "throws": how it moves its targets
 };
 // What a buff does to its carrier. Clients show everything else.

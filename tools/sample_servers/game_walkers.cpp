@@ -1,5 +1,5 @@
-// Characters whom the server leads around (the column "route" in t_npc), and a visitor of the fairground: another player
-// with wings and a magic key.
+// Characters whom the server leads around (the column "route" in t_npc), and a visitor of the fairground: another
+// player with wings and a magic key.
 #include "sample_servers/game_world.h"
 
 namespace sample {

@@ -130,7 +130,7 @@ public:
     int corrections = 0;  // how often a client reported a position that the player can't have reached
 
     GameObject& Add(GameObject::Type type, int kind, int map, engine::Vec2 at);
-    GamePlayer& AddPlayer(std::string_view name, int map, engine::Vec2 at);  // without a client: the server plays it
+    GamePlayer& AddPlayer(std::string_view name, int map, engine::Vec2 at);  // played by the server, not a client
     void Hit(GameObject& attacker, GameObject& target, int skill);
     void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
     void GoTo(GameObject& walker, engine::Vec2 to);

@@ -39,7 +39,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
               VRN_SheepState, VRN_FearState>();
     IsUnderAttackAsVip = false;
-    m_ActorType = AT_MONSTER;  // the model's row may name another kind, but it may be missing
+    m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;

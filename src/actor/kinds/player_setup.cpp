@@ -183,7 +183,7 @@ bool CPlayerObject::IsInDungeon() {
 
 bool CPlayerObject::TakeOrder(std::function<bool()> order) {
     DropOrder();
-    const bool lands = MapMgr::Instance()->IsSwtichMap;  // it would begin now, but end with the jump into the map
+    const bool lands = MapMgr::Instance()->IsSwtichMap;  // the jump into the map would end a walk
     if (!lands && order()) return true;                  // some skills let their caster walk
     if (!lands && !IsInEndure()) return false;
     Await(std::move(order));

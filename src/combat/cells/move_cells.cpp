@@ -51,7 +51,8 @@ std::optional<float> VRN_CurveMoveCell::DashLength() {
     CActorObject& caster = *Caster();
     const Vec3 from = node()->position();
     float most = desc.moveDistance;
-    // The target may have died since the cast was requested. The others then still see it end at its goal.
+    // The target may have died since the cast was requested. Other players then still see the dash end at the
+    // requested place.
     if (const auto& asked = Skill()->askedDash; asked && (!asked->target || asked->target->IsDeath()))
         return std::min(most, engine::Distance(from, asked->goal));
     CActorObject* target = Skill()->GetSelTarget();

@@ -12,5 +12,5 @@ private:
     bool Fights() const override { return false; }
 
     std::int64_t master_ = 0;  // server id: the master gets a new actor with each new shape
-    int place_ = 0;  // the places are 45 degrees apart around the master
+    int place_ = 0;            // the places are 45 degrees apart around the master
 };

@@ -15,7 +15,6 @@
 #include "core/ui_tips.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
-#include "handlers/net_logic_game.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "script/config/config_data_mgr.h"

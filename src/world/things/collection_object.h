@@ -23,7 +23,7 @@ public:
     // Lets the player run here and gather it. Like `Gather`, returns false when the player can't do so now.
     bool Approach();
     bool Gather();         // lets the player gather it, and asks the server for it
-    void StopGathering();  // called when the server refuses
+    void StopGathering();  // called when the server refuses, or when it disappears
     void Collect();        // called when the player has gathered it
 
     static void Describe(engine::Class<VRN_CCollectionObject>& c);
