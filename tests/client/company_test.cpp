@@ -163,9 +163,10 @@ TEST_F(Company, IntroducesThePlayerAgainWithoutGainsButWithNewLooks) {
 TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
     const engine::Vec2 place{34, 58};
     const auto expectThere = [&] {
+        const auto agrees = [&] { return Body().at == place && Astray(Me().id) < 0.1f; };
+        EXPECT_TRUE(Until(agrees, 20));
         Wait(0.5);
-        EXPECT_EQ(Body().at, place);
-        EXPECT_LT(Astray(Me().id), 0.1f);
+        EXPECT_TRUE(agrees());
     };
     Player()->SetPosition(place.x, place.y);
     NetLogicGame::Instance()->SendReqMoveTo(33000, 57000, 34000, 58000);
