@@ -16,8 +16,8 @@ protected:
         engine::Assets::SetFolder(Resources());
         CommonTools::textEncode = false;  // as in host.settings
         if (!ScriptGlobals().GetOr<LuaFunction>("InitGame"))
-            FAIL() << "Lua/main.lua doesn't define the function InitGame, so the scripts don't start. Correct "
-                      "this first:";
+            FAIL() << "The scripts don't start, because Lua/main.lua doesn't define the function InitGame. Correct "
+                      "this first.";
     }
     void TearDown() override {
         if (const std::string report = Report(); !report.empty()) ADD_FAILURE() << report;

@@ -52,7 +52,7 @@ local function Skill(row)
 end
 -- The skills of the fairground. Nobody learns them (needLvl), but plates on the ground cast them.
 local function Fair(row)
-    row.cd, row.min_dis, row.needLvl, row.effect_1 = 3000, 6, 99, 7
+    for name, value in pairs {cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7} do row[name] = row[name] or value end
     return Skill(row)
 end
 
