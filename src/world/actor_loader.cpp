@@ -243,6 +243,7 @@ VRN_COtherPlayer* ActorLoader::NewCart(const Record& es, int modelID, int defaul
 SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es) {
     if (CActorObject* known = CoreEntry::gActorMgr()->GetPlayerActorByServerID(es.Guid)) return known->object();
     const LuaTable row = VRN_LuaDataConfig::Instance()->GetRowData("t_kuafubiaoche", es.DartID);
+    if (!row) TellMissingRow("t_kuafubiaoche", es.DartID);
     VRN_COtherPlayer* cart = row ? NewCart(es, row.GetOr<int>("model"), kCart) : nullptr;
     if (!cart) return nullptr;
     cart->mFaction = es.Camp;
@@ -261,6 +262,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
 SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es) {
     if (CActorObject* known = CoreEntry::gActorMgr()->GetPlayerActorByServerID(es.Guid)) return known->object();
     const LuaTable row = VRN_LuaDataConfig::Instance()->GetRowData("t_patrol", es.ConfigID);
+    if (!row) TellMissingRow("t_patrol", es.ConfigID);
     VRN_COtherPlayer* patrol = row ? NewCart(es, row.GetOr<int>("modelid"), kPatrol) : nullptr;
     if (!patrol) return nullptr;
     patrol->m_BaseAttr->Name = LocalizeDocument::GetDocOf(19216, CommonTools::BytesToString(es.ManName),
