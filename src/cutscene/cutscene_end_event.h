@@ -7,8 +7,8 @@
 #include "engine/show/camera.h"
 #include "engine/show/timeline.h"
 
-// A component on the root of a cutscene. It reports the end of the cutscene, and records what the clips change in
-// the player's view, so that a broken-off cutscene can undo it.
+// A component on the root of a cutscene. It reports the end of the cutscene, and records what the clips change, so
+// that a broken-off cutscene can undo it.
 class CutsceneEndEvent : public engine::Component {
 public:
     engine::Ref<engine::Timeline> timelinePlayer;  // null until `OnBegin`

@@ -2,7 +2,6 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "client/play.h"
-#include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
@@ -26,14 +25,7 @@ class Company : public Play {
 protected:
     void SetUp() override {
         Play::SetUp();
-        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
-        ASSERT_TRUE(Until(
-            [&] {
-                return IsInMap(kQingyun) && Player()->curActorState() == AS_STAND &&
-                       !PlotAniMgr::Instance()->CurID();
-            },
-            60))
-            << Lines();
+        Rest();
     }
     template <class F>
     void Change(F&& change) {

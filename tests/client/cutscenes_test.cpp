@@ -12,7 +12,6 @@ namespace {
 struct Stories : Play {
     void SetUp() override {
         Play::SetUp();
-        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
         // Plays when the player enters the second map. The player bows, and is still bowing at the end.
         Ship("Arrival", R"({"name": "Bow", "components": [{"class": "FindActorPlayAnimClip", "fields": {
                             "start": 0.2, "AnimName": "hit001", "IsLoop": true}}]},
@@ -22,7 +21,7 @@ struct Stories : Play {
         Replace("Lua/Config/t_animation.lua", "return {\n",
                 "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
-        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
+        Rest();
     }
     void Ship(const char* name, const std::string& tracks) {
         ASSERT_TRUE(engine::WriteFileAtomically(

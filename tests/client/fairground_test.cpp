@@ -28,8 +28,7 @@ class Fairground : public Play {
 protected:
     void SetUp() override {
         Play::SetUp();
-        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
-        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
+        Rest();
     }
     // Returns false when the player doesn't get there.
     bool WalkTo(Vec3 place) {

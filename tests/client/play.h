@@ -8,6 +8,7 @@
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"
 #include "engine/services/files.h"
@@ -71,6 +72,15 @@ protected:
     void Restart() {
         Stop();
         Start();
+    }
+    // Switches the sample player off, for tests that control the player themselves. Call it in `SetUp`, before the
+    // scripts load. It returns when the player is in the first map and the cutscene there is over.
+    void Rest() {
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
+        const auto isFree = [&] {
+            return IsInMap(kQingyun) && Player()->curActorState() == AS_STAND && !PlotAniMgr::Instance()->CurID();
+        };
+        ASSERT_TRUE(Until(isFree, 60)) << Lines();
     }
     void Replace(const char* file, std::string_view from, std::string_view to) {
         const fs::path path = folder / "resources" / file;

@@ -215,19 +215,13 @@ TEST_F(Play, RandomAnswersOfThePhoneDontPreventTheLogin) {
     }
 }
 
-// The player is controlled by touch input alone: the replaced text in AutoPlay.lua switches the sample player off.
-// Constant touches also keep the player from fighting back automatically.
+// The player is controlled by touch input alone. Constant touches keep the player from fighting back
+// automatically.
 class Fingers : public Play {
 protected:
     void SetUp() override {
         Play::SetUp();
-        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
-        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
-            << Lines();
-        // Wait until the player stands in the map and the first cutscene is over.
-        ASSERT_TRUE(
-            Until([] { return Player()->curActorState() == AS_STAND && !PlotAniMgr::Instance()->CurID(); }, 30))
-            << Lines();
+        Rest();
     }
     void TearDown() override {
         Play::TearDown();

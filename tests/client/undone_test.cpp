@@ -5,7 +5,6 @@
 #include "actor/kinds/monster_object.h"
 #include "client/play.h"
 #include "combat/buff.h"
-#include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/graphic.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
@@ -30,8 +29,7 @@ protected:
 
     void SetUp() override {
         Play::SetUp();
-        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
-        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && !PlotAniMgr::Instance()->CurID(); }, 60)) << Lines();
+        Rest();
         world.With([](sample::GameWorld& w) {
             // A cast that never hits keeps monsters from walking and attacking.
             for (auto& [id, object] : w.objects) object.casts = 1, object.strikes = 1e9;

@@ -247,8 +247,8 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     for (const std::int64_t id : {11, 12}) Enter(id);
     for (const int hero : {1, 2}) {
         MsgData_sSceneObjectEnterPet pet;
-        pet.Guid = 20 + hero, pet.ObjType = int(EntityType::EnEntType_Pet), pet.Owner = 12, pet.ConfigID = hero,
-        pet.Job = 1;
+        pet.ObjType = int(EntityType::EnEntType_Pet);
+        pet.Guid = 20 + hero, pet.Owner = 12, pet.ConfigID = hero, pet.Job = 1;
         kit::EnterScene(pet);
     }
     const auto isSeen = [](std::int64_t id) {

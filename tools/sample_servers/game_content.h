@@ -43,13 +43,13 @@ struct SkillKind {
 // What a buff does to its carrier. Clients show everything else.
 struct BuffKind {
     double seconds = 0;
-    bool holds = false;     // the carrier can't walk,
-    bool disarms = false;   // use its plain attack,
-    bool silences = false;  // or use any other skill
+    bool holds = false;     // the carrier can't walk
+    bool disarms = false;   // the carrier can't use its plain attack
+    bool silences = false;  // the carrier can't use its other skills
     bool hastens = false;   // column "hastens": it attacks twice as often
     bool sleeps = false;    // a hit ends the buff
-    bool scares = false;    // the carrier runs away from its attacker,
-    float flees = 0;        // by so many metres
+    bool scares = false;    // the carrier runs away from its attacker
+    float flees = 0;        // metres that a scared carrier runs
     double protects = 0;    // seconds from its start in which hits cost no health
     bool revives = false;   // the hit that would kill the carrier heals it, and ends the buff
 };

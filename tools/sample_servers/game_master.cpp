@@ -9,7 +9,7 @@ using engine::Vec2;
 
 constexpr int kFairground = 1005, kFirstSkill = 10701;
 constexpr double kRests = 2.5;  // seconds between a cast and the monsters' way back
-constexpr float kArena = 7;     // from the master
+constexpr float kNear = 7;      // metres from the master
 
 class Master final : public GamePart {
 public:
@@ -34,7 +34,7 @@ public:
         std::vector<i64> near;
         for (const auto& [id, monster] : world.objects)
             if (monster.type == GameObject::Monster && monster.map == body->map && monster.There() &&
-                !monster.Dead() && glm::distance(monster.home, body->at) < kArena)
+                !monster.Dead() && glm::distance(monster.home, body->at) < kNear)
                 near.push_back(id);
         if (near.empty()) return;
         if (casts = !casts; casts) {

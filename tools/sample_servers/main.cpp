@@ -75,9 +75,13 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
 
 void Offer(const fs::path& resources, const fs::path& hostSettings, const fs::path& work) {
     // Small download packets, so that the client's update shows some progress.
-    const std::string version = ResourcePublisher{resources, work / "packages",          work / "server",
-                                                  16 << 10,  "Scene/allMap/field/ridge", hostSettings}
-                                    .Publish();
+    const ResourcePublisher publisher{.resources = resources,
+                                      .packages = work / "packages",
+                                      .server = work / "server",
+                                      .packetBytes = 16 << 10,
+                                      .duringPlay = "Scene/allMap/field/ridge",
+                                      .hostSettings = hostSettings};
+    const std::string version = publisher.Publish();
     std::printf("Content version %s is ready in %s\n", version.c_str(), (work / "server").c_str());
 }
 

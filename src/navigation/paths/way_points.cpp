@@ -1,7 +1,7 @@
 #include "navigation/paths/way_points.h"
 
 #include <algorithm>
-#include <limits>
+#include <queue>
 
 namespace {
 
@@ -36,20 +36,15 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
 // is in sight.
 VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
     const VRN_Node& from = grid.GetNodeByPosition(pos);
-    std::pair<float, VRN_WayPoint*> tried(-1, nullptr);
-    for (;;) {
-        VRN_WayPoint* nearest = nullptr;
-        float best = std::numeric_limits<float>::infinity();
-        for (VRN_WayPoint& point : wayPointsData) {
-            const float distance = glm::distance(point.pos, pos);
-            if (distance >= best || std::pair(distance, &point) <= tried) continue;
-            nearest = &point;
-            best = distance;
-        }
-        const VRN_Node* cell = nearest ? OpenCell(grid, *nearest) : nullptr;
-        if (!nearest || (cell && !grid.HasBarrier(from, *cell))) return nearest;
-        tried = {best, nearest};
+    std::vector<std::pair<float, VRN_WayPoint*>> points;
+    for (VRN_WayPoint& point : wayPointsData) points.emplace_back(glm::distance(point.pos, pos), &point);
+    std::priority_queue nearest(std::greater{}, std::move(points));
+    for (; !nearest.empty(); nearest.pop()) {
+        VRN_WayPoint* point = nearest.top().second;
+        const VRN_Node* cell = OpenCell(grid, *point);
+        if (cell && !grid.HasBarrier(from, *cell)) return point;
     }
+    return nullptr;
 }
 
 const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {
