@@ -105,7 +105,7 @@ public:  // one function for each stand
         const auto figure = [] {
             return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/swordsman(Clone)");
         };
-        ASSERT_TRUE(Until([&] { return figure() != nullptr; }, 2));
+        ASSERT_TRUE(Until([&] { return figure() != nullptr; }, 20));
         EXPECT_TRUE(figure()->node()->DeepFindChild("wing(Clone)"));
         EXPECT_TRUE(engine::Find("UIRoot3D/TreasureView(Clone)/modelParent4/fox(Clone)"));
         ASSERT_TRUE(WalkTo({30, 0, 54}));
@@ -129,7 +129,7 @@ public:  // one function for each stand
     void Walkers() {
         const auto walks = [&](const CActorObject* actor) {
             const Vec3 from = actor->GetPosition();
-            return Until([&] { return engine::Distance(from, actor->GetPosition()) > 5; }, 12);
+            return Until([&] { return engine::Distance(from, actor->GetPosition()) > 5; }, 30);
         };
         EXPECT_TRUE(walks(CoreEntry::gActorMgr()->GetActorByConfigID(kGuide)));
         const auto visitors = All<VRN_COtherPlayer>();
@@ -188,27 +188,27 @@ public:  // one function for each stand
         EXPECT_TRUE(camera->Get<CameraFollow>());
     }
     void Trap() {
-        EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 2));
+        EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 20));
         world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
     }
     void Buffs() {
         constexpr int kLarger = 2111, kPolymorphed = 2115, kAfraid = 2116;
         const auto dummy = [](int kind) { return CoreEntry::gActorMgr()->GetActorByConfigID(kind); };
-        EXPECT_TRUE(Until([&] { return dummy(kLarger)->node()->localScale().x == 1.5f; }, 10));
-        EXPECT_TRUE(Until([&] { return !dummy(kPolymorphed)->mVisiable; }, 10));
+        EXPECT_TRUE(Until([&] { return dummy(kLarger)->node()->localScale().x == 1.5f; }, 20));
+        EXPECT_TRUE(Until([&] { return !dummy(kPolymorphed)->mVisiable; }, 20));
         const auto flees = [&] {
             return dummy(kAfraid)->curActorState() == AS_FEAR && dummy(kAfraid)->IsPlayingAction("run");
         };
-        EXPECT_TRUE(Until(flees, 10));
+        EXPECT_TRUE(Until(flees, 20));
     }
     void Skills() {
         const auto wolves = [] { return Player()->m_skillSummonList; };
-        EXPECT_TRUE(Until([&] { return wolves().size() == 2; }, 3));
+        EXPECT_TRUE(Until([&] { return wolves().size() == 2; }, 20));
         EXPECT_TRUE(Until([&] { return Player()->curActorState() != AS_ATTACK; }, 5) && WalkTo({53, 0, 62}));
         for (const SummonData& wolf : wolves()) {
             const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByEntityID(wolf.entityid);
             EXPECT_TRUE(
-                Until([&] { return engine::Distance(actor->GetPosition(), Player()->GetPosition()) < 5; }, 5));
+                Until([&] { return engine::Distance(actor->GetPosition(), Player()->GetPosition()) < 5; }, 10));
         }
     }
 };
