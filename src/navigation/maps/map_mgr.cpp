@@ -58,6 +58,14 @@ void MapMgr::Init() {
     ABUpdateMgr::contentLost = [] { engine::Post([] { Instance()->UpdateContent(); }); };
 }
 
+// Ends the change that is under way, and its routines. A routine may call this itself: it then ends at its next
+// wait.
+void MapMgr::Begin(MapChange change) {
+    entry.Stop();
+    jumpEnd.Stop();
+    static_cast<MapChange&>(*this) = std::move(change);
+}
+
 void MapMgr::ChangeMapType(MapType type) {
     m_lastMapType = m_curMapType;
     m_curMapType = type;
@@ -74,12 +82,12 @@ int MapMgr::GetMapType(int type) {
 
 void MapMgr::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
     if (IsLoading) return OnNextScene(message);
-    next_.reset();
+    next.reset();
     const MsgData_sEnterScene& enter = *message;
     if (!MapRow(enter.MapID))
         return OnMissingMap(
             engine::Format("the server sends the player to map {0}, but t_map has no such row", enter.MapID));
-    if (!CheckMap(enter.MapID)) return void(next_ = message);
+    if (!CheckMap(enter.MapID)) return void(next = message);
     TakePlace(enter);
     EnterMapId = enter.MapID;
     EnterMapUId = enter.MapUID;
@@ -98,15 +106,15 @@ void MapMgr::TakePlace(const MsgData_sEnterScene& enter) {
 // While a map loads, the server may send the player on to another one. Only its last message counts.
 void MapMgr::OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
     if (!IsInMap()) return LogMgr::Log("ignored a message to enter a map: no map is being loaded");
-    const bool isOnWayThere = !hasArrived_ && message->MapUID == EnterMapUId && message->MapID == EnterMapId;
-    if (!isOnWayThere) return void(next_ = message);
-    next_.reset();
+    const bool isOnWayThere = !hasArrived && message->MapUID == EnterMapUId && message->MapID == EnterMapId;
+    if (!isOnWayThere) return void(next = message);
+    next.reset();
     TakePlace(*message);
 }
 
 bool MapMgr::Arrive() {
-    hasArrived_ = true;
-    return !next_;
+    hasArrived = true;
+    return !next;
 }
 
 void MapMgr::OnMissingMap(const std::string& why) {
@@ -116,14 +124,14 @@ void MapMgr::OnMissingMap(const std::string& why) {
 }
 
 void MapMgr::OnPacket() {
-    if (!next_ || IsLoading) return;
-    const std::string scene = MapRow(next_->MapID).GetOr<std::string>("res");
+    if (!next || IsLoading) return;
+    const std::string scene = MapRow(next->MapID).GetOr<std::string>("res");
     const auto missing = ABMgr::Instance()->GetSceneUnfinishAssetBundles(scene);
     // Packages that were here before may have been deleted while the player waited.
     for (const std::string& file : missing) ABUpdateMgr::Instance()->TellLost(file);
     if (!missing.empty()) return;
     CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
-    OnEnterScene(std::exchange(next_, {}));
+    OnEnterScene(std::exchange(next, {}));
 }
 
 bool MapMgr::CheckMap(int mapID) {
@@ -158,20 +166,20 @@ void MapMgr::DoEnterScene() {
     InitPKMode(map);
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
 
-    hasArrived_ = false;
-    IsSameMap = !CurMapRes.empty() && scene == CurMapRes;
-    IsSwtichMap = !IsSameMap;
-    if (IsSameMap) return void(CoreEntry::gBaseTool()->Run(LoadSameScene(++loads_)));
-    CurMapRes = scene;
-    IsLoading = true;
-    ++loads_;
+    const bool isSame = !CurMapRes.empty() && scene == CurMapRes;
+    Begin({.IsLoading = !isSame,
+           .IsSwtichMap = !isSame,
+           .IsSameMap = isSame,
+           .CurMapRes = scene,
+           .next = std::move(next)});
+    if (isSame) return void(entry = CoreEntry::gBaseTool()->Run(LoadSameScene()));
     if (m_lastMapType == Map_Common || m_lastMapType == Map_CrossServer) {
         CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
         const StateRequest leave = NewState(AS_SWITCH_SCENE);
         leave->bParam = true;
-        waitsForLeave_ = true;
+        waitsForLeave = true;
         if (player && static_cast<CActorObject*>(player)->RequestChangeState(leave)) return;
-        waitsForLeave_ = IsSwtichMap = false;
+        waitsForLeave = IsSwtichMap = false;
     }
     OnLoadScene();
 }
@@ -181,29 +189,29 @@ void MapMgr::OnSwitchStateEnd(EventArg event) {
         IsSwtichMap = false;
         return;
     }
-    if (std::exchange(waitsForLeave_, false)) OnLoadScene();
+    if (std::exchange(waitsForLeave, false)) OnLoadScene();
 }
 
 void MapMgr::OnBodyChanged() {
-    if (IsSwtichMap) CoreEntry::gBaseTool()->Run(EndJump(loads_));
+    if (IsSwtichMap) jumpEnd = CoreEntry::gBaseTool()->Run(EndJump());
 }
 
-engine::Routine MapMgr::EndJump(int number) {
+engine::Routine MapMgr::EndJump() {
     co_await engine::NextFrame();
     const MapMgr& map = *Instance();
-    if (map.loads_ == number && map.IsSwtichMap) Fire(GE_SWITCH_STATE_END, map.waitsForLeave_ ? 1 : 0);
+    if (map.IsSwtichMap) Fire(GE_SWITCH_STATE_END, map.waitsForLeave ? 1 : 0);
 }
 
 void MapMgr::OnLoadFinished() {
     IsLoading = false;
-    if (next_ && !IsSameMap) CoreEntry::gBaseTool()->Run(EnterNext(loads_));
+    if (next && !IsSameMap) entry = CoreEntry::gBaseTool()->Run(EnterNext());
 }
 
 // Waits a frame, so that all listeners have handled the end of the last load.
-engine::Routine MapMgr::EnterNext(int number) {
+engine::Routine MapMgr::EnterNext() {
     co_await engine::NextFrame();
     MapMgr& map = *Instance();
-    if (map.loads_ == number && map.next_) map.OnEnterScene(std::exchange(map.next_, {}));
+    if (map.next) map.OnEnterScene(std::exchange(map.next, {}));
 }
 
 void MapMgr::OnLoadScene() {
@@ -213,9 +221,8 @@ void MapMgr::OnLoadScene() {
 }
 
 // Enters a map that uses the current scene: keeps the scene and creates its objects again, one step in each frame.
-engine::Routine MapMgr::LoadSameScene(int number) {
+engine::Routine MapMgr::LoadSameScene() {
     MapMgr& map = *Instance();
-    if (map.IsLoading) co_return;
     engine::Camera* camera = CoreEntry::GetMainCamera();
     if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
     if (PanelBase* fade = CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect")) {
@@ -223,7 +230,6 @@ engine::Routine MapMgr::LoadSameScene(int number) {
         fade->object()->SetActive(true);
     }
     co_await engine::Seconds(1.5);
-    if (map.loads_ != number) co_return;  // another map was entered meanwhile
 
     const int id = map.GetCurSceneID();
     const std::function<void()> steps[] = {
@@ -240,22 +246,19 @@ engine::Routine MapMgr::LoadSameScene(int number) {
     for (const auto& step : steps) {
         step();
         co_await engine::NextFrame();
-        if (map.loads_ != number) co_return;
     }
-    if (map.next_) map.OnEnterScene(std::exchange(map.next_, {}));
+    if (map.next) map.OnEnterScene(std::exchange(map.next, {}));
 }
 
 void MapMgr::OnLoadFailed() {
-    IsLoading = false;
-    IsSwtichMap = false;
-    CurMapRes.clear();  // else the next try would count as the same scene
+    Begin({});
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
 }
 
 void MapMgr::UpdateContent() {
     if (ABMgr::IsTestMode()) return OnLoadFailed();  // in test mode there is nothing to download
     if (std::exchange(updates_, true)) return;
-    IsLoading = IsSwtichMap = false;
+    Begin({});
     if (m_curMapType == Map_Login || m_curMapType == Map_None)
         CoreEntry::gGameMgr()->GoToLogin();
     else
@@ -268,12 +271,7 @@ void MapMgr::LeaveGame() {
     EnterUpdateScene();
 }
 
-void MapMgr::OnCleanUp() {
-    CurMapRes.clear();
-    IsLoading = IsSwtichMap = waitsForLeave_ = false;
-    next_.reset();
-    ++loads_;
-}
+void MapMgr::OnCleanUp() { Begin({}); }
 
 // ---- who may be attacked, and where
 
@@ -312,7 +310,8 @@ void MapMgr::EnterUpdateScene() {
 }
 
 void MapMgr::EnterInitScene() {
-    IsSameMap = updates_ = IsLoading = false;
+    Begin({});
+    updates_ = false;
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     RoleMgr::Instance()->RecordLevel(1);
     CoreEntry::gResLoader()->LoadLevel("Scene/allMap/ui/VRN_SceneLua", 8);
@@ -320,12 +319,7 @@ void MapMgr::EnterInitScene() {
 
 // Cancels any change of maps that is under way.
 void MapMgr::LeaveMaps(MapType to) {
-    IsSameMap = IsSwtichMap = false;
-    IsLoading = true;
-    CurMapRes.clear();
-    waitsForLeave_ = false;
-    next_.reset();
-    ++loads_;
+    Begin({.IsLoading = true});
     if (CoreEntry::gSceneMgr()) CoreEntry::gSceneMgr()->StopLoading();
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
     m_curMapConfigType = 0;

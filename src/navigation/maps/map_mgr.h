@@ -12,8 +12,21 @@
 
 struct MsgData_sEnterScene;
 
+// A change from one map to the next. It stays until the next change begins, which replaces all of it.
+struct MapChange {
+    bool IsLoading = false;
+    bool IsSwtichMap = false;    // the player jumps out of the old map or into the new one
+    bool IsSameMap = false;      // both maps use the same scene
+    std::string CurMapRes = {};  // the scene that is shown or being loaded
+    bool waitsForLeave = false;  // the load begins when the player has jumped out of the map
+    bool hasArrived = false;     // the player has been placed on the map
+    // The server's next map: waits for the end of a load, or for its packages.
+    std::shared_ptr<MsgData_sEnterScene> next = {};
+    engine::RoutineHandle entry = {}, jumpEnd = {};
+};
+
 // Keeps which map the player is on, and changes from scene to scene.
-class MapMgr : public engine::Single<MapMgr> {
+class MapMgr : public engine::Single<MapMgr>, public MapChange {
 public:
     enum MapType { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
     static constexpr const char* mainCityMapName = "cs_zc_03";
@@ -44,9 +57,6 @@ public:
     int enterType = -1;
     int crossType = 0;
     int EnterType = 0;  // sent to the server on arrival: 0 after login or role selection, 1 after that
-    bool IsLoading = false;
-    bool IsSwtichMap = false;
-    bool IsSameMap = false;
     bool FirstLoad = false;
 
     bool CheckMap(int mapID);  // false: packages are missing and being fetched, or the map names no scene
@@ -59,7 +69,7 @@ public:
     // Call it when the player has been placed on the map. Returns false when the server has already sent the
     // player on to another map.
     bool Arrive();
-    bool IsComing() const { return IsLoading || next_ || !hasArrived_; }  // true until the player is on the map
+    bool IsComing() const { return IsLoading || next || !hasArrived; }  // true until the player is on the map
     void OnBodyChanged();  // call it after replacing the player's model: ends the old one's jump between maps
     void OnLoadFailed();   // returns to the login instead of showing the loading screen for ever
     // Call it when content is missing. Leaves the game for the update, which checks all content and returns to the
@@ -80,12 +90,13 @@ private:
     void TakePlace(const MsgData_sEnterScene& enter);
     void OnSwitchStateEnd(EventArg event);
     void OnLoadFinished();
-    static engine::Routine EnterNext(int number);
-    static engine::Routine EndJump(int number);
+    static engine::Routine EnterNext();
+    static engine::Routine EndJump();
     void OnCleanUp();
     void OnPacket();
     void OnLoadScene();
-    static engine::Routine LoadSameScene(int number);
+    static engine::Routine LoadSameScene();
+    void Begin(MapChange change);
     void ChangeMapType(MapType type);
     void LeaveMaps(MapType to);
     void InitPKMode(const LuaTable& map);
@@ -96,12 +107,7 @@ private:
     std::vector<int> m_PKModes;
     bool m_IsPKMode = false;
     bool m_IsPKShow = false;
-    std::string CurMapRes;        // the scene that is shown or being loaded
-    bool waitsForLeave_ = false;  // the load begins when the player has jumped out of the map
-    bool hasArrived_ = false;
-    std::shared_ptr<MsgData_sEnterScene> next_;  // the next map: waits for the end of a load, or for its packages
     bool updates_ = false;  // an update is running or about to start; a second one would break both
-    int loads_ = 0;         // counts the loads: a reload stops when this number has changed
     bool listens_ = false;
     Listeners events_;
 };
