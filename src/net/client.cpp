@@ -42,7 +42,7 @@ NetClientThread::NetClientThread() { LogMgr::Log("Start"); }
 
 void NetClientThread::ConnectAsyncWithIp() {
     // Removes the handlers if the old connection is still open. After a loss, the next connection keeps them.
-    if (m_isConnectted) {
+    if (IsConnectted()) {
         Disconnect();
         LogMgr::Log("Start");
     }
@@ -50,8 +50,7 @@ void NetClientThread::ConnectAsyncWithIp() {
     BeginLink(++m_link);
     tryCount = 3;
     LogMgr::Log("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
-    m_prepareConnect = true;
-    m_linkClose = false;
+    stage_ = Wanted;
 }
 
 void NetClientThread::update() {
@@ -60,17 +59,14 @@ void NetClientThread::update() {
     updatetime = 0;
 
     if (m_reconnect) m_reconnect->Update();
-    if (m_prepareConnect && !m_connector) {
-        m_prepareConnect = false;
-        TakeTry();
-    }
-    if (m_connector) return WatchConnect();
-    if (m_isConnectted && m_linkClose) {
+    if (stage_ == Wanted) TakeTry();
+    if (stage_ == Trying) return WatchConnect();
+    if (stage_ == Closed) {
         LogMgr::Log("SetTerminateFlag!");
         GiveUp();
         LogMgr::Log("onClose!");
         onClose();
-    } else if (m_startThreads) {
+    } else if (stage_ == Linked) {
         StartThreads();
     }
     dispatchMsg();
@@ -79,6 +75,7 @@ void NetClientThread::update() {
 void NetClientThread::TakeTry() {
     LogMgr::Log("_ConnectAsyncWithIp m_currentTry.tryCount:{0}", tryCount);
     if (--tryCount >= 1) return StartConnect();
+    stage_ = Idle;
     onConnect(false, std::make_shared<IPEndPoint>(m_serverIP, m_serverPort));
 }
 
@@ -100,6 +97,7 @@ void NetClientThread::StartConnect() {
                 }
             });
         m_connector = std::move(attempt);
+        stage_ = Trying;
     } catch (const engine::SocketError& error) {
         TryAgain();
         LogMgr::ConsoleWarning(engine::Format("_ConnectAsyncWithIp: exception {0}", error.what()));
@@ -109,8 +107,7 @@ void NetClientThread::StartConnect() {
 
 void NetClientThread::TryAgain() {
     m_connector.reset();
-    m_prepareConnect = true;
-    m_linkClose = false;
+    stage_ = Wanted;
 }
 
 void NetClientThread::WatchConnect() {
@@ -136,8 +133,7 @@ void NetClientThread::WatchConnect() {
 }
 
 void NetClientThread::ConnectOK() {
-    m_isConnectted = true;
-    m_startThreads = true;
+    stage_ = Linked;
     m_PackHeaderIndex = 1;
     sendMsgs.Clear();  // messages for the previous connection
     for (const EarlyRequest& request : std::exchange(earlyRequests, {})) send(request.cmd, request.body);
@@ -148,13 +144,13 @@ void NetClientThread::ConnectOK() {
 // ---- the end of a connection
 
 void NetClientThread::OnCloseLink(i32 reason, i32 link) {
-    if (link != m_link) return;  // a late message of an earlier connection
-    m_linkClose = true;
+    if (link != m_link) return;           // a late message of an earlier connection
+    if (IsConnectted()) stage_ = Closed;  // the connection may have been lost before this message is handled
     VRN_NetReconnect::CloseReason = reason;
 }
 
 void NetClientThread::GiveUp() {
-    m_isConnectted = false;
+    stage_ = Idle;
     StopThreads();
     // Drop the unsent data. If it arrived after the network has returned, an old login request could replace the
     // next one.
@@ -162,7 +158,7 @@ void NetClientThread::GiveUp() {
 }
 
 void NetClientThread::ForceClose() {
-    m_isConnectted = m_prepareConnect = false;
+    stage_ = Idle;
     m_connector.reset();
     StopThreads();
     if (m_tcpClient) m_tcpClient->Shutdown();
@@ -182,7 +178,7 @@ void NetClientThread::Disconnect() {
 // ---- threads
 
 void NetClientThread::StartThreads() {
-    m_startThreads = false;
+    stage_ = Open;
     m_sender = std::make_unique<engine::Worker>(
         "sender",
         [this, socket = m_tcpClient, link = m_link](engine::Worker& self) { SendLoop(self, *socket, link); });
@@ -192,7 +188,6 @@ void NetClientThread::StartThreads() {
 }
 
 void NetClientThread::StopThreads() {
-    m_startThreads = false;
     if (m_sender) m_sender->RequestStop();
     if (m_receiver) m_receiver->RequestStop();
     m_sender.reset();
@@ -200,10 +195,10 @@ void NetClientThread::StopThreads() {
 }
 
 void NetClientThread::send(i16 cmd, std::span<const u8> body) {
-    if (!m_isConnectted && m_reconnect) return;
+    if (!IsConnectted() && m_reconnect) return;
     auto packet = cacheSendMsgs.Get();
     packet->Init(cmd, m_PackHeaderIndex, body);
-    if (!m_isConnectted) {
+    if (!IsConnectted()) {
         earlyRequests.push_back({cmd, {body.begin(), body.end()}});
         return cacheSendMsgs.Cache(std::move(packet));
     }

@@ -45,7 +45,7 @@ public:
     // connection. Throws when the body is too long for a packet.
     void send(i16 cmd, std::span<const u8> body);
 
-    bool IsConnectted() const { return m_isConnectted; }
+    bool IsConnectted() const { return stage_ >= Linked; }
     i32 Link() const { return m_link; }  // the number of the current connection
     bool IsTcpClientConnected() const { return m_tcpClient && m_tcpClient->Connected(); }
 
@@ -80,10 +80,14 @@ private:
     bool ScanPackets(engine::Worker& self, PacketCutter& cutter, i32 link);
     void ReceiveClose(i32 link);
 
-    bool m_isConnectted = false;
-    bool m_prepareConnect = false;  // the next `update` starts an attempt, or gives up after the last one
-    bool m_linkClose = false;       // a close message was handled; the next `update` reports it
-    bool m_startThreads = false;    // just connected; the next `update` starts the threads
+    enum Stage {
+        Idle,
+        Wanted,  // the next `update` starts an attempt to connect, or gives up after the last one
+        Trying,
+        Linked,  // just connected: the next `update` starts the threads
+        Open,
+        Closed,  // the server has closed the connection: the next `update` reports it
+    } stage_ = Idle;
     i32 tryCount = 0;
     i32 m_link = 0;  // number of the current connection: counts the requests to connect
     i16 m_PackHeaderIndex = 1;
