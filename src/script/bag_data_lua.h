@@ -5,6 +5,7 @@
 // null while the scripts' bag model or its function is missing.
 class BagDataLua : public engine::Object {
 public:
+    void RegisterNetMsg() {}  // the scripts' bag handles the messages
     std::string GetEquipName(int equipPos) { return Call<std::string>(m_GetEquipName, "GetEquipName", equipPos); }
     std::string GetChatDataItemInfoString(int bag, int pos) {
         return Call<std::string>(m_GetChatDataItemInfoString, "GetChatDataItemInfoString", bag, pos);

@@ -64,6 +64,14 @@ constexpr double kPortalTime = 5;  // seconds until a portal is forgotten
 // Calls a function of the scripts' `ModelManager`, if it exists.
 void CallModels(const char* member) { ScriptMethod<void()>("ModelManager", member).Try(); }
 
+template <class Model>
+void Register(Model& model) {
+    if constexpr (requires { model.RegisterNetMsg(); })
+        model.RegisterNetMsg();
+    else
+        model.ResisterMsg();  // scripts know some models by this spelling
+}
+
 }  // namespace
 
 // ---- the models of the player's features
@@ -121,26 +129,9 @@ void PlayerData::RegisterNetMsg() {
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &PlayerData::OnGameEventEnterScene);
     events_.On(GE_CLEANUP_USER_DATA, this, &PlayerData::OnCleanupUserData);
 
-    RideData().RegisterNetMsg();
-    BagData().RegisterNetMsg();
-    SkillData().RegisterNetMsg();
-    TeamData().RegisterNetMsg();
-    GuildData().RegisterNetMsg();
-    ResLevelData().RegisterNetMsg();
-    ChatData().RegisterNetMsg();
-    EquipMgr().ResisterMsg();
-    MagicKeyDataMgr().ResisterMsg();
-    LevelFuBenDataMgr().ResisterMsg();
-    BossFuBenDataMgr().ResisterMsg();
-    ExpFuBenDataMgr().ResisterMsg();
-    NeiGonginDataMgr().ResisterMsg();
-    StoneData().RegisterNetMsg();
-    MailDataMgr().ResisterMsg();
-    FashionData().RegisterNetMsg();
-    FriendData().RegisterNetMsg();
-    SecretDuplDataMgr().ResisterMsg();
-    TreasureFuBenDataMgr().ResisterMsg();
-    FuncData().RegisterNetMsg();
+#define REGISTER(Type, name) Register(name());
+    EACH_PLAYER_MODEL(REGISTER)
+#undef REGISTER
     CallModels("RegisterNetMsg");
 }
 
