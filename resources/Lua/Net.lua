@@ -17,6 +17,7 @@
 -- place, and read the answer's fields in their order: buffer:ReadInt32().
 Net = {handlers = {}}
 local binders = {}  -- the script that bound each handler
+local unknown = {}  -- ids without a handler that arrived before
 
 -- Sets the handler for the id of a message. A script may replace its own handler, but not the one of another script.
 function Net:Bind(cmd, handler)
@@ -31,5 +32,7 @@ function Net:OnRegisterMsgType() end
 
 function Net:OnDispatchMsg(cmd, buffer)
     local handler = self.handlers[cmd]
-    if handler then handler(buffer) end
+    if handler then return handler(buffer) end
+    if not unknown[cmd] then print(("The server sends message %d, which has no handler"):format(cmd)) end
+    unknown[cmd] = true
 end

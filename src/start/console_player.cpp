@@ -17,6 +17,7 @@ using engine::Format;
 
 namespace {
 constexpr double kRetrySeconds = 3;
+constexpr double kCheckTime = 20;  // seconds after the arrival on a map: by then a server has sent everything
 
 void Say(const std::string& line) { engine::LogInfo(line); }
 std::string Server() {
@@ -119,10 +120,15 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 
 void ConsolePlayer::OnConnected() {
     if (awaitsHeartBeat)
-        Say("The game server never answered on the last connection. It hangs, or the EncryptKey in the host "
-            "settings isn't the server's.");
+        Say("The game server answered no heartbeat (MsgData_cHeartBeat) on the last connection. It doesn't answer "
+            "heartbeats, it hangs, or the EncryptKey in the host settings isn't the server's.");
     awaitsHeartBeat = true;
     Say(Format("Connected to the game server {0}", Server()));
+}
+
+void ConsolePlayer::OnMapEntered() {
+    hasEnteredMap = true;
+    RestartCall<&ConsolePlayer::CheckServer>(kCheckTime);
 }
 
 void ConsolePlayer::OnConnectResult(EventArg event) {

@@ -6,7 +6,7 @@
 #include "engine/objects/object.h"
 
 // Replaces the player and the screen, which a headless client doesn't have. Prints each step of the start to the
-// console, and presses the buttons of the update screen.
+// console, names mistakes of the game server, and presses the buttons of the update screen.
 class ConsolePlayer : public engine::Component {
 public:
     static inline bool hasEnteredMap = false;  // a map was entered in this run
@@ -23,7 +23,8 @@ private:
     void OnConnected();
     void OnConnectResult(EventArg event);
     void OnConnectionLost();
-    void OnMapEntered() { hasEnteredMap = true; }
+    void OnMapEntered();
+    void CheckServer();  // defined in server_check.cpp
 
     void TellProgress(const std::string& text, float progress);
     void PressSure(double secondsFromNow);

@@ -121,8 +121,8 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
     if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid)) return;
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
-        return LogMgr::LogWarning("An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}",
-                                  head.Mapid, map);
+        return engine::LogWarning(engine::Format(
+            "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
     const auto type = EntityType(head.ObjType);
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }

@@ -197,11 +197,16 @@ function LoginPanel:LogIn()
     if NeedsChannel() then return self:FetchServers() end  -- the channel's token has expired
     local server = ModelManager.Connection.server
     loggedIn, RoleMgr.Instance.ServerName = Played(), server.name
-    Await(self, patience, self.LogIn)
+    Await(self, patience, self.LogInAgain)
     if channel.IsSDK then return self:LogInThroughChannel(server) end
     print("Logs in as " .. Account())
     NetLogicGame.Instance:SendReqcLogin(Account(), "sample", "", server.id, os.time(), 1, "", "", "", "1.0.0", "", "", "",
                                         "", "", "")
+end
+
+function LoginPanel:LogInAgain()
+    if CoreEntry.netMgr:IsNetConnectted() then print "The server hasn't sent the player's roles (MsgData_sRoleInfo)" end
+    self:LogIn()
 end
 
 -- Logs in with the channel's token. Whoever has the token can log in as this player: send it only to the game server.

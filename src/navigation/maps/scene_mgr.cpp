@@ -110,7 +110,7 @@ engine::Routine VRN_SceneMgr::LoadScene() {
         if (CoreEntry::netMgr()->IsNetConnectted()) linked = now;
         const bool isLost = now - linked >= kWaitForLink;
         if (!mIsLoading || (!isLost && now - loaded < kWaitForData)) continue;
-        Fail(isLost ? "the connection is lost" : "the server doesn't send the player's data");
+        Fail(isLost ? "the connection is lost" : "the server doesn't send MsgData_sHunmanDataLoaded");
         co_return;
     }
 }
