@@ -107,7 +107,7 @@ end
 
 function AniCallFun() Tell "AniCallFun" end
 -- Called by a cutscene that opens the panel. The cutscene usually waits until the panel's script calls
--- `SetJumpToTargetFrame` of `timeLineBehaviour`. An error here makes it go on at once.
+-- `SetJumpToTargetFrame` of `timeLineBehaviour`. An error here closes the panel, and the cutscene goes on at once.
 function InitData(id)
     if not logic or not logic.InitData then error(panel.PanelName .. " lacks the function InitData") end
     Tell("InitData", id, timeLineBehaviour)

@@ -34,14 +34,16 @@ void CutsceneEndEvent::GiveBack() {
         if (mask.camera) mask.camera->cullingMask = mask.before;
     if (std::exchange(hidesShadows, false)) StoryMgr::ShowShadows(true);
     if (std::exchange(stopsQuests, false)) StoryMgr::FollowQuests(true);
+    while (!panels.empty()) ClosePanel(panels.front());
+}
+
+void CutsceneEndEvent::ClosePanel(std::string panel) {
     MainPanelMgr& manager = *MainPanelMgr::Instance();
-    for (const std::string& panel : std::exchange(panels, {})) {
-        if (!manager.IsShow(panel)) continue;
-        if (manager.CurPanelName() == panel)
-            manager.ReturnPrePanel(true);  // shows the panels again that it covered
-        else
-            manager.Close(panel);
-    }
+    if (!std::erase(panels, panel) || !manager.IsShow(panel)) return;
+    if (manager.CurPanelName() == panel)
+        manager.ReturnPrePanel(true);  // shows the panels again that it covered
+    else
+        manager.Close(panel);
 }
 
 void CutsceneEndEvent::HideBars() {

@@ -20,6 +20,7 @@ public:
     void ReturnMask(engine::Camera& camera);  // restores the mask from before the first change with `comesBack`
     void ReturnMasks();                       // does the same for all cameras
     std::vector<std::string> panels;          // panels that the clips have opened
+    void ClosePanel(std::string panel);       // does nothing unless a clip has opened it
     bool hidesShadows = false;
     bool stopsQuests = false;
     std::uint64_t jumpedIn = 0;  // number of the frame in which a panel last moved the playhead

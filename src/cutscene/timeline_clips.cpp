@@ -357,7 +357,10 @@ struct PanelClip : TimelineClip, PanelFields {
             static_cast<PanelFields&>(*behaviour) = *this;
         }
         const auto order = behaviour;
-        if (order->targetJob && order->targetJob != PlayerData::Instance()->BaseAttr.Prof()) return;
+        if (!order->IsForPlayer()) {
+            if (!AnotherJumps()) order->SetJumpToTargetFrame();
+            return;
+        }
         PanelBase* panel = OpenPanel(*this, order->windowName);
         const bool asked = panel && engine::Guard("InitData of " + order->windowName, [&] {
                                const LuaTable script = panel->GetEnvTable();
@@ -366,7 +369,17 @@ struct PanelClip : TimelineClip, PanelFields {
                                if (const auto init = script.GetOr<LuaFunction>("InitData"))
                                    init.Call(order->configID);
                            });
-        if (!asked) order->SetJumpToTargetFrame();  // the script can't request the jump
+        if (asked) return;
+        order->SetJumpToTargetFrame();  // the script can't request the jump
+        SceneOf(*this).ClosePanel(order->windowName);
+    }
+    // Returns true when the player sees another panel at the time of this clip, and its script requests the jump.
+    bool AnotherJumps() const {
+        const auto clips = timeline()->object()->AllBelow<PanelClip>();
+        return std::ranges::any_of(clips, [this](const auto& other) {
+            return other != this && other->enabled() && other->IsForPlayer() &&
+                   other->action > JumpToAction::Marker && other->start < End() && start < other->End();
+        });
     }
     // Only one panel moves the playhead in a frame; the others wait for the next frame.
     void OnFrame() override {
@@ -414,6 +427,10 @@ void Add(engine::Registry& registry) {
 }
 
 }  // namespace
+
+bool PanelFields::IsForPlayer() const {
+    return !targetJob || targetJob == PlayerData::Instance()->BaseAttr.Prof();
+}
 
 void OpenDialogBehaviour::Describe(Class<OpenDialogBehaviour>& c) {
     c.Name("OpenDialogBehaviour");

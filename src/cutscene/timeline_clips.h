@@ -96,6 +96,7 @@ struct PanelFields : JumpFields {
     std::string windowName;
     int configID = 0;   // parameter of the panel's `InitData`
     int targetJob = 0;  // opens only for this profession; 0: for all
+    bool IsForPlayer() const;
 };
 
 // A copy of the settings of the clip that opened a panel. The panel's script gets it as `timeLineBehaviour`, and

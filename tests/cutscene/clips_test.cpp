@@ -269,10 +269,12 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
 
 // A panel whose script fails, or that doesn't exist, can't request the jump, so the clip jumps at once.
 TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
-    LuaMgr::DoString(
-        "MainPanelMgr.Instance:GetPanel('Ask'):GetEnvTable().InitData = function() error('broken') end");
-    ExpectErrors(1);
-    for (const char* window : {"Ask", "Nowhere"}) {
+    LuaMgr::DoString(R"(
+        for _, panel in pairs {'Ask', 'Album'} do
+            MainPanelMgr.Instance:GetPanel(panel):GetEnvTable().InitData = function() error('broken') end
+        end)");
+    ExpectErrors(2);
+    for (const char* window : {"Ask", "Album", "Nowhere"}) {
         SceneObject* scene =
             Show(Track("OpenDialog", 0.1,
                        engine::Format(R"("windowName": "{0}", "action": 2, "timeToJumpTo": 3)", window)) +
@@ -280,6 +282,36 @@ TEST_F(Clips, ACutsceneGoesOnWithoutItsPanel) {
                      Track("OpenWindow", 5),
                  1);
         EXPECT_GT(scene->Get<engine::Timeline>()->time, 3) << window;
+        EXPECT_FALSE(Panels().IsShow(window)) << window;  // it would show the words of somebody else
+        EXPECT_TRUE(Panels().IsShow("UIMain")) << window;
+    }
+}
+
+// Players of another profession don't see the panel, so the clip jumps at once, unless they see another panel at
+// this time. That one makes the jump.
+TEST_F(Clips, ACutsceneGoesOnWithoutAPanelForOthers) {
+    PlayerData::Instance()->BaseAttr.SetProf(2);
+    const auto talk = [](double start, const char* fields) {
+        return Track("OpenDialog", start, engine::Format(R"("windowName": "Ask", {0})", fields)) + ",";
+    };
+    const char *of1 = R"("targetJob": 1, "action": 2, "timeToJumpTo": 3)",
+               *of2 = R"("targetJob": 2, "action": 2, "timeToJumpTo": 3)",
+               *ofAll = R"("action": 2, "timeToJumpTo": 3)", *marker = R"("action": 1, "markerLabel": "here")";
+    const struct {
+        std::string others;
+        bool waits;
+    } kCases[] = {{"", false},
+                  {talk(0.2, of1), false},
+                  {talk(0.2, of2), true},
+                  {talk(0.2, ofAll), true},
+                  {talk(0.2, marker), false},
+                  {talk(0.7, of2), false}};
+    for (const auto& c : kCases) {
+        const SceneObject* scene =
+            Show(talk(0.1, of1) + c.others + Track("TimeMachineClip", 0.4, R"("action": 2, "timeToJumpTo": 0.3)") +
+                     "," + Track("OpenWindow", 5),
+                 1);
+        EXPECT_EQ(scene->Get<engine::Timeline>()->time < 1, c.waits) << &c - kCases;
     }
 }
 

@@ -1,11 +1,16 @@
--- A character speaks in a cutscene. The cutscene goes on when the player has had time to read the line, but waits up to
--- 6 seconds longer for the character to appear.
+-- Somebody speaks in a cutscene. The cutscene goes on when the player has had time to read the line, but waits up to
+-- 6 seconds longer for the speaker to appear.
 local Talk = {}
 local leastTime, charactersPerSecond, patience = 2, 12, 6
 
+local function NameOf(npc)
+    if npc == 0 then return Common.PlainText(PlayerData.Instance.BaseAttr.Name) end
+    return ConfigData.Table "t_npc"[npc].name
+end
+
 function Talk:InitData(id, scene)
     local line = ConfigData.Table "t_storytalk"[id]
-    self.ui.Name.text, self.ui.Words.text = ConfigData.Table "t_npc"[line.npc].name, line.words
+    self.ui.Name.text, self.ui.Words.text = NameOf(line.npc), line.words
     self.scene = scene
     local length = utf8.len(line.words) or #line.words  -- nil when the text isn't valid UTF-8
     local read = Clock.realTime + math.max(leastTime, length / charactersPerSecond)
