@@ -115,6 +115,21 @@ TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
     EXPECT_EQ(Labels(), "");
 }
 
+// A cutscene with its own camera hides the names: they would float far from their drops.
+TEST_F(Drops, HaveTheirNamesAfterACutscene) {
+    MainPanelMgr& panels = *MainPanelMgr::Instance();
+    const auto visible = [] { return engine::Find("DropTextRoot") && engine::Find("DropTextRoot")->Active(); };
+    panels.HideOtherUIRoots(true);
+    Arrive(1);
+    Wait(1.1);
+    EXPECT_FALSE(visible());
+    panels.HideOtherUIRoots(false);
+    EXPECT_TRUE(visible());
+    EXPECT_EQ(Labels(), "Saltx2 ");
+    panels.SetOtherUIRootState(false);  // only hides bars and texts over actors
+    EXPECT_TRUE(visible());
+}
+
 TEST_F(Drops, NothingIsShownForBadRowsOrDuringALoad) {
     ExpectErrors(2);
     Arrive(1, 99);

@@ -55,17 +55,13 @@ T Slot(UIEventParam slot) {
 
 // ---- names over drops
 
-void VRN_DropText::OnWake() {
-    const engine::Node *back = node()->Child("Bg"), *label = node()->Child("Text");
-    textBg = back ? back->Get<engine::Image>() : nullptr;
-    text = label ? label->Get<engine::Text>() : nullptr;
-}
-
 void VRN_DropText::Init(SceneObject* drop, const std::string& label, int quality, bool isGold) {
     constexpr float kWidth = 10;  // units for each byte of the text
     dropItemObj = drop;
-    if (textBg && textBg->rect())
-        textBg->rect()->SetSize({kWidth * float(label.size()), textBg->rect()->size().y});
+    const engine::Node *back = node()->Child("Bg"), *front = node()->Child("Text");
+    if (engine::RectNode* rect = back ? back->AsRect() : nullptr)
+        rect->SetSize({kWidth * float(label.size()), rect->size().y});
+    auto* text = front ? front->Get<engine::Text>() : nullptr;
     if (!text) return;
     text->text = label;
     SetQuality(*text, isGold ? 0 : quality);

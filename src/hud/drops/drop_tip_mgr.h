@@ -16,15 +16,10 @@ class VRN_DropText : public HudElement {
 public:
     static constexpr bool kTemplatesLackIt = true;
 
-    void OnWake() override;
     void Init(engine::SceneObject* drop, const std::string& label, int quality, bool isGold);
     void Follow();
 
     engine::Ref<engine::SceneObject> dropItemObj;
-
-private:
-    engine::Ref<engine::Image> textBg;
-    engine::Ref<engine::Text> text;
 };
 
 // The icon of a picked-up item that flies to the bag. Its x and y curves give the part of the distance that is
@@ -96,6 +91,7 @@ public:
     void InitializeSrv() override;
     void OnLateTick() override;
 
+    engine::Node* DropTextRoot() { return mDropTextRoot.Get(); }
     VRN_DropText* Create(engine::SceneObject* dropItemObj, const std::string& text, int quality, bool isGold);
     void ShowDropFlyItem(double startTime, const std::string& icon, engine::Vec3 startPos, engine::Vec3 endPos,
                          const std::string& itemName, int quality);

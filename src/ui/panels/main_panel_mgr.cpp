@@ -8,6 +8,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
+#include "hud/drops/drop_tip_mgr.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
@@ -180,6 +181,8 @@ void MainPanelMgr::SetOtherUIRootState(bool active) {
 void MainPanelMgr::HideOtherUIRoots(bool hidden) {
     hidesOtherUIRoots_ = hidden;
     ShowOtherUIRoots();
+    const auto& drops = VRN_ModuleMgr::MM()->GDropTextMgr;
+    if (engine::Node* names = drops ? drops->DropTextRoot() : nullptr) names->Owner()->SetActive(!hidden);
 }
 
 void MainPanelMgr::ShowOtherUIRoots() {
