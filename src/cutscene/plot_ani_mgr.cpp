@@ -110,7 +110,7 @@ void PlotAniMgr::OnGameEventEnterScene() {
 }
 
 // A cutscene for a position plays when the player enters its circle. To play again, the player has to leave the
-// circle first.
+// circle first. While the cutscene runs, leaving it doesn't count: the cutscene itself may lead the player out.
 void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
     const auto rows = m_CacheMapAnimation.find(Map());
     if (rows == m_CacheMapAnimation.end()) return;
@@ -118,10 +118,11 @@ void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
     LuaTable first;
     for (const LuaTable& row : rows->second) {
         if (row.GetOr<int>("scene") != SCENE_TYPE_POSITION) continue;
-        if (!IsInCircle(row, player))
+        if (IsInCircle(row, player)) {
+            if (!first) first = row;
+        } else if (IdOf(row) != m_Current.id) {
             m_Circles.erase(IdOf(row));
-        else if (!first)
-            first = row;
+        }
     }
     if (!first || m_Circles.contains(IdOf(first))) return;
     const bool startsLater = first.GetOr<int>("animationtype") == kTimeline && MustWait() && !IsOnce(first);
@@ -290,6 +291,7 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
 
 void PlotAniMgr::OnAniStart() {
     const int id = m_Current.id;
+    m_Circles.insert(id);
     CoreEntry::gMorphMgr()->GetOff();
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetDownHorse(true);
     SetJoystickEnable(false);

@@ -138,6 +138,27 @@ TEST_F(Cutscenes, PlayAgainOnlyWhenThePlayerReentersTheCircle) {
     EXPECT_TRUE(step(11));
 }
 
+// The cutscene leads the player out of its circle and back.
+TEST_F(Cutscenes, DontStartThemselvesAgain) {
+    Row("GetPositionCfg", 5, "pos = '0,10,10,2'");
+    Table({"sceneid = 1, scene = 2, positionid = 5", "sceneid = 1, scene = 2, positionid = 5"});
+    const auto move = [&](float x) {
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(Vec3(x, 0, 10)); });
+        Step(0.1);
+    };
+    const std::function<void()> kStarts[] = {[&] { move(10); }, [&] { Play(1); }};
+    for (const auto& starts : kStarts) {
+        move(20);
+        starts();
+        for (const float x : {20, 10}) move(x);
+        EXPECT_EQ(TakeTold(), "stick off, start 1, ");
+        Scenes().SkipCutScene();
+        TakeTold();
+        for (const float x : {9, 10, 20}) move(x);
+        EXPECT_EQ(TakeTold(), "");
+    }
+}
+
 TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {
     ShipScene("ask", Track("OpenDialog", 0, R"("windowName": "Ask")") + ", " + Track("TimelineDestroy", 99));
     Table({"animation = 'scene/ask'"});
