@@ -6,6 +6,7 @@
 #include "activities/dungeons/res_level_data.h"
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -154,8 +155,21 @@ void PlotAniMgr::OnGameEventTaskUpdate(EventArg event) {
         m_Submitted.erase(quest);
     const int state = change == TaskEnum::add ? Accept : change == TaskEnum::finish ? Finish : None;
     if (state == None) return;
-    PlayFirst(m_CacheTaskAnimation, quest,
-              [state](const LuaTable& row) { return row.GetOr<int>("quest") == state; });
+    const LuaTable row = RowOfQuest(quest, state);
+    if (!row) return;
+    if (!MapMgr::Instance()->IsComing()) return TryPlayerCutScene(row, {});
+    m_Waiting.push_back(CoreEntry::gBaseTool()->Run(PlayOnArrival(row)));
+}
+
+// For a cutscene that is triggered while a map loads: the loading screen would hide it, and the new map would end
+// it. Also waits for the end of other cutscenes, such as the map's own.
+engine::Routine PlotAniMgr::PlayOnArrival(LuaTable row) {
+    const auto mustWait = [] {
+        const MapMgr& map = *MapMgr::Instance();
+        return map.IsComing() || map.IsSwtichMap || Instance()->m_Current.scene || Instance()->MustWait();
+    };
+    while (mustWait()) co_await engine::NextFrame();
+    Instance()->TryPlayerCutScene(row, {});
 }
 
 void PlotAniMgr::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update) {
@@ -187,6 +201,7 @@ void PlotAniMgr::OnCleanupUserData() {
     m_LastPlayStopTime = 0;
     m_Submitted.clear();
     m_Circles.clear();
+    for (auto& cutscene : std::exchange(m_Waiting, {})) cutscene.Stop();
 }
 
 void PlotAniMgr::PlayOfDungeon(int id, int type) {
@@ -213,22 +228,22 @@ int PlotAniMgr::GetDungeonID(int mapType) {
     }
 }
 
-LuaTable PlotAniMgr::SubmitRow(int taskId) const {
+LuaTable PlotAniMgr::RowOfQuest(int taskId, int state) const {
     if (const auto rows = m_CacheTaskAnimation.find(taskId); rows != m_CacheTaskAnimation.end())
         for (const LuaTable& row : rows->second)
-            if (row.GetOr<int>("quest") == Submit) return row;
+            if (row.GetOr<int>("quest") == state) return row;
     return {};
 }
 
 bool PlotAniMgr::IsHaveTaskSubmitAnimation(int taskId) const {
     if (m_Submitted.contains(taskId)) return false;
-    const LuaTable row = SubmitRow(taskId);
+    const LuaTable row = RowOfQuest(taskId, Submit);
     const int medium = row.GetOr<int>("animationtype");
     return row && ((medium == kTimeline && !MustWait()) || medium == kVideo) && CanPlay(row);
 }
 
 void PlotAniMgr::ChechSubmitTaskPlayAni(int taskId) {
-    const LuaTable row = SubmitRow(taskId);
+    const LuaTable row = RowOfQuest(taskId, Submit);
     if (!row) return;
     m_Submitted.insert(taskId);
     TryPlayerCutScene(row, {});

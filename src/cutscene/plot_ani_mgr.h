@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/event_mgr.h"
+#include "engine/objects/routine.h"
 #include "engine/objects/single.h"
 #include "lua/lua_handle.h"
 
@@ -94,7 +95,8 @@ private:
     void PlayFirst(const Index& index, int key, F&& matches);
     void PlayOfMonster(int configID, int moment);
     void PlayOfDungeon(int id, int type);
-    LuaTable SubmitRow(int taskId) const;
+    LuaTable RowOfQuest(int taskId, int state) const;  // `state`: an `AniTaskStateType`
+    static engine::Routine PlayOnArrival(LuaTable row);
 
     bool CanPlay(const LuaTable& row) const;
     bool MustWait() const;
@@ -110,5 +112,6 @@ private:
     double m_LastPlayStopTime = 0;          // real time before which no other template starts
     std::set<int> m_Circles;                // rows that were played and whose circle the player hasn't left since
     std::set<int> m_Submitted;              // quests whose hand-in cutscene has been tried
+    std::vector<engine::RoutineHandle> m_Waiting;  // runs of `PlayOnArrival`
     Listeners events_;
 };

@@ -5,6 +5,8 @@
 #include "engine/show/timeline.h"
 #include "features/growth/ride_data.h"
 #include "messages/growth.h"
+#include "messages/quests.h"
+#include "ui/panels/panel_mgr.h"
 
 namespace {
 
@@ -18,8 +20,15 @@ struct Stories : Play {
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 2}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
                         "AnimName": "hit001"}}]})");
+        Ship("Speech", R"({"name": "Words", "components": [{"class": "OpenDialog", "fields": {
+                            "start": 0, "duration": 9, "windowName": "UIStoryTalk", "configID": 9, "action": 2,
+                            "timeToJumpTo": 9}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 9}}]})");
         Replace("Lua/Config/t_animation.lua", "return {\n",
-                "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n");
+                "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
+                "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n");
+        Replace("Lua/Config/t_storytalk.lua", "return {\n",
+                "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
         Rest();
     }
@@ -52,6 +61,24 @@ TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
     Wait(0.5);
     EXPECT_EQ(Player()->curActorState(), AS_STAND);
     EXPECT_FALSE(Player()->IsRiding());
+}
+
+TEST_F(Stories, ThePlayerAnswersAQuestThatWasOfferedDuringALoad) {
+    const auto runs = [](int id) { return [id] { return PlotAniMgr::Instance()->CurID() == id; }; };
+    Send(kRidge);
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 5));
+    MsgData_sQueryAdd offer;
+    offer.id = 3;
+    Tell(offer);
+    ASSERT_TRUE(Until(runs(9), 30)) << Lines();  // the map's own cutscene
+    ASSERT_TRUE(Until(runs(10), 5));
+    EXPECT_TRUE(IsInMap(kRidge));
+    Wait(0.5);
+    const PanelBase* talk = MainPanelMgr::Instance()->GetLoadedPanel("UIStoryTalk");
+    ASSERT_TRUE(talk && talk->IsShown());
+    EXPECT_EQ(talk->node()->DeepFindChild("Name")->Get<engine::Text>()->text, Own().Name);
+    ASSERT_TRUE(Until(runs(0), 5));
+    EXPECT_FALSE(talk->IsShown());
 }
 
 TEST_F(Stories, TheServerKnowsThatARiderDismountsForAGesture) {

@@ -34,6 +34,7 @@ protected:
         view->tag = "MainCamera";
         camera = view->Add<engine::Camera>();
         MapMgr::Instance()->EnterMapId = 1;
+        MapMgr::Instance()->Arrive();
         PlayerData::Instance()->RoleID = 1;
         player = NewMainPlayer();
         const auto tell = [this](GameEvent ge, const char* what) {

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "activities/dungeons/boss_fuben_data_mgr.h"
+#include "activities/quests/task_mgr.h"
 #include "core/game_event.h"
 #include "core/ui_util.h"
 #include "cutscene/story_mgr.h"
@@ -157,6 +158,37 @@ TEST_F(Cutscenes, DontStartThemselvesAgain) {
         for (const float x : {9, 10, 20}) move(x);
         EXPECT_EQ(TakeTold(), "");
     }
+}
+
+// The loading screen would hide them.
+TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
+    ShipScene("arrival", Track("TimelineDestroy", 1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 2}})");
+    Table({"sceneid = 1, scene = 1, animation = 'scene/arrival'", "questid = 7, quest = 1, time = 1",
+           "questid = 8, quest = 2, time = 1", "questid = 9, quest = 1, time = 1"});
+    const auto change = [](int kind, int quest) {
+        Fire(GE_CC_TaskUpdate, [&](EventParameter& p) { p.intParameter = kind, p.intParameter1 = quest; });
+    };
+    MapMgr& map = *MapMgr::Instance();
+    map.IsLoading = true;
+    change(TaskEnum::add, 7);
+    change(TaskEnum::finish, 8);
+    Step(0.5);
+    Fire(GE_AFTER_LOADSCENE);
+    EXPECT_EQ(TakeTold(), "stick off, start 1, ");
+    map.IsLoading = false;
+    Step(1.9);
+    EXPECT_EQ(TakeTold(), "stick on, end 1, ");
+    Step(3);
+    EXPECT_EQ(TakeTold(), "stick off, start 2, stick on, end 2, stick off, start 3, stick on, end 3, ");
+
+    map.IsLoading = true;
+    change(TaskEnum::add, 9);
+    Fire(GE_CLEANUP_USER_DATA);  // the player leaves the game
+    map.IsLoading = false;
+    Step(1);
+    EXPECT_EQ(TakeTold(), "");
+    change(TaskEnum::add, 9);
+    EXPECT_EQ(TakeTold(), "stick off, start 4, ");
 }
 
 TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {

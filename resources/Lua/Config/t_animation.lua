@@ -7,7 +7,8 @@
 --   sceneid with scene          sceneid is the map (t_map). scene 1: the player enters the map. 2: the player comes to
 --                               the place positionid (t_position) on it
 --   questid with quest          questid is a quest (t_maintask, t_dailytask). quest 1: it is offered. 2: it has been
---                               handed in. 3: the player talks to a character to hand it in
+--                               handed in. 3: the player talks to a character to hand it in. If 1 or 2 happens while a
+--                               map loads, the cutscene plays when the player has arrived
 --   monsterid with monster      monsterid is a monster (t_monster). monster 1: it appears. 2: it dies. With a sceneid,
 --                               only on that map
 --   dungeonid with dungeontype  dungeontype 1: the player enters the dungeon. 2: the player wins. What dungeonid means
