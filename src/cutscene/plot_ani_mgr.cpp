@@ -111,7 +111,7 @@ void PlotAniMgr::OnGameEventEnterScene() {
 }
 
 // A cutscene for a position plays when the player enters its circle. To play again, the player has to leave the
-// circle first. While the cutscene runs, leaving it doesn't count: the cutscene itself may lead the player out.
+// circle first. Leaving it while the cutscene runs doesn't count, because the cutscene may lead the player out.
 void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
     const auto rows = m_CacheMapAnimation.find(Map());
     if (rows == m_CacheMapAnimation.end()) return;
@@ -161,8 +161,8 @@ void PlotAniMgr::OnGameEventTaskUpdate(EventArg event) {
     m_Waiting.push_back(CoreEntry::gBaseTool()->Run(PlayOnArrival(row)));
 }
 
-// For a cutscene that is triggered while a map loads: the loading screen would hide it, and the new map would end
-// it. Also waits for the end of other cutscenes, such as the map's own.
+// Plays a cutscene that was triggered during a load, but only after it: the loading screen would hide the
+// cutscene, and the new map would end it. Also waits for the end of other cutscenes, such as the map's own.
 engine::Routine PlotAniMgr::PlayOnArrival(LuaTable row) {
     const auto mustWait = [] {
         const MapMgr& map = *MapMgr::Instance();

@@ -10,12 +10,13 @@ end
 
 function Talk:InitData(id, scene)
     local line = ConfigData.Table "t_storytalk"[id]
-    self.ui.Name.text, self.ui.Words.text = NameOf(line.npc), line.words
+    local npc = line.npc or 0
+    self.ui.Name.text, self.ui.Words.text = NameOf(npc), line.words
     self.scene = scene
     local length = utf8.len(line.words) or #line.words  -- nil when the text isn't valid UTF-8
     local read = Clock.realTime + math.max(leastTime, length / charactersPerSecond)
     self.panel:Run(function()
-        local function IsThere() return CoreEntry.gActorMgr:GetActorByConfigID(line.npc) ~= nil end
+        local function IsThere() return CoreEntry.gActorMgr:GetActorByConfigID(npc) ~= nil end
         while Clock.realTime < read or (not IsThere() and Clock.realTime < read + patience) do coroutine.yield() end
         if self.scene ~= scene then return end
         scene:SetJumpToTargetFrame()

@@ -58,6 +58,7 @@ T Slot(UIEventParam slot) {
 void VRN_DropText::Init(SceneObject* drop, const std::string& label, int quality, bool isGold) {
     constexpr float kWidth = 10;  // units for each byte of the text
     dropItemObj = drop;
+    // Not looked up in `OnWake`: while a cutscene hides the labels, a new one doesn't wake.
     const engine::Node *back = node()->Child("Bg"), *front = node()->Child("Text");
     if (engine::RectNode* rect = back ? back->AsRect() : nullptr)
         rect->SetSize({kWidth * float(label.size()), rect->size().y});
