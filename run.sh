@@ -5,5 +5,5 @@ set -euo pipefail
 cd "$(dirname "$0")"
 scripts/setup.sh
 echo "Building the client (the first build takes some minutes, or half an hour on a single core)"
-scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release client sample_servers publish
+scripts/build.sh build/release -DCMAKE_BUILD_TYPE=Release client sample_servers publish check_content
 exec build/release/sample_servers resources host.settings run/content -- build/release/client "$@"

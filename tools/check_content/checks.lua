@@ -1,6 +1,6 @@
 -- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them.
 --
--- The test defines these globals:
+-- ContentCheck::Names defines these globals:
 --   files    the path of each file of the content, by the same path in lower case
 --   texts    the text of each script and table, by its path
 --   phrases  the texts of Data/InterfaceTexts.json
@@ -283,10 +283,17 @@ end
 
 -- ---- what the client finds by its name or number
 
+-- Panels that only some games need, with the component or the type of map (t_map) that opens them.
+local openers = {UIArenaFight = 9, UIArenaSuccess = 9, UIArenaFail = 9, UIRule = "ButtonRule", VRN_UIGM = "VRN_UIGM"}
+local isUsed = {}
+for _, part in pairs(parts) do isUsed[part.class] = true end
+EachRow("t_map", function(_, row) isUsed[row.type or 0] = true end)
+
 local ofPanels = {}
 for _, row in pairs(Sample "t_MainPanelUI") do
     ofPanels[row.templatePath] = true
-    if inCode[row.panelName] and not panels[row.panelName] then
+    local opener = openers[row.panelName]
+    if inCode[row.panelName] and not panels[row.panelName] and (not opener or isUsed[opener]) then
         Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName)
     end
 end
@@ -334,10 +341,10 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- ---- panels and scripts
 
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
-local opener = MainPanelMgr.Instance
-opener:InitBase()
+local manager = MainPanelMgr.Instance
+manager:InitBase()
 for _, row in pairs(t_MainPanelUI) do
-    local panel = Exists((row.templatePath or "") .. ".sceneobject") and opener:GetPanel(row.panelName)
+    local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
     for part in (panel and scripts[script] or ""):gmatch "self%.ui%.([%w_]+)" do
         if not panel.node:DeepFindChild(part) then Mistake(script, "%s has no part %s", row.panelName, part) end

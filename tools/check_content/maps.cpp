@@ -1,10 +1,11 @@
+#include "check_content/content_check.h"
 #include "core/core_entry.h"
 #include "engine/objects/template_file.h"
 #include "engine/physics/convex.h"
 #include "engine/physics/physics.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
-#include "kit/sample_content.h"
+#include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
@@ -53,9 +54,13 @@ void AddWalls(const engine::Node& node, std::vector<Outline>& walls) {
     for (const auto& child : node.Children()) AddWalls(*child, walls);
 }
 
-// Checks the maps that the client ships. After a change of walls or monsters it names what players can't reach.
-class SampleMaps : public SampleContent {
-protected:
+// After a change of walls or monsters, it names what players can't reach.
+struct MapCheck {
+    const std::filesystem::path& folder;
+    std::vector<std::string>& mistakes;
+    Vec3 spawn{};
+    std::map<int, std::vector<int>> ways{};  // for each map, where its portals lead; 0 for an activity
+
     void Enter(int id) {
         MapMgr::Instance()->EnterMapId = id;
         data().LoadSceneData();
@@ -75,17 +80,14 @@ protected:
     void CheckWayPoints(const std::string& file);
     void CheckPortals();
     void CheckAll();
-
-    Vec3 spawn{};
-    std::map<int, std::vector<int>> ways;  // for each map, where its portals lead; 0 for an activity
 };
 
-void SampleMaps::CheckGrid(int id) {
+void MapCheck::CheckGrid(int id) {
     const LuaTable map = ScriptGlobals().Get<LuaTable>("t_map").Get<LuaTable>(id);
     const std::string scene = map.GetOr<std::string>("res") + ".scene";
-    const auto text = engine::ReadFile(Resources() / scene);
-    if (!text) return;  // `Content.TablesNameWhatIsThere` reports it
-    const auto objects = engine::ReadTemplate(*text, "scene", (Resources() / scene).string());
+    const auto text = engine::ReadFile(folder / scene);
+    if (!text) return;  // `ContentCheck::Names` reports it
+    const auto objects = engine::ReadTemplate(*text, "scene", (folder / scene).string());
     if (!objects) return;  // the log says why
     std::vector<Outline> walls;
     AddWalls(*objects->Root()->node(), walls);
@@ -126,7 +128,7 @@ void SampleMaps::CheckGrid(int id) {
 
 // Players find long paths over the way points. Names places that they can reach but that see none of these points,
 // and points without links to the others.
-void SampleMaps::CheckWayPoints(const std::string& file) {
+void MapCheck::CheckWayPoints(const std::string& file) {
     VRN_Grid& grid = *data().SceneGrid();
     VRN_WayPoints& points = *data().SceneWayPoint();
     std::vector<VRN_Node*> reached{&grid.GetNodeByPosition(spawn)}, hidden;
@@ -159,7 +161,7 @@ void SampleMaps::CheckWayPoints(const std::string& file) {
                     Format("{0}: no links lead from point {1} to point {2}", file, from->id, to->id));
 }
 
-void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
+void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
     const std::string file = Format("Data/MapData/{0}.xml", id);
     Enter(id);
     const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(id);
@@ -205,7 +207,7 @@ void SampleMaps::CheckMap(int id, const std::vector<Place>& places) {
 }
 
 // In a game with several ordinary maps, players must be able to reach and to leave each of them.
-void SampleMaps::CheckPortals() {
+void MapCheck::CheckPortals() {
     std::vector<int> ordinary;
     for (const auto& [map, targets] : ways)
         if (ConfigDataMgr::Instance()->Map().GetMapConfig(map).GetOr<int>("type") == 1) ordinary.push_back(map);
@@ -266,7 +268,7 @@ constexpr const char* kPlaces = R"(
     end
     return places)";
 
-void SampleMaps::CheckAll() {
+void MapCheck::CheckAll() {
     std::map<int, std::vector<Place>> places;  // by map
     for (const LuaTable& row : LuaMgr::DoString(kPlaces).at(0).As<std::vector<LuaTable>>()) {
         Place place{row.Get<std::string>("column"), row.Get<std::vector<int>>("numbers"), row.GetOr<int>("thing"),
@@ -280,7 +282,7 @@ void SampleMaps::CheckAll() {
         LuaMgr::DoString("local ids = {} for id in pairs(t_map) do ids[#ids + 1] = id end return ids")
             .at(0)
             .As<std::vector<int>>();
-    ASSERT_FALSE(maps.empty());
+    if (maps.empty()) return mistakes.push_back("t_map: the client needs a map");
     for (const int id : maps) {
         engine::Guard(Format("Data/MapData/{0}", id), [&] { CheckMap(id, places[id]); });
         places.erase(id);
@@ -291,34 +293,6 @@ void SampleMaps::CheckAll() {
             mistakes.push_back(Format("{0}: there is no row {1} in t_map", place.column, id));
 }
 
-TEST_F(SampleMaps, PlayersReachAllThatIsNamed) { CheckAll(); }
-
-constexpr Change kMistakes[] = {
-    {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
-     "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
-    {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
-     "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
-    {"Lua/Config/t_portal.lua", "Portal(2, 1001)", "Portal(2, 1002)",
-     "Data/MapData/1002.xml: no portal leads to another map"},
-    {"Lua/Config/t_map.lua", "camp.type = 9, 31", "camp.type = 9, 1",
-     "Data/MapData/1004.xml: no portals lead there from the map 1001\n"
-     "Data/MapData/1004.xml: no portal leads to another map"},
-    {"Lua/Config/t_map.lua", "\narena.type,", "\narena.doors = '1' arena.type,",
-     "t_door[1].pos_x: 33, 40 is inside a wall or outside of the map"},
-    {"Scene/allMap/field/qingyun.scene", "[74, 2, 36]", "[74, 2, 46]",
-     "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
-     "again with tools/walk_grid.py"},
-    {"Scene/Props/tent.sceneobject", "[4, 3, 3]", "[4, 3, 5]",
-     "Data/MapData/1004_grid.bytes doesn't fit the walls of Scene/allMap/field/camp.scene at 22, 44: make it "
-     "again "
-     "with tools/walk_grid.py"},
-    {"Data/MapData/1004.xml", "x=\"22\" y=\"0\" z=\"50\"", "x=\"22\" y=\"0\" z=\"5\"",
-     "Data/MapData/1004.xml: there is no way point in sight of 26, 48"},
-    {"Data/MapData/1003.xml", "pointRalations=\"2\"", "pointRalations=\"\"",
-     "Data/MapData/1003.xml: no links lead from point 1 to point 2"},
-};
-using FaultyMaps = WithChange<SampleMaps>;
-TEST_P(FaultyMaps, AreReported) { CheckAll(); }
-INSTANTIATE_TEST_SUITE_P(All, FaultyMaps, testing::ValuesIn(kMistakes));
-
 }  // namespace
+
+void ContentCheck::Maps() { MapCheck{folder_, mistakes_}.CheckAll(); }

@@ -1,0 +1,28 @@
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+// Finds mistakes in a copy of resources/. It runs the copy's scripts in the process's only world, which the
+// destructor empties again.
+class ContentCheck {
+public:
+    explicit ContentCheck(std::filesystem::path folder);
+    ~ContentCheck();
+
+    void Files();   // the client can read each file
+    void Panels();  // players can tap all buttons, and read their captions
+    void Names();   // everything that the content names exists, and so does what the client needs
+    void Maps();    // players reach what the tables name. Changes the tables, so it comes last
+
+    using Check = void (ContentCheck::*)();
+    // Runs these checks, and returns each mistake once. Errors in the log are mistakes of the content, too. They
+    // come first: a table that can't be read explains many of the others.
+    std::vector<std::string> Run(const std::vector<Check>& checks = {&ContentCheck::Files, &ContentCheck::Panels,
+                                                                     &ContentCheck::Names, &ContentCheck::Maps});
+
+private:
+    const std::filesystem::path folder_;
+    std::vector<std::string> errors_;  // from the log
+    std::vector<std::string> mistakes_;
+};

@@ -1,0 +1,21 @@
+#include <cstdio>
+#include <exception>
+
+#include "check_content/content_check.h"
+
+int main(int argc, char** argv) {
+    if (argc != 2 || !std::filesystem::exists(std::filesystem::path(argv[1]) / "Lua/main.lua")) {
+        if (argc == 2) std::fprintf(stderr, "%s isn't a copy of resources/\n", argv[1]);
+        std::fprintf(
+            stderr,
+            "usage: %s <folder>\n"
+            "Lists the mistakes in a copy of resources/, one per line: misspelt names, missing files, places\n"
+            "that players can't reach, and more. The exit code is 0 without mistakes, otherwise 1.\n",
+            argv[0]);
+        return 2;
+    }
+    const auto mistakes = ContentCheck(argv[1]).Run();
+    for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
+    if (mistakes.empty()) std::printf("No mistakes found in %s\n", argv[1]);
+    return mistakes.empty() ? 0 : 1;
+}
