@@ -1,9 +1,10 @@
 #!/usr/bin/env python3
 """Creates a map's walk grid, which says where actors can walk: python3 tools/walk_grid.py SCENE GRID.bytes
 
-SCENE is the map's .scene file; its templates are found from the folder above "Scene". The grid begins at the origin
-and covers the object "Ground" with cells of one unit. A cell is blocked when a box collider on the layer "wall" touches
-it, at any height. Objects that are switched off, and triggers, block nothing.
+SCENE is the map's .scene file; its templates are found from the folder above "Scene". The scene needs an object "Ground"
+with a GroundCollider that has a size, a HeightCollider (hills), a MeshCollider or a BoxCollider. The grid begins at the
+origin and reaches to the far corner of this ground, with cells of one unit. A cell is blocked when a box collider on the
+layer "wall" touches it, at any height. Objects that are switched off, and triggers, block nothing.
 
 The grid file has 12 unused bytes, the number of cells along x and z (16 bits each), the size of a cell (a float), and
 a byte for each cell, row by row along x: 0 when the cell is free, 1 when it is blocked.
@@ -57,6 +58,32 @@ def place(point, node):
     return [a + b for a, b in zip((x, y, z), node.get("pos", (0, 0, 0)))]
 
 
+def corners(part):
+    """Returns the corners of a collider; none when it is endless, and none for other components."""
+    kind, fields = part["class"], part.get("fields", {})
+    if kind == "MeshCollider":
+        return fields["mesh"]["vertices"]
+    if kind == "HeightCollider":  # its heights begin at the object
+        columns, cell = fields["columns"], fields.get("cell", 1)
+        sides = (0, (columns - 1) * cell), (0,), (0, (len(fields["heights"]) // columns - 1) * cell)
+    elif kind == "GroundCollider" and all(fields.get("size", [0])):
+        sides = [(-length / 2, length / 2) for length in (fields["size"][0], 0, fields["size"][1])]
+    elif kind == "BoxCollider":
+        size, center = fields.get("size", (1, 1, 1)), fields.get("center", (0, 0, 0))
+        sides = [(c - length / 2, c + length / 2) for c, length in zip(center, size)]
+    else:
+        return []
+    return list(itertools.product(*sides))
+
+
+def seen_from_above(part, nodes):
+    """Returns a collider's corners as (x, z). `nodes` are its object and the objects above that."""
+    points = corners(part)
+    for node in nodes:
+        points = [place(point, node) for point in points]
+    return [(x, z) for x, _, z in points]
+
+
 def walls(node, parents=()):
     """Yields the corners of each wall as (x, z). Corners 1, 2 and 4 are the neighbours of corner 0."""
     if not node.get("active", True):
@@ -67,14 +94,7 @@ def walls(node, parents=()):
         if (part["class"] != "BoxCollider" or node.get("layer") not in WALL or not part.get("enabled", True)
                 or fields.get("isTrigger")):
             continue
-        corners = []
-        for side in itertools.product((-0.5, 0.5), repeat=3):
-            size, center = fields.get("size", (1, 1, 1)), fields.get("center", (0, 0, 0))
-            corner = [c + s * length for c, s, length in zip(center, side, size)]
-            for above in nodes:
-                corner = place(corner, above)
-            corners.append((corner[0], corner[2]))
-        yield corners
+        yield seen_from_above(part, nodes)
     for child in node.get("children", []):
         yield from walls(child, nodes)
 
@@ -97,8 +117,11 @@ def main(scene_file, grid_file):
     scene_file = Path(scene_file).resolve()
     resources = next(folder.parent for folder in scene_file.parents if folder.name == "Scene")
     scene = build(read(scene_file), resources)
-    ground = next(node for node in scene["children"] if node["name"] == "Ground")
-    width, depth = map(int, ground["components"][0]["fields"]["size"])
+    ground = [point for node in scene["children"] if node.get("name") == "Ground"
+              for part in node.get("components", []) for point in seen_from_above(part, [node])]
+    if not ground:
+        sys.exit('The scene needs an object "Ground" with a collider that has a size. The head of this file says more.')
+    width, depth = (math.ceil(max(side) - TOUCH) for side in zip(*ground))
     cells = bytearray(width * depth)
     for wall in walls(scene):
         left, right, front, back = (f(point[i] for point in wall) for i in (0, 1) for f in (min, max))
