@@ -10,12 +10,6 @@
 
 namespace {
 
-std::string Report(const std::filesystem::path& folder, const std::vector<ContentCheck::Check>& checks) {
-    std::string lines;
-    for (const std::string& mistake : ContentCheck(folder).Run(checks)) lines += mistake + "\n";
-    return lines;
-}
-
 TEST(Samples, HaveNoMistakes) {
     EXPECT_EQ(ContentCheck(kit::ProjectFile("resources")).Run(), std::vector<std::string>());
 }
@@ -58,6 +52,11 @@ constexpr Change kWrongNames[] = {
      "t_map[1005].doors: there is no row 3 in t_door\n"
      "t_map[1005].doors: there is no row 4 in t_door\n"
      "tables.lua: t_door isn't in the list"},
+    {"Lua/Config/t_playerinfo.lua", "\n}",
+     "[2] = {id = 2, name = 'Archer', dress = 20101, arm = 20001, attacks = {10101}, groups = {}}}",
+     "t_hero[1].model: each of the 2 professions needs a model, with \"#\" between them\n"
+     "t_playerinfo[2].arm: t_equip[20001] has no vmesh2, the model for this profession\n"
+     "t_playerinfo[2].dress: t_equip[20101] has no vmesh2, the model for this profession"},
     {"Lua/Config/t_camp.lua", "[1] = {id = 1", "[4] = {id = 4", "t_camp: the client needs the row 1"},
     {"Lua/Config/t_portal.lua", "limitLv = 1,", "limitLv = id == 1 and 30 or 1,",
      "t_portal[1].limitLv: there is no row 30 in t_levelup"},
@@ -99,6 +98,7 @@ function IsNear(Shop) return Shop.Open and CoreEntry.gActorMgr.MainPlayer:GetPos
 local greeting = 'Come in.Please \'sit\' down'
 local shop = {} shop.width, shop.height = 4, 3
 print(shop.width + shop.height, greeting:upper())
+local day = os.date "*t" print(day.wday, table.pack(day).n)
 local)",
      ""},
 };
@@ -138,22 +138,36 @@ constexpr Change kWrongPanels[] = {
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
 };
 
+// Returns what the check reports after these changes of the samples, each mistake on a line.
+std::string Report(ContentCheck::Check check, std::initializer_list<Change> changes) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    for (const auto& [file, right, wrong, report] : changes) {
+        std::string text = engine::ReadFile(copy / file).value();
+        const std::size_t place = text.find(right);
+        EXPECT_NE(place, text.npos) << right;
+        if (!wrong)
+            std::filesystem::remove(copy / file);
+        else if (place != text.npos)
+            engine::WriteFileAtomically(copy / file, text.replace(place, std::strlen(right), wrong));
+    }
+    std::string lines;
+    for (const std::string& mistake : ContentCheck(copy.Path()).Run({check}))
+        lines += (lines.empty() ? "" : "\n") + mistake;
+    return lines;
+}
+
 class ChangedSamples : public testing::TestWithParam<std::tuple<ContentCheck::Check, Change>> {};
 TEST_P(ChangedSamples, AreReportedWhenTheChangeIsAMistake) {
     const auto& [check, change] = GetParam();
-    const kit::TempFolder copy;
-    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
-    std::string text = engine::ReadFile(copy / change.file).value();
-    const std::size_t place = text.find(change.right);
-    ASSERT_NE(place, text.npos) << change.right;
-    if (change.wrong)
-        engine::WriteFileAtomically(copy / change.file,
-                                    text.replace(place, std::strlen(change.right), change.wrong));
-    else
-        std::filesystem::remove(copy / change.file);
-    const std::string report = change.report;
-    EXPECT_EQ(Report(copy.Path(), {check}), report.empty() ? "" : report + "\n");
+    EXPECT_EQ(Report(check, {change}), change.report);
 }
+TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
+    const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};
+    const Change noArena{"Lua/Config/t_map.lua", "arena.type, camp.type = 9,", "arena.type, camp.type = 31,", ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {noPanel, noArena}), "");
+}
+
 using testing::Combine, testing::Values, testing::ValuesIn;
 INSTANTIATE_TEST_SUITE_P(Names, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kWrongNames)));
 INSTANTIATE_TEST_SUITE_P(FineNames, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kFineChanges)));

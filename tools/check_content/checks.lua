@@ -37,7 +37,8 @@ local columns = {
     t_item = {dmeshid = "picture *.sceneobject needed"},
     t_maintask = {finishNpc = "t_npc needed", monster_id = "t_monster"},
     t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door"},
-    t_model = {skl = "*.sceneobject needed", sklui = "*.sceneobject", head_icon = "picture"},
+    t_model = {skl = "*.sceneobject needed", sklui = "*.sceneobject", skllogin = "*.sceneobject", ui_role_effect = "*.sceneobject",
+               head_icon = "picture"},
     t_monster = {modelId = "t_model needed", default_skill_id = "t_skill", skill_id = "t_skill", drop = "t_item t_equip",
                  rage = "t_buff", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
@@ -351,10 +352,11 @@ for _, row in pairs(t_MainPanelUI) do
     end
 end
 
--- All names that the client has for scripts, those of Lua's libraries, and those that scripts define.
+-- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
+-- scripts define.
 local known = {}
 for name in names:gmatch "[%w_]+" do known[name] = true end
-for _, library in pairs {string, table, math, coroutine, debug, io, os, utf8, package} do
+for _, library in pairs {string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
     for name in pairs(library) do known[name] = true end
 end
 local defining = {}  -- also the samples' tables: scripts may know columns that this game has no rows for
@@ -412,7 +414,17 @@ EachRow("t_monster", function(where, row)
     if row.hp == 0 then Mistake(where .. ".hp", "nobody can kill a monster without health") end
     CheckCasts(where, Row("t_model", row.modelId), ("%s,%s"):format(row.default_skill_id, row.skill_id))
 end)
-EachRow("t_hero", function(where, row) CheckCasts(where, Row("t_model", tostring(row.model):match "%d+"), row.skill) end)
+local professions = #(t_playerinfo or {})
+EachRow("t_hero", function(where, row)
+    local models = 0
+    for model in tostring(row.model):gmatch "%d+" do
+        models = models + 1
+        CheckCasts(where, Row("t_model", model), row.skill)
+    end
+    if models < professions then
+        Mistake(where .. ".model", 'each of the %s professions needs a model, with "#" between them', professions)
+    end
+end)
 EachRow("t_model", function(where, row)
     local fights = row.type == 2 or row.type == 3
     local clips = {"stand", fights and "hit001", fights and "die001", row.san_walk}
@@ -449,10 +461,16 @@ for name, nearest in pairs {t_skill = {min_dis = 1.5}, t_collect = {distance = 2
     end)
 end
 
--- The skills of players. Other players' casts show simpler effects.
-EachRow("t_playerinfo", function(_, info, profession)
-    local dress = Row("t_equip", info.dress) or {}
-    local model, own = Row("t_model", dress["vmesh" .. profession]), {}
+-- The first equipment and the skills of players. Other players' casts show simpler effects.
+EachRow("t_playerinfo", function(where, info, profession)
+    local vmesh = "vmesh" .. profession
+    for _, column in ipairs {"dress", "arm"} do
+        local row = Row("t_equip", info[column])
+        if row and (row[vmesh] or 0) == 0 then
+            Mistake(where .. "." .. column, "t_equip[%s] has no %s, the model for this profession", info[column], vmesh)
+        end
+    end
+    local model, own = Row("t_model", (Row("t_equip", info.dress) or {})[vmesh]), {}
     for _, id in ipairs(info.attacks) do own[id] = true end
     for _, group in ipairs(info.groups) do own[group] = true end
     EachRow("t_skill", function(_, skill, id)

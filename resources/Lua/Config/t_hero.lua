@@ -1,6 +1,6 @@
 -- Pets.
---   model          the model (t_model), as a text. Several models with "#" between them are for the professions of the
---                  owner, in their order: "4302#4303"
+--   model          the model (t_model), as a text. Each profession needs one, in their order and with "#" between them:
+--                  "4302#4303", or "4302#4302" when the pets of both look the same
 --   scale          the size of the model; 1 is the normal size
 --   quality_level  the pet's rank. Pets above rank 3 stay visible when players hide the others
 -- Only the server reads level (the player's level at which the pet joins), skill (its attack, t_skill) and attack (its

@@ -1,12 +1,13 @@
 -- Models.
 --   skl            the template that shows in the world, without ".sceneobject"
 --   sklui          the template that shows in panels
+--   skllogin       the template that shows where players choose or create a role
 --   animationPath  the folder of its animation clips; "" for the folder of the template. All but things need "stand"
 --                  and "run". Monsters and bosses also need "hit001" and "die001", and the clips of their skills
 --                  (t_skillaction). A boss drops a chest when its "die001" makes the call "TimeScaleEnd": see
 --                  Model/bandit/die001.asset. Players with wings also need "fly_stand", "fly_run" and "fly_hit001".
---                  The template names "stand" as the "defaultClip" of its ClipPlayer: models in panels play no other
---                  clip by themselves
+--                  The template names "stand" as the "defaultClip" of its ClipPlayer: models in most panels play no
+--                  other clip by themselves
 --   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things. The node with the mesh of a player,
 --                  or of clothes, must be named "body"
 --   san_walk       the clip for walking; "" for "run"
@@ -16,6 +17,12 @@
 --   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters whom a buff turns into this model; 1 is
 --                           normal
 --   scaleX1, scaleY1, scaleZ1  the size of mounts in panels; 1 is normal
+--   posX, posY, posZ, rotateX, rotateY, rotateZ  the place of mounts in panels, and their turn in degrees; 0 when left
+--                           out. A MagicKeyDrag shows any model there when a script calls SetCfgPosition
+--   san_idle       the clip for standing in a MagicKeyDrag, which shows models in panels; "" for "stand"
+--   san_born       the clip with which the model enters a MagicKeyDrag, and which it repeats every 10 seconds. With "",
+--                  it repeats "idle" instead, if the template has this clip
+--   ui_role_effect  the template of an effect that a MagicKeyDrag shows with the model; "" for none
 --   head_icon      for bosses: the picture beside the large health bar, as "atlas:picture"
 --
 -- Each row below is Model(id, type, template in the folder Model, castShadow). The other columns get the values that
