@@ -1,10 +1,10 @@
 #include <cstdio>
-#include <exception>
 
 #include "check_content/content_check.h"
 
 int main(int argc, char** argv) {
-    if (argc != 2 || !std::filesystem::exists(std::filesystem::path(argv[1]) / "Lua/main.lua")) {
+    std::error_code unreadable;
+    if (argc != 2 || !std::filesystem::exists(std::filesystem::path(argv[1]) / "Lua/main.lua", unreadable)) {
         if (argc == 2) std::fprintf(stderr, "%s isn't a copy of resources/\n", argv[1]);
         std::fprintf(
             stderr,

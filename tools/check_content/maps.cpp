@@ -54,7 +54,7 @@ void AddWalls(const engine::Node& node, std::vector<Outline>& walls) {
     for (const auto& child : node.Children()) AddWalls(*child, walls);
 }
 
-// After a change of walls or monsters, it names what players can't reach.
+// Names what players can't reach, for example after a change of walls or monsters.
 struct MapCheck {
     const std::filesystem::path& folder;
     std::vector<std::string>& mistakes;

@@ -126,7 +126,7 @@ struct Parts {
     }
 };
 
-const fs::path project = SOURCE_DIR;
+const fs::path project = SOURCE_DIR;  // its code and its samples tell what the client needs
 
 }  // namespace
 
