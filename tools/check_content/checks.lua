@@ -48,9 +48,11 @@ local columns = {
                buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
                pfx_hurt = "*.sceneobject"},
     t_skillaction = {["skilleffect2?"] = "*.sceneobject", transfer_skilleffect = "*.sceneobject", remain = "*.sceneobject"},
+    t_status = {nSeatId = "*.sceneobject", nActionId = "clip"},
     t_storytalk = {npc = "t_npc"},
     t_title = {icon = "picture", effect = "*.sceneobject"},
     t_tongjitask = {monster_id = "t_monster needed"},
+    t_trap = {model = "*.sceneobject", caster = "*.sceneobject"},
     t_wing = {modelID = "t_model needed"},
 }
 -- The same for `parts`, by their class. "" is every class.
