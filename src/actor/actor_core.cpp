@@ -191,7 +191,9 @@ void CActorObject::OnMoveEnd(EventArg event) {
 }
 
 void CActorObject::OnActorDeath(EventArg event) {
-    if (event && event->intParameter == m_nEntity) ReleaseWarning();
+    if (!event) return;
+    if (event->intParameter == m_nEntity) ReleaseWarning();
+    if (m_BuffDuelActor && m_BuffDuelActor->m_nEntity == event->intParameter) m_BuffDuelActor = nullptr;
 }
 
 // ---- small helpers

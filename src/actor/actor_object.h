@@ -55,6 +55,9 @@ enum ObjBelongType : int {
     Belong_Server_Atk = 7,
 };
 
+// What a player who plays by itself does: it runs quests, or fights on the spot.
+enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK = 0, M_PLAYER_AUTO_GUAJI = 1 };
+
 // A creature that one of the actor's skills summoned.
 struct SummonData {
     int SummonID = 0;
@@ -121,6 +124,15 @@ struct ActorLife {
 
     // Set only when this life added the behaviour agent: it is removed when the life ends.
     engine::Ref<engine::Component> m_ownAgent;
+
+    // Notes for scripts. The client keeps them up to date but never reads them: don't remove them as unused.
+    PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
+    std::map<int, float> m_castSkillCDMap;  // by skill: when its last cooldown began, in seconds of game time
+    bool bUserBehit = true;
+    bool m_IsGod = false;
+    int m_BuffDamageReduction = 0;
+    ActorRef m_BuffDuelActor;
+    ActorRef m_BuffDamageTransfer;  // takes damage in this actor's place
 
 protected:  // for the actor and its kinds
     // Current state and stances
@@ -452,6 +464,19 @@ public:
     void UpdateShareCDOverTime();
     float GetShareSkillCDBegin(int skillId);
     int GetShareSkillCDTime(const LuaTable& skillDesc);
+
+    // ---- actor_notes.cpp: the notes for scripts in `ActorLife`. Times are in seconds.
+    void SetBuffDamageReduction(int reduction, float time);
+    void SetBuffDamageReduction0();
+    void SetBuffDuelActor(engine::SceneObject* actor, float time);
+    void SetBuffDuelActorNull();
+    void SetBuffDamageTransfer(engine::SceneObject* actor, float time);
+    void SetBuffDamageTransferNull();
+    void UpdateAutoState();
+    void SetAutostate(int nType);
+    void SetCoolDownTime(int skillID);
+    void ClearAllSkillCD();
+    void ResetBehit();
 
     // ---- actor_buffs.cpp
     std::vector<std::shared_ptr<Buff>>& GetBufflist() { return buffList; }

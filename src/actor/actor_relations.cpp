@@ -121,6 +121,7 @@ void CActorObject::Recover(bool needResetPos) {
         Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
     }
+    ClearAllSkillCD();
     Fire(GE_EVENT_REBORN, [this](EventParameter& p) {
         p.goParameter = object();
         p.objParameter = engine::Value(this);

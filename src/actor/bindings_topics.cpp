@@ -1,5 +1,5 @@
 // Describes to the scripts what they may do with an actor: its states, moves, clips, relations, casts, hits,
-// control effects, cooldowns, buffs and input.
+// control effects, cooldowns, buffs, input and notes.
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
@@ -143,20 +143,30 @@ void DescribeInput(Class& c) {
             const int attack = actor.GetNextNormalAttack(index);
             return std::tuple(attack, index);
         });
+}
+
+// Scripts see the actor that a note refers to as its scene object.
+template <ActorRef ActorLife::*note>
+void DescribeActorNote(Class& c, const char* name) {
     c.Property(
-        "IsGod", +[](A&) { return false; }, +[](A&, bool) {});
+        name, +[](A& actor) { return actor.*note ? (actor.*note)->object() : nullptr; },
+        +[](A& actor, engine::SceneObject* other) { actor.*note = other ? other->Get<A>() : nullptr; });
+}
+
+void DescribeNotes(Class& c) {
+    MEMBERS(c, Field, m_Player_atuostate, m_castSkillCDMap, bUserBehit, m_IsGod, m_BuffDamageReduction);
+    DescribeActorNote<&ActorLife::m_BuffDuelActor>(c, "m_BuffDuelActor");
+    DescribeActorNote<&ActorLife::m_BuffDamageTransfer>(c, "m_BuffDamageTransfer");
+    MEMBERS(c, Method, SetBuffDamageReduction, SetBuffDamageReduction0, SetBuffDuelActor, SetBuffDuelActorNull,
+            SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate, SetCoolDownTime,
+            ClearAllSkillCD, ResetBehit);
+    c.Property(  // always reads as false; `m_IsGod` has the value
+        "IsGod", +[](A&) { return false; }, +[](A& actor, bool value) { actor.m_IsGod = value; });
 }
 
 }  // namespace
 
 void DescribeActorTopics(Class& c) {
-    // These methods do nothing. They exist because scripts may call them.
-    for (const char* name :
-         {"ClearAllSkillCD", "SetBuffDamageReduction", "SetBuffDamageReduction0", "SetBuffDuelActor",
-          "SetBuffDuelActorNull", "SetBuffDamageTransfer", "SetBuffDamageTransferNull", "UpdateAutoState",
-          "SetAutostate", "SetCoolDownTime", "ResetBehit"})
-        c.Method(
-            name, +[](A&, const engine::Rest&) {});
     DescribeStates(c);
     DescribeMoves(c);
     DescribeClips(c);
@@ -168,4 +178,5 @@ void DescribeActorTopics(Class& c) {
     DescribeBuffs(c);
     DescribeCurves(c);
     DescribeInput(c);
+    DescribeNotes(c);
 }

@@ -130,6 +130,7 @@ void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     const engine::Ref<CPlayerObject> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || !own.bInCDCoolState || player->serverID != cooldown.CasterID) return;
 
+    player->SetCoolDownTime(skill);
     SetShareCoolDownTime(skill, cooldown.GroupID, cooldown.GroupCD);
     player->SetShareCoolDownTime(skill, cooldown.GroupID, cooldown.GroupCD);
     const int entity = player->m_nEntity;

@@ -183,13 +183,15 @@ TEST_F(ActorTopics, ServerAttributesUpdateTheHeadBarOnce) {
     EXPECT_TRUE(ear.heard.empty());
 }
 
-TEST_F(ActorTopics, RecoveryRestoresHealth) {
+TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
     Fighter* actor = NewActor(AT_MONSTER, {3, 0, 0});
     Ear& ear = Listen({GE_EVENT_REBORN, GE_UPDATE_CAMERA_POSITION_IMMEDIATE});
     Step(1);
+    actor->SetCoolDownTime(7);
     actor->SetCurHp(0);
     actor->Recover(true);
     EXPECT_EQ(actor->curHp(), 100);
+    EXPECT_EQ(actor->m_castSkillCDMap, (std::map<int, float>{{7, 0.0f}}));
     EXPECT_EQ(actor->GetPosition(), engine::Vec3(3, 0, 0));
     EXPECT_EQ(ear.heard, (std::vector<std::pair<GameEvent, int>>{{GE_EVENT_REBORN, -1}}));
 }
@@ -609,6 +611,83 @@ TEST_F(ActorTopics, NormalAttacksFormACycle) {
     EXPECT_EQ(actor->GetNextNormalAttack(index), 0);
     EXPECT_EQ(index, 1);
     EXPECT_EQ(actor->SwitchNormalAttack(3), 0);
+}
+
+// ---- notes that scripts make on actors
+
+struct ActorNotes : ActorTopics {
+    void SetUp() override {
+        ActorTopics::SetUp();
+        me = NewActor(), other = NewActor();
+    }
+    // Runs a script that knows the two actors, and returns its result as text.
+    std::string Script(const std::string& code) {
+        const auto find = [](const Fighter* actor) {
+            return engine::Format("CoreEntry.gActorMgr:GetActorByServerID({0})", actor->serverID);
+        };
+        const auto results =
+            LuaMgr::DoString(engine::Format("local me, other = {0}, {1} {2}", find(me), find(other), code));
+        return results.empty() ? "" : results[0].As<std::string>();
+    }
+    std::string Partners() {
+        return Script("return tostring(me.m_BuffDuelActor) .. ' ' .. tostring(me.m_BuffDamageTransfer)");
+    }
+    Fighter *me = nullptr, *other = nullptr;
+};
+
+TEST_F(ActorNotes, OfBuffsExpire) {
+    const struct {
+        const char *begins, *holds;
+    } kCases[] = {
+        {"me:SetBuffDamageReduction(30, 2)", "me.m_BuffDamageReduction == 30"},
+        {"me:SetBuffDuelActor(other.thisSceneObject, 2)", "me.m_BuffDuelActor == other.thisSceneObject"},
+        {"me:SetBuffDamageTransfer(other.thisSceneObject, 2)", "me.m_BuffDamageTransfer == other.thisSceneObject"},
+    };
+    for (const auto& [begins, note] : kCases) {
+        SCOPED_TRACE(begins);
+        const auto holds = [&, note = note] { return Script(engine::Format("return tostring({0})", note)); };
+        for (int times = 0; times < 2; ++times) {  // the second call restarts the time
+            Script(begins);
+            Step(1.5);
+            EXPECT_EQ(holds(), "true");
+        }
+        Step(0.6);
+        EXPECT_EQ(holds(), "false");
+    }
+}
+
+TEST_F(ActorNotes, ForgetPartnersThatDieOrLeave) {
+    const char* kBegin =
+        "me:SetBuffDuelActor(other.thisSceneObject, 99) me.m_BuffDamageTransfer = other.thisSceneObject";
+    Script(kBegin);
+    other->OnDead(0, nullptr);
+    EXPECT_TRUE(Partners().starts_with("nil SceneObject")) << Partners();
+    other = NewActor();
+    Script(kBegin);
+    other->Init(AT_MONSTER, 1, other->serverID, "");  // another actor gets the same model
+    EXPECT_EQ(Partners(), "nil nil");
+}
+
+TEST_F(ActorNotes, EndWithTheLifeOfTheActor) {
+    const auto notes = [&] {
+        return Script(R"(
+            me.m_castSkillCDMap[7] = me.m_castSkillCDMap[7] or 0
+            return table.concat({tostring(me.IsGod), tostring(me.m_IsGod), tostring(me.bUserBehit), me.m_Player_atuostate,
+                                 me.m_BuffDamageReduction, me.m_castSkillCDMap[7]}, " "))");
+    };
+    const std::string fresh = notes();
+    Step(1);
+    Script(
+        "me.IsGod, me.bUserBehit = true, false me:SetAutostate(1) me:SetBuffDamageReduction(5, 2) "
+        "me:SetCoolDownTime(7)");
+    EXPECT_EQ(notes(), "false true false 1 5 1.0");
+    Script("me:ResetBehit()");
+    EXPECT_TRUE(notes().starts_with("false true true 1 5"));
+    me->Init(AT_MONSTER, 1, me->serverID, "");
+    EXPECT_EQ(notes(), fresh);
+    Script("me.m_BuffDamageReduction = 6");
+    Step(2);
+    EXPECT_TRUE(notes().ends_with("6 0.0")) << "reset by the life before";
 }
 
 }  // namespace

@@ -58,6 +58,7 @@ TEST_F(Cooldowns, FollowTheServersAnswers) {
     Confirm(1, 1000, 7, 400);
     EXPECT_EQ(told[GE_EU_ONSKILLCOOLDOWN], 1);
     EXPECT_EQ(told[GE_RESPOND_CAST_SKILL_SUCCESS], 1);
+    EXPECT_EQ(player->m_castSkillCDMap, (std::map<int, float>{{1, float(engine::Clock::Now())}}));
     Step(0.2);
     EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));  // the second skill shares the group's cooldown
     EXPECT_FALSE(Mgr().InCDCoolState(3));

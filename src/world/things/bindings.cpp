@@ -91,7 +91,6 @@ void VRN_CCampObject::Describe(engine::Class<VRN_CCampObject>& c) {
 void RegisterThings(engine::Registry& registry) {
     registry.Add<IActorState>();
     registry.Add<DeathState>();
-    enum PLAYER_AUTO_STATE : int { M_PLAYER_AUTO_TASK, M_PLAYER_AUTO_GUAJI };  // only scripts use it
     registry.Enum<PLAYER_AUTO_STATE>("PLAYER_AUTO_STATE", {{"M_PLAYER_AUTO_TASK", M_PLAYER_AUTO_TASK},
                                                            {"M_PLAYER_AUTO_GUAJI", M_PLAYER_AUTO_GUAJI}});
     registry.Enum<DoorState>("DoorState", {NAMED(DoorState, Close, Open)});
