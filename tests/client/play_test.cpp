@@ -450,6 +450,36 @@ TEST_F(Fingers, WalkGatherAndTravel) {
 }
 
 // Plays the whole story by touch input: from the first quest through the bandits' camp to the arena.
+// Only gathering ends early: whatever else scripts show a bar for runs to its end.
+TEST_F(Fingers, DontInterruptTheActionsOfScripts) {
+    LuaMgr::DoString(R"(
+        Done = ""
+        function Begin(name, seconds)
+            Common.ShowSliderProgress(name, seconds * 1000, function() Done = Done .. name end)
+        end
+        Begin("letter", 1.5))");
+    const auto bar = [] {
+        const engine::Node* panel = MainPanelMgr::Instance()->GetPanel("UIMain")->node();
+        const bool isShown = panel->DeepFindChild("Action")->Owner()->Active();
+        return isShown ? panel->DeepFindChild("ActionText")->Get<engine::Text>()->text : "";
+    };
+    const auto done = [] { return LuaMgr::DoString("return Done")[0].As<std::string>(); };
+    Wait(0.2);
+    EXPECT_EQ(bar(), "letter");
+    Player()->MoveToPos(Player()->GetPosition() + engine::Vec3(0, 0, 3), true);
+    Wait(0.3);
+    Player()->collectTime = 0.9f;
+    LuaMgr::DoString("TaskMgr.PlayCollectAnimation() Begin('herb', 0.9)");
+    Wait(0.2);
+    EXPECT_EQ(bar(), "herb");
+    Player()->ChangeState(AS_STAND);
+    Wait(0.6);
+    EXPECT_EQ(bar() + done(), "letter");
+    Wait(0.4);
+    EXPECT_EQ(bar() + done(), "letter");
+    EXPECT_EQ(done(), "letter");
+}
+
 TEST_F(Fingers, PlayTheWholeStory) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     // Checks, once for each map, that the player and an opponent are visible in the middle of the screen, with no

@@ -1,11 +1,17 @@
--- Actions that take a while, such as gathering: Common.ShowSliderProgress("Gathering", 1500, whenDone) shows a bar on the
--- main panel, and calls `whenDone` after 1.5 seconds. The bar disappears when the player stops gathering, or begins
--- something new: `whenDone` is never called then.
-local Progress = {}
+-- Actions that take a while: Common.ShowSliderProgress("Reading a letter", 1500, whenDone) shows a bar on the main panel,
+-- and calls `whenDone` after 1.5 seconds, whatever the player does. Only a bar that begins while the player gathers ends
+-- early, with the gathering: `whenDone` is never called then. Of several bars, the panel shows the newest one.
+local Progress = {bars = {}}
+
+local function IsGathering()
+    local player = CoreEntry.gActorMgr.MainPlayer
+    return player ~= nil and player.curActorState == ACTOR_STATE.AS_COLLECT
+end
 
 function Common.ShowSliderProgress(title, milliseconds, whenDone)
-    Progress.title, Progress.seconds, Progress.whenDone = title, milliseconds / 1000, whenDone
-    Progress.ends = Clock.now + Progress.seconds
+    local seconds, bars = milliseconds / 1000, Progress.bars
+    bars[#bars + 1] = {title = title, seconds = seconds, ends = Clock.now + seconds, whenDone = whenDone,
+                       gathers = IsGathering()}
 end
 
 local function Show(title, done)
@@ -14,18 +20,25 @@ local function Show(title, done)
 end
 
 function Progress:Update()
-    if not self.ends then return end
-    local player, left = CoreEntry.gActorMgr.MainPlayer, self.ends - Clock.now
-    local gathers = player and player.curActorState == ACTOR_STATE.AS_COLLECT
-    if left > 0 and gathers then return Show(self.title, 1 - left / self.seconds) end
-    local tell = left <= 0 and self.whenDone
-    self:Reset()
-    Show(nil)
-    if tell then tell() end
+    if not self.bars[1] then return end
+    local gathers, running, done = IsGathering(), {}, {}
+    for _, bar in ipairs(self.bars) do
+        if Clock.now >= bar.ends then
+            done[#done + 1] = bar
+        elseif gathers or not bar.gathers then
+            running[#running + 1] = bar
+        end
+    end
+    self.bars = running
+    local newest = running[#running]
+    Show(newest and newest.title, newest and 1 - (newest.ends - Clock.now) / newest.seconds)
+    for _, bar in ipairs(done) do
+        if bar.whenDone then Guard("the end of an action", bar.whenDone) end
+    end
 end
 
 function Progress:Reset()
-    self.ends, self.whenDone = nil, nil
+    self.bars = {}
 end
 
 return Progress
