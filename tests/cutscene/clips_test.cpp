@@ -160,6 +160,23 @@ TEST_F(Clips, WalkersRunAndThenStand) {
     }
 }
 
+// A script that moves an NPC by itself also sets what the NPC plays.
+TEST_F(Clips, NpcsKeepTheClipOfScriptsUntilTheyWalk) {
+    ShipClip("stand", 1, true);
+    auto* elder = NewActor<CNpcObject>(AT_NPC);
+    const auto plays = [&](const char* clip) { return elder->Get<engine::ClipPlayer>()->IsPlaying(clip); };
+    for (int times = 0; times < 2; ++times) {
+        elder->SetNavGate(true);
+        Step(0.5);
+        EXPECT_TRUE(elder->NavGate() && plays("run"));
+        elder->NavigateTo(elder->GetPosition() + Vec3(3, 0, 0));
+        Step(0.2);
+        EXPECT_TRUE(elder->NavGate() && plays("run"));
+        Step(1.5);
+        EXPECT_FALSE(elder->NavGate() || plays("run"));
+    }
+}
+
 // A boss that is placed somewhere doesn't go on to where it was running.
 TEST_F(Clips, PlacedActorsEndTheirWalk) {
     Show(Track("MoveToClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," +

@@ -19,7 +19,7 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
-    m_bNavGate = false;
+    m_bNavGate = m_bWalked = false;
     m_loadIndex = 0;
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
@@ -52,8 +52,9 @@ void CNpcObject::OnActivate() { events_.On(GE_CC_GameGraphicSetting, this, &CNpc
 void CNpcObject::OnTick() {
     CActorObject::OnTick();
     UpdateSelectTarget();
-    // An NPC has no states that would play these clips.
-    if (const bool walks = VRN_IMoveBase::IsWalking(*object()); walks != m_bNavGate) SetNavGate(walks);
+    // An NPC has no states that would play these clips. Between its own walks, scripts may set them.
+    if (const bool walks = VRN_IMoveBase::IsWalking(*object()); std::exchange(m_bWalked, walks) != walks)
+        SetNavGate(walks);
 }
 
 // ---- the NPC's own target
@@ -109,7 +110,7 @@ void CNpcObject::setAutoMove() {
 
 void CNpcObject::NavigateTo(engine::Vec3 pos) {
     setAutoMove();
-    SetNavGate(true);
+    SetNavGate(m_bWalked = true);  // it stops in the next frame when no path leads there
     m_AutoMove->MovePos(pos);
 }
 

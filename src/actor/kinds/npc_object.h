@@ -40,5 +40,6 @@ private:
     NPC_Type m_Type = NT_NONE;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_bNavGate = false;
+    bool m_bWalked = false;  // in the frame before
     Listeners events_;
 };
