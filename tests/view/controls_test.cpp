@@ -454,8 +454,17 @@ TEST_F(Taps, OnAPlantGatherIt) {
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "");
     player->RequestChangeState(NewState(AS_STAND));
-    Tap(plant->GetPosition());
-    EXPECT_EQ(TakeTips(), "Herb ");
+    std::vector<std::int64_t> requested;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CS_SEND_COLLECT, [&](GameEvent, EventArg event) { requested.push_back(event->longParameter); });
+    for (const int id : {0, 77}) {  // the server doesn't know plants that scripts place, which have no id
+        plant->serverID = id;
+        Tap(plant->GetPosition());
+        EXPECT_EQ(TakeTips(), "Herb ");
+        EXPECT_EQ(player->curActorState(), AS_COLLECT);
+        player->RequestChangeState(NewState(AS_STAND));
+    }
+    EXPECT_EQ(requested, std::vector<std::int64_t>{77});
     player->OnDead(0, nullptr);
     Tap(plant->GetPosition());
     EXPECT_EQ(TakeTips(), "revive ");

@@ -134,7 +134,7 @@ bool VRN_CCollectionObject::Gather() {
     const StateRequest request = NewState(AS_COLLECT);
     request->EntityObj = this;
     if (!player->RequestChangeState(request)) return false;
-    NetLogicGame::Instance()->SendReqStaticTrigger(serverID);
+    if (serverID > 0) NetLogicGame::Instance()->SendReqStaticTrigger(serverID);
     UITips::ShowSliderProgress(row.GetOr<std::string>("tips"), milliseconds, {});
     SelectTarget();
     return true;

@@ -22,7 +22,9 @@ public:
     void SelectTarget();
     // Lets the player run here and gather it. Like `Gather`, returns false when the player can't do so now.
     bool Approach();
-    bool Gather();         // lets the player gather it, and asks the server for it
+    // Lets the player gather it, and asks the server for it. The server doesn't know objects without a server id,
+    // which scripts have placed.
+    bool Gather();
     void StopGathering();  // called when the server refuses, or when it disappears
     void Collect();        // called when the player has gathered it
 
