@@ -61,6 +61,7 @@ void PlayerModelShowInfo::OnWake() {
 void PlayerModelShowInfo::ShowPlayerModel() {
     PlayerModelShowInfo* view = SharedView<PlayerModelShowInfo>(false);
     if (!view) return;
+    if (!view->seenOn_.empty()) HideView<PlayerModelShowInfo>();  // `HideModel` has left it in a panel
     view->seenOn_.clear();
     view->Show();
     view->ShowModel();

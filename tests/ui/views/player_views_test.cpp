@@ -233,10 +233,13 @@ TEST_F(OwnView, StaysWhileAPanelShowsIt) {
     open("Role");
     open("Fashion");
     Panels().Close("Fashion");
+    View::Rotate({0, 30, 0});
     View::HideModel();
     Step();
     EXPECT_TRUE(isShown());
+    EXPECT_NEAR(Yaw(*Parent<View>()), 210, 0.01);
     open("Fashion");
+    EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01) << "shown anew after `HideModel`";
     View::HideModel();  // some scripts do this before they close the panel
     Panels().Close("Fashion");
     Step();
