@@ -13,7 +13,8 @@ int main(int argc, char** argv) {
                      "Makes everything that a content server offers from a folder like resources/, in\n"
                      "<release folder>/server. Keep the release folder: next time, only the changes are added.\n"
                      "Clients also download the code module if their start scene has a VRN_UIDllUpdate with\n"
-                     "\"enabled\": false. It is switched on once the client is ready.\n",
+                     "\"enabled\": false. It is switched on once the client is ready. The module's file needs\n"
+                     "the name in this component's \"dllFileName\", which is client_module.bin by default.\n",
                      argv[0]);
         return 2;
     }

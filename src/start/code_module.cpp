@@ -73,10 +73,14 @@ engine::Routine VRN_UIDllUpdate::LoadDll() {
         ShowProgress(0.3f + request->Progress() * 0.7f);
         co_await engine::EndOfFrame();
     }
-    if (!request->Done() || !request->Error().empty() || !Install(request->Content())) {
+    const std::string error = request->Done() ? request->Error() : "the server doesn't answer";
+    if (!error.empty())
+        engine::LogError(engine::Format("can't download the code module {0}: {1}", request->Url(), error));
+    if (!error.empty() || !Install(request->Content())) {
         GoOn("4");
         co_return;
     }
+    engine::LogInfo("A new code module is installed: restart the client to use it");
     TipText->text = engine::InterfaceText("4");
     ShowProgress(1);
     co_await engine::EndOfFrame();

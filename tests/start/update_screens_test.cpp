@@ -120,6 +120,7 @@ struct CodeModule : AssetWorld {
     }
     // Runs the update of the code module and returns the last text on the screen.
     std::string Run() {
+        const std::size_t lines = log.size();
         const engine::Ref<engine::SceneObject> object = engine::NewObject("screen");
         object->SetActive(false);
         const engine::Ref<VRN_UIDllUpdate> update = object->Add<VRN_UIDllUpdate>();
@@ -141,10 +142,13 @@ struct CodeModule : AssetWorld {
         asksForRestart = update && update->DialogGo && update->DialogGo->Active();
         if (object) engine::DestroyNow(object.Get());
         engine::DestroyNow(label->object());
+        told.clear();
+        for (std::size_t i = lines; i < log.size(); ++i) told += log[i].text + "\n";
         return text;
     }
     sample::HttpServer server;
     bool asksForRestart = false;
+    std::string told;  // log lines of the last update
 };
 }  // namespace
 
@@ -172,7 +176,11 @@ TEST_F(CodeModule, IsReplacedOnlyWhenTheDigestMatches) {
         server.Handle("/Dll/DllVersion.txt", {.body = c.version});
         server.Handle("/Dll/module", c.module);
         EXPECT_EQ(Run(), c.text);
-        EXPECT_EQ(asksForRestart, c.installed && std::string(c.text) == "4");
+        const bool isNew = c.installed && std::string(c.text) == "4";
+        EXPECT_EQ(asksForRestart, isNew);
+        EXPECT_EQ(told.find("restart the client to use it") != told.npos, isNew);
+        EXPECT_EQ(told.find("can't download the code module " + server.Url("/Dll/module: ")) != told.npos,
+                  c.module.status == 404 && !c.installed);
         EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"),
                   c.installed ? std::optional(code) : std::nullopt);
         EXPECT_EQ(std::filesystem::exists(folder / "private/DllVersion.txt"), c.installed);
