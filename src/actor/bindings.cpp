@@ -60,7 +60,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     FIELD(IgnoredGravityMotion, m_IgnoredGravityMotion)
     FIELD(FootPrint, m_FootPrint)
 #undef FIELD
-    MEMBERS(c, Field, CanBeControlledByInputFromNormalAttack);
+    MEMBERS(c, Field, CanBeControlledByInputFromNormalAttack, SkillCDScale, NormalAttackSpeedScale);
 #define READ_ONLY(name, member) c.Field(#name, &A::member, engine::kRead);
     READ_ONLY(Health, mHealth)
     READ_ONLY(AudioSource1, m_audioSource)

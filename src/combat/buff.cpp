@@ -99,7 +99,9 @@ void Buff::Describe(engine::Class<Buff>& c) {
     c.Method(
          "PauseBuff", +[](Buff&) {})
         .Method(
-            "ResumeBuff", +[](Buff&) {});
+            "ResumeBuff", +[](Buff&) {})
+        .Method(
+            "Preload", +[](Buff&, int) {});
     c.Static(
         "OnBuffUpdateAll", +[](CActorObject& actor) { OnBuffUpdateAll(&actor); });
 }

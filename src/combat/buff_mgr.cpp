@@ -19,7 +19,6 @@ void BuffMgr::OnSceneBegin() {
 }
 
 void BuffMgr::OnTick() {
-    constexpr float TimeGap = 0.2f;
     mLastTime -= float(engine::Clock::Delta());
     if (mLastTime > 0) return;
     mLastTime = TimeGap;
@@ -89,6 +88,7 @@ void BuffMgr::CheckCacheBuff() {
 
 void BuffMgr::Describe(engine::Class<BuffMgr>& c) {
     c.Name("BuffMgr").Base<engine::Component>();
+    MEMBERS(c, Field, buffList, cacheBuff, TimeGap);
     MEMBERS(c, Method, AddBuff, RemoveBuff, UpdateBuff, CheckCacheBuff);
     c.Method("OnSceneBegin", &Heard<&BuffMgr::OnSceneBegin>);
 }

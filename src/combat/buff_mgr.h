@@ -25,6 +25,7 @@ private:
 
     std::unordered_map<std::int64_t, ActorRef> buffList;  // the actor that has a buff, by the buff's server id
     std::vector<std::shared_ptr<BuffData>> cacheBuff;     // buffs that wait for their actor, in order of arrival
-    float mLastTime = 0;                                  // seconds until the waiting buffs are checked again
+    float TimeGap = 0.2f;                                 // seconds between two checks for their actors
+    float mLastTime = 0;                                  // seconds until the next check
     Listeners events_;
 };

@@ -89,6 +89,7 @@ void EventLoggerMgr::Level() {
 void EventLoggerMgr::Describe(engine::Class<EventLoggerMgr>& c) {
     c.Name("EventLoggerMgr");
     MEMBERS(c, StaticProperty, Instance);
+    MEMBERS(c, Field, loggerList);
     MEMBERS(c, Method, Init, Logout, LogPaySuccess, OnEvent, Level_Begin, Level_Complete, Item_Buy, Item_Get,
             Item_Use);
 #define UNHEARD(c, name) c.Method(#name, &EventLoggerMgr::Ignore);

@@ -12,11 +12,10 @@ struct MsgData_sCreateRole;
 struct MsgData_sLogin;
 
 // The interface that an analytics service implements.
-struct IEventLogger {
+struct IEventLogger : engine::Shared {
     using Text = const std::string&;
     using Attributes = const std::map<std::string, std::string>&;
 
-    virtual ~IEventLogger() = default;
     virtual void Init() {}
     virtual void CreateAccount(Text /*accountId*/, Text /*accountType*/, Text /*roleName*/) {}
     virtual void Login(Text /*accountId*/) {}

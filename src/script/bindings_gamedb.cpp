@@ -11,7 +11,9 @@ void VRN_GameDBMgr::Describe(Class<VRN_GameDBMgr>& c) {
     using engine::Value, engine::Vec3;
     c.Name("VRN_GameDBMgr").Base<engine::Component>();
     MEMBERS(c, Method, GetChangeSkillID, GetDefaultLearnSkill, SetComposeSkillOrder, ResetComposeSkillOrder);
-    c.Static("HashCodeForShort2", &HashCodeForShort2);
+    c.Method(
+        "HashCodeForShort2",
+        +[](Me&, short value1, short value2, short factor) { return HashCodeForShort2(value1, value2, factor); });
 
     c.Property("PlayerSpawnPoint", &Me::PlayerSpawnPoint, &Me::SetPlayerSpawnPoint);
     c.Property("EnemyPlayerSpawnPoint", &Me::EnemyPlayerSpawnPoint, &Me::SetEnemyPlayerSpawnPoint);

@@ -310,6 +310,14 @@ TEST_F(Stages, CountEntriesByChapter) {
     }
     EXPECT_EQ(stages.GetChapterNumber(2), 6);
     EXPECT_EQ(stages.GetAllNum(), 4);
+
+    LuaMgr::DoString(R"(
+        local stages = PlayerData.Instance.ResLevelData
+        stages:AddChapterBuyNumber(2, 2)
+        stages:AddChapterBuyNumber(3, 2)  -- there is no such chapter
+        stages:SubChapterNumber(10001, 1))");
+    EXPECT_EQ(stages.GetChapterBuyNumber(2), 4);
+    EXPECT_EQ(stages.GetAllNum(), 3);
 }
 
 TEST_F(Stages, AreRatedAfterTheFight) {

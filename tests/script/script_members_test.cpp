@@ -163,6 +163,8 @@ constexpr Members kScriptsUse[] = {
      "IsUpperAndBasePart= UpperPart= BasePart= bHitTurn BodyType InInFight IsInAttack IsRiding IsWing "
      "IgnoredGravityMotion= CanBeControlledByInput= CanBeControlledByInputFromNormalAttack= IsMainPlayer() "
      "IsActorEndure() IsUseServerDeath() AutoPathFind= Visiable= IsRideAni= FootPrint= IsGod= "
+     "SkillCDScale= NormalAttackSpeedScale= m_BuffDamageReduction= m_BuffDuelActor= m_BuffDamageTransfer= "
+     "m_Player_atuostate= m_castSkillCDMap= bUserBehit= m_IsGod= "
      // targets and movement
      "UpdatePetAttr() UpdateAttr() OnUpdateOtherAttr() SelectTarget() AutoSelTarget() SetTarget() SetMoveSpeed() "
      "MoveToActor() MoveToPos() GetRestPathPos() CanArrived() MoveToDir() StopMove() GetSpeed() StartRevive() "
@@ -340,10 +342,11 @@ constexpr Members kScriptsUse[] = {
      "mAttack= mTarget= mBuffType= mBuffId= mLife= BuffLife= mCount= mParam= bFinished= TempParameter= effects "
      "desc= OnEnter() Update() IsFinished() OnExit() OnDie() OnStealth() ReplaceBuff() SetFinished() "
      "FinishEffect() "
-     "AddEffect() RemoveEffect() Stacking() PauseBuff() ResumeBuff() ResetBuffState()",
+     "AddEffect() RemoveEffect() Stacking() PauseBuff() ResumeBuff() Preload() ResetBuffState()",
      "OnBuffUpdateAll()"},
     {"BuffData", "TargetID= buffType= BufferInstanceID= Life= Count= Param=", ""},
-    {"BuffMgr", "AddBuff() RemoveBuff() UpdateBuff() CheckCacheBuff() OnSceneBegin()", ""},
+    {"BuffMgr",
+     "buffList= cacheBuff= TimeGap= AddBuff() RemoveBuff() UpdateBuff() CheckCacheBuff() OnSceneBegin()", ""},
     {"SkillData",
      "Power= Skills= GetSkill() GetSkillLv() GetNormalAttack() GetSkillList() GetSkillCD() SendLearnRequest() "
      "SendLevelUpRequest() SendFastLevelUpRequest() RegisterNetMsg()",
@@ -421,7 +424,8 @@ constexpr Members kScriptsUse[] = {
      ""},
     {"TransformAnimation",
      "MoveUnit= OriPosition= DestPostion= SetInitPos= CurveMoveX= CurveMoveY= CurveScaleX= CurveScaleY= "
-     "CurveRotateZ= SetPos= PlayOnAwake= Loop= InitPosition= Duration ResetInitPosition() Play() Evaluate()",
+     "CurveRotateZ= SetPos= PlayOnAwake= Loop= m_IsPlaying= InitPosition= Duration ResetInitPosition() Play() "
+     "Evaluate()",
      ""},
 
     // ---- views of models in panels
@@ -668,7 +672,8 @@ constexpr Members kScriptsUse[] = {
     {"FubenTimeDown", "delTime= bStart= list= LoadModel()", "instance="},
     {"ResLevelData",
      "IsInit InitShowUI= VeilList StageInfo CurID EnterTime FirstTime= RegisterNetMsg() InitConfig() "
-     "GetChapterNumber() GetChapterBuyNumber() GetStageInfo() GetMainConfig() GetChapterConfig() GetOpenCond() "
+     "GetChapterNumber() GetChapterBuyNumber() SubChapterNumber() AddChapterBuyNumber() GetStageInfo() "
+     "GetMainConfig() GetChapterConfig() GetOpenCond() "
      "GetCurStageLv() RefreshCurStageLv() GetCfgAllNum() GetAllNum() MainRedMark() SendInitRequest() "
      "SendFightRequest() SendQuitRequest() SendSweepRequest() SendBuyNumberRequest()",
      ""},
@@ -730,7 +735,8 @@ constexpr Members kScriptsUse[] = {
      "HideCFFloat() TrackRechargeSuccessEvent()",
      "Instance"},
     {"EventLoggerMgr",
-     "Init() Logout() LogPaySuccess() OnEvent() Level_Begin() Level_Complete() Level_Fail() Item_Buy() Item_Get() "
+     "loggerList= Init() Logout() LogPaySuccess() OnEvent() Level_Begin() Level_Complete() Level_Fail() "
+     "Item_Buy() Item_Get() "
      "Item_Use() Task_Begin() Coin_Use()",
      "Instance"},
     {"GalleryMgr",

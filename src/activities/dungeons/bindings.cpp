@@ -25,10 +25,10 @@ void ResLevelData::Describe(engine::Class<ResLevelData>& c) {
     c.Field("StageInfo", &R::mStageInfo, engine::kRead);
     c.Field("CurID", &R::mCurID, engine::kRead);
     c.Field("EnterTime", &R::m_EnterTime, engine::kRead);
-    MEMBERS(c, Method, RegisterNetMsg, InitConfig, GetChapterNumber, GetChapterBuyNumber, GetStageInfo,
-            GetMainConfig, GetChapterConfig, GetOpenCond, GetCurStageLv, RefreshCurStageLv, GetCfgAllNum,
-            GetAllNum, MainRedMark, SendInitRequest, SendFightRequest, SendQuitRequest, SendSweepRequest,
-            SendBuyNumberRequest);
+    MEMBERS(c, Method, RegisterNetMsg, InitConfig, GetChapterNumber, GetChapterBuyNumber, SubChapterNumber,
+            AddChapterBuyNumber, GetStageInfo, GetMainConfig, GetChapterConfig, GetOpenCond, GetCurStageLv,
+            RefreshCurStageLv, GetCfgAllNum, GetAllNum, MainRedMark, SendInitRequest, SendFightRequest,
+            SendQuitRequest, SendSweepRequest, SendBuyNumberRequest);
 }
 
 namespace {

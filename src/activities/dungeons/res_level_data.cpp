@@ -124,8 +124,11 @@ MsgData_sStagevo& ResLevelData::Stage(int id) {
     return *stage;
 }
 
-void ResLevelData::CountEntries(int id, int num) {
+void ResLevelData::SubChapterNumber(int id, int num) {
     if (int* count = OfChapter(mEnterNum, ChapterOf(id))) *count = engine::TruncToInt(double(*count) + num);
+}
+void ResLevelData::AddChapterBuyNumber(int cid, int num) {
+    if (int* count = OfChapter(mBuyNum, cid)) *count = engine::TruncToInt(double(*count) + num);
 }
 
 void ResLevelData::OnLevelRefresh(const MsgData_sZhiYuanFbUpDate& update) {
@@ -156,7 +159,7 @@ void ResLevelData::OnLevelEnd(const MsgData_sBackZhiYuanFbEnd& end) {
         engine::Format("OnLevelEnd result:{0} level:{1} mCurID:{2}", end.Result, end.Level, mCurID));
     if (mCurID == 0) return;
     const int id = std::exchange(mCurID, 0);
-    if (end.Result == kSuccess) CountEntries(id, 1);
+    if (end.Result == kSuccess) SubChapterNumber(id, 1);
     // A lost fight has no rating, and must not lock the next stage again.
     if (int& rating = Stage(id).Evaluate; end.Level >= 1 || rating < 1) rating = end.Level;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
@@ -183,7 +186,7 @@ void TellSweep(GameEvent ge, const Sweep& sweep) {
 
 void ResLevelData::OnLevelSweep(const MsgData_sBackZhiYuanFbWipe& answer) {
     LogMgr::ConsoleLog(engine::Format("扫荡回复 result:{0} id:{1} num:{2}", answer.Result, answer.ID, answer.Num));
-    if (answer.Result == 0) CountEntries(answer.ID, answer.Num);
+    if (answer.Result == 0) SubChapterNumber(answer.ID, answer.Num);
     TellSweep(GE_RESLEVEL_SWEEP, answer);
 }
 

@@ -39,6 +39,8 @@ public:
 
     int GetChapterNumber(int cid) const;
     int GetChapterBuyNumber(int cid) const;
+    void SubChapterNumber(int id, int num);      // counts used entries of the stage's chapter
+    void AddChapterBuyNumber(int cid, int num);  // scripts call it after a purchase: the answer has no new count
     std::shared_ptr<MsgData_sStagevo> GetStageInfo(int id) const;
     LuaTable GetMainConfig(int id);
     LuaTable GetChapterConfig(int id);
@@ -79,7 +81,6 @@ private:
     void OnCleanupUserData() { static_cast<ResLevelState&>(*this) = {}; }
 
     MsgData_sStagevo& Stage(int id);
-    void CountEntries(int id, int num);
     // True when a stage that must be won first isn't won. Stages that the server hasn't sent don't count.
     bool IsBlocked(int id);
 

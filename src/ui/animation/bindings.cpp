@@ -39,6 +39,7 @@ void TransformAnimation::Describe(engine::Class<TransformAnimation>& c) {
     c.Name("TransformAnimation").Base<engine::Component>();
     MEMBERS(c, Template, MoveUnit, OriPosition, DestPostion, SetInitPos, CurveMoveX, CurveMoveY, CurveScaleX,
             CurveScaleY, CurveRotateZ, SetPos, PlayOnAwake, Loop);
+    MEMBERS(c, Field, m_IsPlaying);
     c.Property("InitPosition", &TransformAnimation::InitPosition, &TransformAnimation::SetInitPosition);
     MEMBERS(c, Property, Duration);
     MEMBERS(c, Method, ResetInitPosition, Play, Evaluate);
