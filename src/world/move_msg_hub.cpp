@@ -85,8 +85,8 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
+    actor->SetPosition(to.x, to.y);  // first: the local player reports the place where it stops
     actor->StopMove(false);
-    actor->SetPosition(to.x, to.y);
 }
 
 void VRN_MoveMsgHub::Update() {

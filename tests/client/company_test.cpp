@@ -154,6 +154,7 @@ TEST_F(Company, IntroducesThePlayerAgainWithoutGainsButWithNewLooks) {
 // The server accepts the report of a cutscene, but no impossible walk.
 TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
     const engine::Vec2 place{34, 58};
+    const i64 id = Me().id;
     const auto expectThere = [&] {
         const auto agrees = [&] { return Body().at == place && Astray(Me().id) < 0.1f; };
         EXPECT_TRUE(Until(agrees, 20));
@@ -165,6 +166,10 @@ TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
     expectThere();
     Player()->SetPosition(12, 40);
     Player()->MoveToPos({16, 0, 40}, true);
+    expectThere();
+    Player()->MoveToPos({44, 0, 58}, true);
+    Wait(1);
+    Change([&](sample::GameWorld& w, auto&, auto&) { w.PutAt(w.objects.at(id), place); });
     expectThere();
 }
 
