@@ -285,6 +285,7 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
 
     if (m_Current.scene) {  // undo its changes first, as the new cutscene makes its own
         const Playing last = std::exchange(m_Current, {});
+        if (last.player) FinishMoves(*last.player);
         GiveBack(last, false);
         engine::Destroy(last.scene->object());
         m_Ended = last.scene;
@@ -332,10 +333,13 @@ void PlotAniMgr::SkipCutScene() {
 // Lets the player act and steer again. When the cutscene was broken off, also undoes its other changes: one that
 // reaches its end clip leaves these as its authors want them.
 void PlotAniMgr::GiveBack(const Playing& last, bool reachedItsEnd) {
-    if (!reachedItsEnd && last.player) last.player->Stop();
-    if (!reachedItsEnd && last.scene) last.scene->GiveBack();
+    if (!reachedItsEnd) {
+        if (last.player) last.player->Stop();
+        if (last.scene) last.scene->GiveBack();
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) StoryMgr::LetGo(actor.Get());
+    }
     CoreEntry::gJoystickMgr()->SetEnabled(true);
-    StoryMgr::LetPlayerGo();
+    StoryMgr::LetGo(CoreEntry::gActorMgr()->MainPlayer.Get());
 }
 
 void PlotAniMgr::EndCutScene(bool reachedItsEnd) {

@@ -65,11 +65,10 @@ void StoryMgr::ChangeState(CActorObject& actor, bool isLoop, const std::string& 
     actor.RequestChangeState(request);
 }
 
-void StoryMgr::LetPlayerGo() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const ACTOR_STATE state = player ? player->curActorState() : AS_NONE;
+void StoryMgr::LetGo(CActorObject* actor) {
+    const ACTOR_STATE state = actor ? actor->curActorState() : AS_NONE;
     if (state == AS_STORY_STAND || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP)
-        player->RequestChangeState(AS_STAND);
+        actor->RequestChangeState(AS_STAND);
 }
 
 void StoryMgr::ShowShadows(bool shown) {

@@ -28,9 +28,9 @@ public:
     static void Place(CActorObject& actor, int configID, const engine::Node& place);
     static void Walk(CActorObject& actor, engine::Vec3 target);
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
-    static void LetPlayerGo();            // returns the local player from a story state to standing
-    static void ShowShadows(bool shown);  // shows or hides the shadows of all actors
-    static void FollowQuests(bool on);    // lets the scripts stop or continue the player's run to the quests
+    static void LetGo(CActorObject* actor);  // returns the actor from a story state to standing; null: nothing
+    static void ShowShadows(bool shown);     // shows or hides the shadows of all actors
+    static void FollowQuests(bool on);       // lets the scripts stop or continue the player's run to the quests
 
     // Plays a clip with this wrap mode; other clips of the player keep theirs. Returns false when the player has
     // no clip of that name.

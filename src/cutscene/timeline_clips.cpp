@@ -96,6 +96,7 @@ void FinishMoves(const engine::Timeline& timeline) {
     for (const auto& [id, move] : last) {
         CActorObject* actor = CoreEntry::GetInitUI() ? CoreEntry::gActorMgr()->GetActorByConfigID(id) : nullptr;
         if (!actor) continue;  // it hasn't appeared yet, and will do so in its own place
+        if (move.walks && actor->IsDeath()) continue;
         if (move.walks) actor->FaceTo(move.to->position());
         const engine::Vec3 facing = actor->node()->eulerAngles();
         StoryMgr::Place(*actor, id, *move.to);

@@ -60,8 +60,8 @@ TEST_F(Clips, PlaceAndAnimateActors) {
     EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
 }
 
-// A skipped cutscene leaves the actors where the whole one would have left them.
-TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
+// A skipped or replaced cutscene leaves the actors where the whole one would have left them.
+TEST_F(Clips, SkippedAndReplacedOnesStillMoveTheirActors) {
     const std::string home = R"({"name": "Home", "pos": [2, 0, 9], "rot": [0, 30, 0]})";
     const auto move = [](const char* clip, double start, int actor, const char* to) {
         return Track(clip, start, engine::Format(R"("ConfigID": {0}, "DstPos": {"node": "{1}"})", actor, to)) +
@@ -70,12 +70,19 @@ TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
     const std::string tracks = move("MoveToClip", 0, 2003, "Gate") + move("SetPositoinClip", 2, 2003, "Home") +
                                move("SetPositoinClip", 1, 2003, "Gate") + move("MoveToClip", 2, 0, "Gate") +
                                Track("TimelineDestroy", 3) + "," + kGate + "," + home;
-    for (const double seconds : {0.05, 0.5, 1.5}) {
-        SCOPED_TRACE(seconds);
+    const struct {
+        double seconds;
+        std::function<void()> ends;
+    } kCases[] = {{0.05, [] { Scenes().SkipCutScene(); }},
+                  {0.5, [] { Scenes().SkipCutScene(); }},
+                  {1.5, [] { Scenes().SkipCutScene(); }},
+                  {0.5, [&] { Show(Track("TimelineDestroy", 1)); }}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(&c - kCases);
         chief->SetPosition(Vec3(5, 0, 5));
         player->SetPosition(Vec3(0));
-        Show(tracks, seconds);
-        Scenes().SkipCutScene();
+        Show(tracks, c.seconds);
+        c.ends();
         Step(2);
         EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
         EXPECT_NEAR(chief->node()->eulerAngles().y, 30, 0.01);
@@ -94,11 +101,29 @@ TEST_F(Clips, SkippedOnesStillMoveTheirActors) {
         EXPECT_EQ(elder->GetPosition(), Vec3(2, 0, 9)) << skips;
     }
 
+    // The dead don't walk.
+    chief->ChangeState(AS_DEATH);
+    Show(move("MoveToClip", 1, 2003, "Gate") + kGate);
+    Scenes().SkipCutScene();
+    EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
+
     // When the server removes the actors, nobody is moved.
     player->SetPosition(Vec3(0));
     Show(tracks);
     Fire(GE_OBJ_CLEAR);
     EXPECT_EQ(player->GetPosition(), Vec3(0));
+}
+
+// A boss would repeat its gesture until somebody hits it. At the end clip, the pose is what the author wants.
+TEST_F(Clips, OnlyASkipEndsTheGesturesOfOthers) {
+    for (const bool skips : {true, false}) {
+        Show(Track("FindActorPlayAnimClip", 0, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
+                 Track("TimelineDestroy", 1),
+             0.5);
+        if (skips) Scenes().SkipCutScene();
+        Step(1);
+        EXPECT_EQ(chief->curActorState(), skips ? AS_STAND : AS_STORY_PLAY_ANIM_LOOP);
+    }
 }
 
 // However it is moved, a model plays "run" on its way and "stand" where it rests.
