@@ -30,6 +30,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
+#include "world/move_msg_hub.h"
 
 namespace {
 
@@ -340,6 +341,7 @@ void PlotAniMgr::GiveBack(const Playing& last, bool reachedItsEnd) {
     }
     CoreEntry::gJoystickMgr()->SetEnabled(true);
     StoryMgr::LetGo(CoreEntry::gActorMgr()->MainPlayer.Get());
+    VRN_MoveMsgHub::Instance()->Release();
 }
 
 void PlotAniMgr::EndCutScene(bool reachedItsEnd) {

@@ -146,7 +146,7 @@ struct StoryMoveTo : MoveToClip {
         do {
             co_await engine::EndOfFrame();
             if (!actor) co_return;
-        } while (VRN_IMoveBase::IsWalking(*actor->object()));
+        } while (actor->AutoPathFind() || VRN_IMoveBase::IsWalking(*actor->object()));
         if (!StoryMgr::IsMoveTo(actor->GetPosition(), dstPos)) co_return;  // it was sent elsewhere, or stopped
         StoryMgr::TellWalk(*this, "has arrived", *actor->object());
         if (auto* agent = actor->Get<engine::NavAgent>()) agent->SetEnabled(false);

@@ -6,6 +6,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/cs_converter.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/objects/class.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
@@ -14,6 +15,7 @@
 #include "lua/script_fn.h"
 #include "navigation/movers/server_player_move.h"
 #include "view/effects/entity_shadow.h"
+#include "world/move_msg_hub.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -27,9 +29,34 @@ bool StoryMgr::IsMoveTo(Vec3 pos0, Vec3 pos1) {
 
 CActorObject* StoryMgr::Actor(int configID, std::string_view error) {
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByConfigID(configID);
-    if (!actor) engine::LogError(engine::Format(error, configID));
+    if (!actor)
+        engine::LogError(engine::Format(error, configID));
+    else if (PlotAniMgr::Instance()->CurID())
+        VRN_MoveMsgHub::Instance()->Hold(actor->serverID);
     return actor;
 }
+
+namespace {
+
+// `order` returns false when the actor can't do it now. The local player then does it after the cast.
+void Order(CActorObject& actor, const std::function<bool(CActorObject&)>& order) {
+    auto* player = dynamic_cast<CPlayerObject*>(&actor);
+    if (!player) return void(order(actor));
+    player->TakeOrder([order, scene = PlotAniMgr::Instance()->CurID()] {
+        const auto& now = CoreEntry::gActorMgr()->MainPlayer;  // a morph may have replaced the player's actor
+        return now && PlotAniMgr::Instance()->CurID() == scene && order(*now);
+    });
+}
+
+// Ends the actor's walk, whoever has ordered it. Also drops an order that the player hasn't carried out yet.
+void EndWalk(CActorObject& actor) {
+    actor.StopMove(false);
+    // `StopMove` stops neither of the two movers of an NPC whom a clip has sent somewhere.
+    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
+    if (auto* walker = actor.Get<engine::NavAgent>()) walker->ResetPath();
+}
+
+}  // namespace
 
 Vec3 StoryMgr::OnGround(const engine::Node& place) {
     const Vec3 at = place.position();
@@ -38,9 +65,7 @@ Vec3 StoryMgr::OnGround(const engine::Node& place) {
 
 void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& place) {
     const Vec3 at = OnGround(place);
-    // A walk that is under way would lead the actor away from its new place.
-    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
-    if (auto* walker = actor.Get<engine::NavAgent>()) walker->ResetPath();
+    EndWalk(actor);
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;
@@ -52,17 +77,19 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
 }
 
 void StoryMgr::Walk(CActorObject& actor, Vec3 target) {
-    if (auto* npc = dynamic_cast<CNpcObject*>(&actor))
+    if (auto* npc = dynamic_cast<CNpcObject*>(&actor)) {
+        EndWalk(*npc);
         npc->setAutoMove();
-    else if (auto* mover = actor.Get<ServerPlayerMove>())  // takes no orders by `MoveToPos`
+    } else if (auto* mover = actor.Get<ServerPlayerMove>()) {  // takes no orders by `MoveToPos`
         return mover->OnMonsterMoveTo({target.x, target.z});
-    actor.MoveToPos(target, true);
+    }
+    Order(actor, [target](CActorObject& walker) { return walker.MoveToPos(target, true); });
 }
 
 void StoryMgr::ChangeState(CActorObject& actor, bool isLoop, const std::string& animation) {
     const StateRequest request = NewState(isLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
     request->animInStory = animation;
-    actor.RequestChangeState(request);
+    Order(actor, [request](CActorObject& poser) { return poser.RequestChangeState(request); });
 }
 
 void StoryMgr::LetGo(CActorObject* actor) {

@@ -18,14 +18,16 @@ public:
     // Returns true when pos0 is close enough to pos1 to count as arrived there.
     static bool IsMoveTo(engine::Vec3 pos0, engine::Vec3 pos1);
 
-    // Finds an actor by its configuration id; 0 is the local player. Logs `error` with the id when there is no
-    // such actor.
+    // Finds an actor by its configuration id; 0 is the local player. While a cutscene runs, the server's moves for
+    // this actor then wait until its end. Logs `error` with the id when there is no such actor.
     static constexpr const char* kNobodyToPlay = "播放动画，找不到角色 cfgid:{0}";
     static CActorObject* Actor(int configID, std::string_view error = kNobodyToPlay);
 
     static engine::Vec3 OnGround(const engine::Node& place);
     // Moves the actor to the place at once, without walking.
     static void Place(CActorObject& actor, int configID, const engine::Node& place);
+    // During a cast, the local player can neither walk nor change its state. It does so afterwards, unless the
+    // cutscene is over by then.
     static void Walk(CActorObject& actor, engine::Vec3 target);
     static void ChangeState(CActorObject& actor, bool isLoop, const std::string& animation);
     static void LetGo(CActorObject* actor);  // returns the actor from a story state to standing; null: nothing

@@ -415,6 +415,7 @@ void VRN_ActorMsgMgr::RemoveActor(CActorObject& actor) {
 // ---- changes of the scene
 
 void VRN_ActorMsgMgr::ClearCaches() {
+    VRN_MoveMsgHub::Instance()->ClearCacheMoveHandlerPos();
     mSceneCache.clear();
     mSceneDataList.clear();
     mDeathCache.clear();
@@ -427,7 +428,6 @@ void VRN_ActorMsgMgr::ClearCaches() {
 void VRN_ActorMsgMgr::OnSceneBeforeLoading() {
     bSceneLoaded = false;
     ClearCaches();
-    VRN_MoveMsgHub::Instance()->ClearCacheMoveHandlerPos();
     mIsPvp = MapMgr::Instance()->IsPKShow();
     if (!mIsPvp) return;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);

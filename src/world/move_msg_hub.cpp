@@ -41,9 +41,13 @@ void VRN_MoveMsgHub::RemoveHandler(std::int64_t id, const IMoveHandler* handler)
     if (HandlerOf(id) == handler) mMoveHandlerDict.erase(id);
 }
 
+void VRN_MoveMsgHub::Hold(std::int64_t id) {
+    if (HandlerOf(id)) held_.insert(id);
+}
+
 void VRN_MoveMsgHub::Deliver(std::int64_t id, const Move& move, bool mayWait) {
     waiting_.erase(id);
-    if (IMoveHandler* handler = HandlerOf(id)) return move(*handler);
+    if (IMoveHandler* handler = FreeHandlerOf(id)) return move(*handler);
     if (mayWait) waiting_[id] = move;
 }
 
@@ -62,7 +66,7 @@ void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
     const auto dir = float(turn.Dir);
     constexpr float kMost = 1e6f;  // radians; a float this large no longer holds a direction
     if (!(std::abs(dir) < kMost)) return;
-    if (IMoveHandler* handler = HandlerOf(turn.GUID)) return handler->OnChangeDir(dir);
+    if (IMoveHandler* handler = FreeHandlerOf(turn.GUID)) return handler->OnChangeDir(dir);
     if (turn.mySelf != 1) return;
     if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(turn.GUID)) actor->OnChangeDir(dir);
 }
@@ -82,6 +86,10 @@ void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move)
 
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
     bFly = false;
+    if (held_.contains(place.RoleID)) {
+        waiting_[place.RoleID] = [this, place](IMoveHandler&) { OnDispatchMonsterChangePos(place); };
+        return;
+    }
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
@@ -93,7 +101,7 @@ void VRN_MoveMsgHub::Update() {
     if (mMoveHandlerDict.empty() || waiting_.empty()) return;
     std::vector<std::pair<std::int64_t, Move>> due;
     std::erase_if(waiting_, [&](const auto& move) {
-        if (!HandlerOf(move.first)) return false;
+        if (!FreeHandlerOf(move.first)) return false;
         due.push_back(move);
         return true;
     });

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 #include "core/event_mgr.h"
@@ -34,13 +35,18 @@ public:
     void AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> handler);
     // Does nothing when the id has another handler.
     void RemoveHandler(std::int64_t id, const IMoveHandler* handler);
-    void Update();  // delivers moves that arrived before the actor's mover
-    void Forget(std::int64_t id) { waiting_.erase(id); }
+    void Update();  // delivers moves that have waited
+    // Lets the server's moves for this actor wait until `Release`, while a cutscene directs the actor. Does
+    // nothing for actors that the server doesn't move.
+    void Hold(std::int64_t id);
+    void Release() { held_.clear(); }
+    void Forget(std::int64_t id) { waiting_.erase(id), held_.erase(id); }
     void ClearCacheMoveHandlerPos() { waiting_.clear(); }
 
 private:
     using Move = std::function<void(IMoveHandler&)>;
     IMoveHandler* HandlerOf(std::int64_t id) const;
+    IMoveHandler* FreeHandlerOf(std::int64_t id) const { return held_.contains(id) ? nullptr : HandlerOf(id); }
     void Deliver(std::int64_t id, const Move& move, bool mayWait);
     void OnDispatchMoveTo(const MsgData_sOtherMoveTo& move);
     void OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn);
@@ -49,6 +55,7 @@ private:
     void OnDispatchMonsterChangePos(const MsgData_sChangePos& place);
 
     std::unordered_map<std::int64_t, engine::Ref<IMoveHandler>> mMoveHandlerDict;
-    std::map<std::int64_t, Move> waiting_;  // the latest move of each actor that has no mover yet
+    std::map<std::int64_t, Move> waiting_;  // the latest move of each actor that has no mover yet, or is held
+    std::set<std::int64_t> held_;           // actors that a cutscene directs
     Listeners events_;
 };

@@ -1,6 +1,8 @@
 // Cutscenes and sequences in the running game.
 #include "assets/resource_loader.h"
 #include "client/play.h"
+#include "combat/skill_cast_mgr.h"
+#include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/show/timeline.h"
 #include "features/growth/ride_data.h"
@@ -18,6 +20,11 @@ struct Stories : Play {
         Ship("Arrival", R"({"name": "Bow", "components": [{"class": "FindActorPlayAnimClip", "fields": {
                             "start": 0.2, "AnimName": "hit001", "IsLoop": true}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 2}}]})");
+        Ship("Away", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
+                         {"class": "MoveToClip", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 12}}]})");
+        Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
+                         {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
                         "AnimName": "hit001"}}]})");
         Ship("Speech", R"({"name": "Words", "components": [{"class": "OpenDialog", "fields": {
@@ -26,7 +33,8 @@ struct Stories : Play {
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 9}}]})");
         Replace("Lua/Config/t_animation.lua", "return {\n",
                 "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
-                "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n");
+                "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
+                "[11] = Scene(11, \"Away\", \"Away\", {time = 2}),\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -88,6 +96,51 @@ TEST_F(Stories, TheServerKnowsThatARiderDismountsForAGesture) {
     EXPECT_FALSE(Player()->IsRiding());
     EXPECT_EQ(Me().mount, 0);
     EXPECT_EQ(PlayerData::Instance()->RideData().RideState, 0);
+}
+
+// The server sends the fairground's guide to and fro.
+TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
+    constexpr int kFairground = 1005, kGuide = 3002;
+    world.With([id = Me().id](sample::GameWorld& w) { w.Send(w.players.at(id), kFairground, {24, 52}); });
+    const auto guide = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(kGuide); };
+    const auto isAt = [&](engine::Vec2 place) {
+        const engine::Vec3 at = guide()->GetPosition();
+        return glm::distance(engine::Vec2(at.x, at.z), place) < 1;
+    };
+    const auto server = [&] {
+        return world.With([id = guide()->serverID](sample::GameWorld& w) { return w.objects.at(id); });
+    };
+    const auto isOnItsWay = [&] { return IsInMap(kFairground) && guide() && std::abs(server().at.x - 24) < 2; };
+    constexpr engine::Vec2 kThere{24, 56};
+
+    ASSERT_TRUE(Until(isOnItsWay, 60)) << Lines();
+    PlotAniMgr::PlayCutScene(11, {});
+    EXPECT_TRUE(Until([&] { return isAt(kThere); }, 3));
+    EXPECT_FALSE(Until([&] { return !isAt(kThere); }, 8));  // the server has sent it back meanwhile
+    EXPECT_TRUE(Until([&] { return isAt(server().at); }, 15));
+
+    ASSERT_TRUE(Until(isOnItsWay, 20));
+    ResLoader::Make("Scene/Story/Tour")->Get<engine::Timeline>()->Play();
+    EXPECT_TRUE(Until([&] { return isAt(kThere); }, 3));
+    EXPECT_TRUE(Until([&] { return Told("has arrived"); }, 1));
+    EXPECT_TRUE(Until([&] { return isAt(server().at); }, 15));
+}
+
+// The player has just killed a monster with it, for example.
+TEST_F(Stories, APlayerBowsAfterALongSkill) {
+    constexpr int kWhirlwind = 10201;
+    for (const bool skips : {false, true}) {
+        VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kWhirlwind);
+        Wait(0.1);
+        ASSERT_TRUE(Player()->IsInEndure());
+        PlotAniMgr::PlayCutScene(9, {});
+        Wait(0.5);
+        EXPECT_EQ(Player()->curActorState(), AS_ATTACK);
+        if (skips) PlotAniMgr::Instance()->SkipCutScene();
+        Wait(1);
+        EXPECT_EQ(Player()->curActorState() == AS_STORY_PLAY_ANIM_LOOP, !skips);
+        Wait(10);  // until the player can cast the skill again
+    }
 }
 
 }  // namespace

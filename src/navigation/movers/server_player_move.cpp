@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object.h"
+#include "engine/physics/nav_agent.h"
 #include "world/things/elevator.h"
 
 namespace {
@@ -44,6 +45,7 @@ void ServerPlayerMove::OnChangeDir(float dir) {
 
 void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus, float wantedHurry) {
     if (!actorObj || actorObj->IsDeath()) return;
+    if (auto* agent = Get<engine::NavAgent>()) agent->ResetPath();  // ends the walk of a sequence or script
     SetStatus(newStatus);
     destination = {to.x, 0, to.y};
     yaw = atYaw;
