@@ -48,14 +48,6 @@ void Order(CActorObject& actor, const std::function<bool(CActorObject&)>& order)
     });
 }
 
-// Ends the actor's walk, whoever has ordered it. Also drops an order that the player hasn't carried out yet.
-void EndWalk(CActorObject& actor) {
-    actor.StopMove(false);
-    // `StopMove` stops neither of the two movers of an NPC whom a clip has sent somewhere.
-    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
-    if (auto* walker = actor.Get<engine::NavAgent>()) walker->ResetPath();
-}
-
 }  // namespace
 
 Vec3 StoryMgr::OnGround(const engine::Node& place) {
@@ -65,7 +57,8 @@ Vec3 StoryMgr::OnGround(const engine::Node& place) {
 
 void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& place) {
     const Vec3 at = OnGround(place);
-    EndWalk(actor);
+    actor.StopMove(false);  // also drops an order that the player hasn't carried out yet
+    VRN_IMoveBase::EndWalk(*actor.object());
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;
@@ -78,7 +71,7 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
 
 void StoryMgr::Walk(CActorObject& actor, Vec3 target) {
     if (auto* npc = dynamic_cast<CNpcObject*>(&actor)) {
-        EndWalk(*npc);
+        VRN_IMoveBase::EndWalk(*npc->object());
         npc->setAutoMove();
     } else if (auto* mover = actor.Get<ServerPlayerMove>()) {  // takes no orders by `MoveToPos`
         return mover->OnMonsterMoveTo({target.x, target.z});

@@ -9,6 +9,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "messages/scene.h"
+#include "navigation/movers/move_base.h"
 #include "world/actor_msg_mgr.h"
 
 namespace {
@@ -93,8 +94,10 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
+    waiting_.erase(place.RoleID);    // an older move
     actor->SetPosition(to.x, to.y);  // first: the local player reports the place where it stops
     actor->StopMove(false);
+    VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
 }
 
 void VRN_MoveMsgHub::Update() {

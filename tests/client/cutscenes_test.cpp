@@ -124,6 +124,19 @@ TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
     EXPECT_TRUE(Until([&] { return isAt(kThere); }, 3));
     EXPECT_TRUE(Until([&] { return Told("has arrived"); }, 1));
     EXPECT_TRUE(Until([&] { return isAt(server().at); }, 15));
+
+    // After the skip, the server puts it elsewhere: first while it still walks, then before it follows an order that
+    // has waited for the end.
+    for (const double seconds : {0.5, 8.0}) {
+        constexpr engine::Vec2 kElsewhere{24, 40};
+        ASSERT_TRUE(Until(isOnItsWay, 30));
+        PlotAniMgr::PlayCutScene(10, {});
+        Wait(seconds);
+        PlotAniMgr::Instance()->SkipCutScene();
+        world.With([&, id = guide()->serverID](sample::GameWorld& w) { w.PutAt(w.objects.at(id), kElsewhere); });
+        Wait(1);
+        EXPECT_TRUE(isAt(kElsewhere)) << seconds;
+    }
 }
 
 // The player has just killed a monster with it, for example.

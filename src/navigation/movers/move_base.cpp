@@ -42,6 +42,12 @@ bool VRN_IMoveBase::IsWalking(const engine::SceneObject& walker) {
     return (mover && mover->status != MoveStatus::Stopped) || (agent && agent->remainingDistance() > 0);
 }
 
+void VRN_IMoveBase::EndWalk(const engine::SceneObject& walker) {
+    auto* mover = walker.Get<VRN_IMoveBase>();
+    if (mover && mover->status != MoveStatus::Stopped) mover->Stop();
+    if (auto* agent = walker.Get<engine::NavAgent>()) agent->ResetPath();
+}
+
 void VRN_IMoveBase::Stop() { SetStatus(MoveStatus::Stopped); }
 float VRN_IMoveBase::GetSpeed() { return actorObj ? actorObj->GetSpeed() : 4; }
 

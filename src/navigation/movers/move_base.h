@@ -34,6 +34,7 @@ public:
     MoveStatus Status() const { return status; }
     // True while the object's mover or its navigation agent is taking it somewhere.
     static bool IsWalking(const engine::SceneObject& walker);
+    static void EndWalk(const engine::SceneObject& walker);  // stops both
     void SetStatus(MoveStatus value);
     bool IsBlocked(engine::Vec3 position);
     bool IsCanArrived(engine::Vec3 position) { return !IsBlocked(position); }
