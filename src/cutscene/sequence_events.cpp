@@ -146,6 +146,7 @@ struct StoryMoveTo : MoveToClip {
         do {
             co_await engine::EndOfFrame();
             if (!actor) co_return;
+            // `AutoPathFind` is also true while the player's walk waits for the end of a cast.
         } while (actor->AutoPathFind() || VRN_IMoveBase::IsWalking(*actor->object()));
         if (!StoryMgr::IsMoveTo(actor->GetPosition(), dstPos)) co_return;  // it was sent elsewhere, or stopped
         StoryMgr::TellWalk(*this, "has arrived", *actor->object());

@@ -8,7 +8,6 @@
 #include "core/cs_converter.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/objects/class.h"
-#include "engine/physics/nav_agent.h"
 #include "engine/services/log.h"
 #include "engine/show/timeline.h"
 #include "handlers/net_logic_game.h"

@@ -125,8 +125,8 @@ TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
     EXPECT_TRUE(Until([&] { return Told("has arrived"); }, 1));
     EXPECT_TRUE(Until([&] { return isAt(server().at); }, 15));
 
-    // After the skip, the server puts it elsewhere: first while it still walks, then before it follows an order that
-    // has waited for the end.
+    // After the skip, the server puts it elsewhere: first while it still walks, then before it follows an order
+    // that has waited for the end.
     for (const double seconds : {0.5, 8.0}) {
         constexpr engine::Vec2 kElsewhere{24, 40};
         ASSERT_TRUE(Until(isOnItsWay, 30));
