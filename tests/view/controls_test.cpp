@@ -216,6 +216,10 @@ TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
     };
     EXPECT_TRUE(takes({600, 500}));
     EXPECT_FALSE(takes({700, 500}));
+    engine::Device().SetScreenSize(2400, 1080);  // a phone is unfolded
+    EXPECT_TRUE(takes({700, 500}));
+    engine::Device().SetScreenSize(1920, 1080);
+    EXPECT_FALSE(takes({700, 500}));
     SceneObject* button = engine::NewObject("button", std::make_unique<engine::RectNode>(), canvas->node());
     button->Add<engine::Image>();
     button->node()->AsRect()->SetSize({5000, 5000});

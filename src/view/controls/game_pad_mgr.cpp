@@ -86,6 +86,7 @@ std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
 
 void VRN_GamePadMgr::OnTick() {
     if (!isInit) return;
+    if (!isTouching) stick.FitScreen();  // the screen may have changed its size
     if (!isShow) {
         if (isTouching && !FindFinger()) LetGo();
         return;
