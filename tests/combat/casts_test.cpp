@@ -17,6 +17,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/show/clip_player.h"
+#include "features/social/team_data.h"
 #include "kit/actors.h"
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
@@ -591,20 +592,31 @@ TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
     auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, -1.5f});
     Fighter* wolf = NewFighter(2, {53, 0, 0});
     stranger->mFaction = 1, friendly->mFaction = 3;
+    const auto member = std::make_shared<MsgData_sTeamRole>();
+    member->RoleID = friendly->serverID;
+    TeamData::Instance()->Members = {member};
     Step();
     enum { Attack = 1, Heal = 2 };
     struct {
         const char* name;
         int skill;
         CActorObject *selected, *selectedThen, *struck;
+        int mode = PKModeType::PK_MODE_PEACE;
+        int team = 0;
     } const cases[] = {
         {"an attack, but the selected player is no enemy", Attack, stranger, wolf, wolf},
         {"a heal for a friend", Heal, friendly, friendly, friendly},
         {"a heal while an enemy is selected", Heal, wolf, wolf, nullptr},
         {"a heal without a selected actor", Heal, nullptr, nullptr, nullptr},
+        {"a heal while a player is selected who may be attacked", Heal, friendly, friendly, nullptr,
+         PKModeType::PK_MODE_ALL},
+        {"a heal for a member of the own team who may be attacked", Heal, friendly, friendly, friendly,
+         PKModeType::PK_MODE_ALL, 1},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
+        PlayerData::Instance()->CurPKMode = c.mode;
+        TeamData::Instance()->TeamID = c.team;
         player->SelectTarget(c.selected);
         hits.clear();
         friendly->m_curHP = wolf->m_curHP = 0;

@@ -18,6 +18,7 @@
 #include "core/game_event.h"
 #include "core/module_mgr.h"
 #include "features/social/guild_data.h"
+#include "features/social/team_data.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
@@ -63,10 +64,17 @@ bool CPlayerObject::CanFight(CActorObject& actor) {
     return IsCanAttack(&actor) && !MapMgr::Instance()->IsInSafeArea(actor.mFaction, actor.GetPosition());
 }
 
-// The PK mode decides which other players are enemies, whatever their camp.
+// The PK mode decides which other players are enemies, whatever their camp. Members of the own team get help even
+// in modes that allow attacks on them.
 bool CPlayerObject::IsSkillFor(int aim, CActorObject* target) {
-    const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(target);
-    return aim == SkillFactionType::FACTION_ENEMY && isPlayer ? IsCanAttack(target) : IsSkillAim(aim, target);
+    if (dynamic_cast<VRN_COtherPlayer*>(target)) {
+        const bool isEnemy = IsCanAttack(target);
+        if (aim == SkillFactionType::FACTION_ENEMY) return isEnemy;
+        if (aim == SkillFactionType::FACTION_FRIEND && isEnemy &&
+            !TeamData::Instance()->IsInTeam(target->serverID))
+            return false;
+    }
+    return IsSkillAim(aim, target);
 }
 
 CActorObject* CPlayerObject::TargetOf(const LuaTable& skill) {
