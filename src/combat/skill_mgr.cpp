@@ -11,6 +11,7 @@
 #include "assets/resource_loader.h"
 #include "combat/buff_mgr.h"
 #include "combat/curve_motion.h"
+#include "combat/skill_cell.h"
 #include "combat/skill_effects.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -144,13 +145,17 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     damage->IsClient = false;
     if (!caster) return;
     if (!caster->IsMainPlayer()) return OnSkillDamage(damage);
-    // The local player's cast has already shown the hit: only the damage is new.
+    // The local player's cast has already shown the hit: only the damage is new. But it shows no hits on players
+    // who aren't among its targets.
     if (!target) return;
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->displayType = DamageDisplayType(effect.DamagaType);
     hit->damgageInfo = damage;
+    const bool isShown = target->m_ActorType != AT_REMOTE_PLAYER ||
+                         std::ranges::find(caster->m_TargetList, effect.TargetID) != caster->m_TargetList.end();
     target->OnDamage(hit->hp, effect.SkillID, true, hit);
+    if (!isShown) StrikeByClient(effect.SkillID, damage->attackActor.Get(), damage->behitActor.Get());
 }
 
 void VRN_SkillMgr::OnKnockBack(const MsgData_sKnockBack& push) {

@@ -2,6 +2,7 @@
 #include "combat/skill_mgr.h"
 
 #include "actor/base_attr.h"
+#include "actor/kinds/other_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -40,6 +41,20 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     strike(12345, wolf->serverID, 50);  // unknown actors are ignored
     strike(player->serverID, 12345, 50);
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
+}
+
+// The local player's cast shows the hits on its targets itself, but its targets are one player at most.
+TEST_F(Skills, EachPlayerWhomTheLocalPlayerStrikesShowsTheHit) {
+    ShipFile("Effect/hurt.sceneobject", "{}");
+    Row("GetSkillTable", 7, "faction_limit = 4, pfx_hurt = 'Effect/hurt', behitEfxPos = 1");
+    for (const bool isTarget : {false, true}) {
+        auto* rival = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {1, 0, 0});
+        player->m_TargetList = {isTarget ? rival->serverID : 0};
+        MsgData_sCastEffect effect;
+        effect.CasterID = player->serverID, effect.TargetID = rival->serverID, effect.SkillID = 7;
+        Tell(GE_SC_SKILLEFFECT, effect);
+        EXPECT_EQ(rival->node()->DeepFindChild("E_Root")->Children().size(), isTarget ? 0u : 1u);
+    }
 }
 
 TEST_F(Skills, TheServerEndsOnlyTheCastThatItNames) {
