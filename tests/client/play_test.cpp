@@ -354,8 +354,7 @@ TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     Hold(attack);
     EXPECT_TRUE(Until([&] { return Me().exp > 0; }, 30)) << Lines();
     Lift(attack);
-    Wait(0.5);  // until the last blow has ended
-    Tap(Button("Skills/Normal/Skill2"));
+    Tap(Button("Skills/Normal/Skill2"));  // waits for the end of the last blow
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10201); }, 5)) << Lines();
     Tap(Button("Skills/Normal/Skill3"));  // this skill isn't unlocked yet
     Wait(1);

@@ -706,7 +706,7 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Casts(), 0);
     EXPECT_FLOAT_EQ(Find("Normal/2")->localScale().x, 0.95f);
     Touch(TouchPhase::Ended, second);
-    EXPECT_EQ(Casts(), 2);  // one for the release and one for the click
+    EXPECT_EQ(Casts(), 1);
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
 
     Touch(TouchPhase::Began, second);
@@ -730,6 +730,79 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
 }
 
+TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
+    const Vec2 second = Center() + Vec2(100, 0);
+    const auto strike = [&](bool begins) {
+        if (begins) player->RequestChangeState(NewState(AS_ATTACK, 10100));
+        player->mActorState()->m_isEndure = begins;
+    };
+    const auto showType = [](int type) {
+        Row("GetSkillTable", 10200, engine::Format("showtype = {0}, min_dis = 2, icon = 'Skill:x'", type));
+    };
+    const auto nothing = [] {};
+    constexpr int kMagicKey = 63, kBreaksOthers = 97;
+    const struct {
+        const char* name;
+        std::function<void()> before, after;
+        int atOnce, later;
+    } kCases[] = {
+        {"a skill", nothing, nothing, 0, 1},
+        {"steering goes on", nothing,
+         [&] {
+             player->PlayerMoveToDir({0, 0, 1}), player->PlayerStopMove();
+         },
+         0, 1},
+        {"the attack button is tapped on", nothing,
+         [] {
+             VRN_ModuleMgr::MM()->GSkillCastMgr->PressingButton(1);
+             VRN_ModuleMgr::MM()->GSkillCastMgr->PressedButton(1);
+         },
+         0, 1},
+        {"another order", nothing, [&] { player->TakeOrder([] { return false; }); }, 0, 0},
+        {"a cutscene", nothing, [&] { Fire(GE_CC_StoryStart, 1), Fire(GE_CC_StoryEnd, 1); }, 0, 0},
+        {"a magic key", [&] { showType(kMagicKey); }, nothing, 1, 0},
+        {"a skill that ends the blow", [&] { showType(kBreaksOthers); }, nothing, 1, 0},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        showType(1);
+        c.before();
+        strike(true);
+        Touch(TouchPhase::Began, second);
+        Touch(TouchPhase::Ended, second);
+        EXPECT_EQ(Casts(), c.atOnce);
+        c.after();
+        Step(0.1);
+        strike(false);
+        Step(0.1);
+        EXPECT_EQ(Casts(), c.later);
+        EXPECT_EQ(player->m_curCastSkillID == 10200, c.atOnce + c.later == 1);
+        player->ChangeState(AS_STAND);
+    }
+
+    // The button is held long enough to begin the blow: lifting the finger orders no second one.
+    showType(1);
+    Touch(TouchPhase::Began, second);
+    Step(0.11);
+    EXPECT_EQ(Casts(), 1);
+    player->mActorState()->m_isEndure = true;
+    Touch(TouchPhase::Ended, second);
+    strike(false);
+    Step(0.1);
+    EXPECT_EQ(Casts(), 0);
+
+    // A skill that cools down doesn't replace an order that waits.
+    strike(true);
+    bool walks = false;
+    player->TakeOrder([&] { return walks = !player->IsInEndure(); });
+    Cool(10200, 5000);
+    Touch(TouchPhase::Began, second);
+    Touch(TouchPhase::Ended, second);
+    strike(false);
+    Step();
+    EXPECT_TRUE(walks);
+}
+
 TEST_F(SkillButtons, TellAGuideOnceOfEachTap) {
     auto* panel = canvas->Add<PanelBase>();
     panel->SetPanelName("Main");
@@ -738,11 +811,14 @@ TEST_F(SkillButtons, TellAGuideOnceOfEachTap) {
                                             clicks += e->stringParameter + " ";
                                         }));
     Find("Morph")->AsRect()->SetAnchoredPosition({-100, 0});
-    for (const float x : {100, -100}) {
-        Touch(TouchPhase::Began, Center() + Vec2(x, 0));
-        Touch(TouchPhase::Ended, Center() + Vec2(x, 0));
-    }
-    EXPECT_EQ(clicks, "Main,2 Main,Morph ");
+    for (const float x : {100, -100})
+        for (const float slide : {0, 15}) {
+            Touch(TouchPhase::Began, Center() + Vec2(x, 0));
+            Touch(TouchPhase::Moved, Center() + Vec2(x + slide, 0));
+            Touch(TouchPhase::Ended, Center() + Vec2(x + slide, 0));
+        }
+    EXPECT_EQ(clicks, "Main,2 Main,2 Main,Morph Main,Morph ");
+    EXPECT_EQ(Casts(), 4);
 }
 
 // Skills arrive when the player learns them, or when the server adds them.

@@ -223,7 +223,6 @@ bool CPlayerObject::MoveToPos(engine::Vec3 pos, bool bChangeState) {
 bool CPlayerObject::PlayerMoveToDir(engine::Vec3 dir) {
     if (m_RunEndure || isRideAni) return false;
     HideMoveArrow();
-    DropOrder();
     m_bRunToAttack = m_bRunToCollect = false;
     m_isJoystickMove = true;
     MoveToDir(dir);
@@ -233,7 +232,7 @@ bool CPlayerObject::PlayerMoveToDir(engine::Vec3 dir) {
 void CPlayerObject::PlayerStopMove() {
     if (m_RunEndure || isRideAni) return;
     m_isJoystickMove = false;
-    StopMove(true);
+    CActorObject::StopMove(true);  // keeps the order that waits
 }
 
 void CPlayerObject::ShowMoveArrow(engine::Vec3 pos) {

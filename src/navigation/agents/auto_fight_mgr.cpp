@@ -1,6 +1,6 @@
 #include "navigation/agents/auto_fight_mgr.h"
 
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
 #include "engine/objects/class.h"
@@ -72,6 +72,7 @@ void AutoFightAIMgr::OnTick() {
     const auto fight = m_FightBehavior;  // a copy, because an update may replace the tree
     if (IsTouching()) m_LastOPTime = float(engine::Clock::RealTime());
     if (!fight || !fight->IsRunning() || m_IsSuspend) return;
+    if (MainPlayer() && MainPlayer()->HasOrder()) return;  // the next cast would drop the order
     if (m_SuspendDelayCount > 0)
         m_SuspendDelayCount -= float(engine::Clock::Delta());
     else

@@ -1,5 +1,6 @@
 #include "view/controls/skill_button.h"
 
+#include "actor/actor_ref.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/main_player.h"
 #include "actor/role_data.h"
@@ -20,6 +21,12 @@ namespace {
 
 VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
 LuaTable RowOf(int skill) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill); }
+
+// True when the skill can't begin before the caster's current blow has ended.
+bool MustWait(CActorObject& caster, int skill) {
+    constexpr int kEndsBlow = 97;  // "showtype" of skills that break off the current cast
+    return caster.IsInEndure() && !caster.CanCastSkill(skill) && RowOf(skill).GetOr<int>("showtype") != kEndsBlow;
+}
 
 }  // namespace
 
@@ -145,40 +152,30 @@ void VRN_SkillButtonImpl::UpdateSkillOpenLevel() {
 
 // ---- presses
 
+// Also takes drags, which it ignores. Otherwise a finger that slides on the button might drag a parent of it,
+// which would end the press.
 bool VRN_SkillButtonImpl::Takes(PointerPhase phase) const {
-    return phase != PointerPhase::Enter && phase != PointerPhase::Exit && phase != PointerPhase::Drop;
+    return phase == PointerPhase::Down || phase == PointerPhase::Up || phase == PointerPhase::Drag;
 }
 
 void VRN_SkillButtonImpl::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
-    switch (phase) {
-        case PointerPhase::Down:
-            return OnPress(true);
-        case PointerPhase::Up:
-            m_isDrag = m_isDrag && !event.cancelled;
-            return OnPress(false);
-        case PointerPhase::Click:
-            if (guidewidget && !IsLocked()) guidewidget->OnButtonClick();
-            return OnClick();
-        case PointerPhase::DragBegin:
-            m_isDrag = true;
-            return;
-        case PointerPhase::DragEnd:
-            m_isDrag = false;
-            return;
-        default:
-            return;
-    }
+    if (phase == PointerPhase::Down) OnPress(true);
+    if (phase != PointerPhase::Up) return;
+    if (event.cancelled) m_isPressed = false;
+    OnPress(false);
+    if (guidewidget && !event.cancelled && !IsLocked()) guidewidget->OnButtonClick();
 }
 
 void VRN_SkillButtonImpl::OnPress(bool isPressed) {
     if (!isPressed || !IsLocked())
         node()->SetLocalScale(isPressed ? engine::Vec3(0.95f, 0.95f, 1) : engine::Vec3(1));
+    const bool wasPressed = std::exchange(m_isPressed, isPressed);
     if (isPressed) {
-        m_isPressed = m_isDrag = true;
-        return SuspendSteering();
+        m_hasCast = false;
+        SuspendSteering();
+    } else if (wasPressed) {
+        OnClick();
     }
-    if (m_isPressed && m_isDrag) OnClick();
-    m_isPressed = m_isDrag = false;
 }
 
 // While the attack button is held, the joystick must not interrupt the attack.
@@ -192,10 +189,20 @@ void VRN_SkillButtonImpl::OnClick() {
     CPlayerObject* player = MainPlayer();
     if (player && IsNormalAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (IsLocked() || !RowOf(skillID)) return;
-    m_isDrag = false;
     m_sendRatio = 0.05f;
     if (IsMorph()) engine::LogWarning(engine::Format("Player_Skill_Beauty:{0}", skillID));
-    Cast();
+    // A skill that cools down neither waits nor replaces an order that does.
+    if (!Casts() || Casts()->InCDCoolState(skillID)) return;
+    // The button was held long enough to begin the blow that this press is for.
+    if (m_hasCast && player->curActorState() == AS_ATTACK) return;
+    // Players go on tapping the attack button after they have tapped a skill.
+    if (IsNormalAttack() && player->HasOrder()) return;
+    player->TakeOrder([caster = ActorRef(player), skill = skillID] {
+        // After a morph the caster is gone: the player has another body, with other skills.
+        if (!caster || MustWait(*caster.Get(), skill)) return false;
+        Casts()->CastSkill(skill);
+        return true;
+    });
 }
 
 void VRN_SkillButtonImpl::Cast() {
@@ -227,13 +234,15 @@ void VRN_SkillButtonImpl::OnLateTick() {
     const float begin = isOwn ? casts->GetSkillCDBegin(skillID) : casts->GetShareSkillCDBegin(skillID);
     UpdateCD(float(engine::Clock::Now()) - begin, float(length / 1000));
 
-    if (!m_isPressed || !m_isDrag || casts->InCDCoolState(skillID)) return;
+    if (!m_isPressed || casts->InCDCoolState(skillID)) return;
     m_sendRatio -= float(engine::Clock::Delta());
     if (m_sendRatio > 0) return;
     m_sendRatio = 0.1f;
-    if (player->IsInEndure()) return;
+    if (player->IsInEndure() || player->HasOrder()) return;
     SuspendSteering();
-    if (!IsLocked()) Cast();
+    if (IsLocked()) return;
+    Cast();
+    m_hasCast = true;
 }
 
 void VRN_SkillButtonImpl::UpdateCD(float passed, float total) {

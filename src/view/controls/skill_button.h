@@ -26,7 +26,7 @@ public:
 
     void OnWake() override;
     void OnBegin() override;
-    void OnActivate() override { m_isPressed = m_isDrag = bCDCool = false; }
+    void OnActivate() override { m_isPressed = bCDCool = false; }
     void OnLateTick() override;
     bool Takes(engine::PointerPhase phase) const override;
     void OnPointer(engine::PointerPhase phase, const engine::PointerEvent& event) override;
@@ -89,7 +89,7 @@ private:
     int m_LastShowCD = -1;
     bool bCDCool = false;  // the skill was cooling down in the last frame
     bool m_isPressed = false;
-    bool m_isDrag = false;     // despite the name: the current press may still cast
+    bool m_hasCast = false;    // the current press has cast the skill, because it lasts long enough
     float m_sendRatio = 0.1f;  // seconds until a held button casts again
     float BeautyChangeTime = 20;
     bool bBeautyLock = false;  // the map doesn't allow morphing
