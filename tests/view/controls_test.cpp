@@ -339,10 +339,13 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     EXPECT_EQ(Actions(), 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_TRUE(player->AutoPathFind());
-    // Only the second tap ends the automatic walk, also when `CameraControl` forwards the taps.
+    const Vec3 other(2.5f, 0, 2.5f);
+    Tap(other);  // corrects the walk
+    EXPECT_EQ(Actions(), 1);
+    // Only the second tap ends the run to a quest, also when `CameraControl` forwards the taps.
+    TaskMgr::Instance()->MoveToPos(goal, 0);
     canvas->Add<engine::Image>();
     canvas->Add<CameraControl>();
-    const Vec3 other(2.5f, 0, 2.5f);
     Tap(other);
     EXPECT_EQ(Actions(), 0);
     EXPECT_EQ(TakeTips(), "1301: ");
@@ -579,6 +582,13 @@ TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     EXPECT_FALSE(talks());
     Step(3);
     EXPECT_LT(engine::Distance(player->GetPosition(), npc->GetPosition()), 3);
+
+    npc->node()->SetPosition({2, 0, 2});
+    Tap(npc->GetPosition() + Vec3(0, 1, 0));
+    Step(1);
+    Actions();
+    Tap({6, 0, 2});  // the player changes their mind
+    EXPECT_EQ(Actions(), 1);
 }
 
 TEST_F(Taps, CloseTheLevelUpGuide) {

@@ -17,6 +17,7 @@
 #include "engine/interface/pointer_hits.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "view/camera/camera_mgr.h"
@@ -128,7 +129,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     const ACTOR_STATE state = player->curActorState();
     if (state == AS_ENTER || state > AS_RUN_ATTACK) {
         cancelAuto = false;
-    } else if (player->AutoPathFind() && !std::exchange(cancelAuto, true)) {
+    } else if (IsOnErrand() && !std::exchange(cancelAuto, true)) {
         constexpr int kTapAgainToStop = 1301;
         return UITips::ShowTips(LocalizeDocument::GetDoc(kTapAgainToStop));
     }
@@ -136,6 +137,11 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     StopFighting();
     TaskMgr::Instance()->bRunAndTasking = false;
     if (CPlayerObject* walker = MainPlayer()) walker->TakeOrder([goal = hit.point] { return WalkTo(goal); });
+}
+
+bool VRN_TouchMgr::IsOnErrand() const {
+    const auto& route = *VRN_CrossScenePathFinder::Instance();
+    return !route.Goals().empty() && route.TargetPosition() != tappedGoal;
 }
 
 // ---- taps on characters
@@ -155,6 +161,7 @@ bool VRN_TouchMgr::IsNear(engine::Vec3 point) {
     if (NPCTools::Instance()->bInArea(point, 3)) return true;
     LogMgr::Log("距离不够，点击移动");
     TaskMgr::Instance()->MoveToPos(point, 0);
+    tappedGoal = VRN_CrossScenePathFinder::Instance()->TargetPosition();
     return false;
 }
 

@@ -35,6 +35,7 @@ private:
     void OnPlayer(const engine::RayHit& hit);
     void OnGround(const engine::RayHit& hit);
 
+    bool IsOnErrand() const;          // true while the player runs for a quest or travels to another map
     bool IsNear(engine::Vec3 point);  // true within 4.2 units of the player; otherwise sends the player there
     void TalkTo(CActorObject& npc);
     void LeaveTalk();
@@ -45,6 +46,7 @@ private:
     bool looksOn = false;                   // a cutscene is running: taps do nothing
     bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
     engine::Ref<CActorObject> targetObj;  // the NPC that the player talks to
+    engine::Vec3 tappedGoal{0};           // where the last tap on a distant character sent the player
 };
 
 // Destroys its object at the first touch that isn't on an element tagged "levelupGuild". On phones a touch that
