@@ -390,6 +390,23 @@ TEST_F(Taps, OnFightersSelectThem) {
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
 }
 
+// While the player runs, the camera moves on before the finger lifts.
+TEST_F(Taps, ReachTheThingThatTheFingerTouched) {
+    canvas->Add<engine::Image>();
+    canvas->Add<CameraControl>();
+    auto* wolf = Stand<CMonsterObject>("monster", {4, 0, 4});
+    for (const bool dies : {false, true}) {
+        const Vec2 at = OnScreen(wolf->GetPosition() + Vec3(0, 1, 0));
+        player->SelectTarget(nullptr);
+        Touch(TouchPhase::Began, at);
+        camera->node()->Translate({2, 0, 0});
+        if (dies) wolf->OnDead(0, nullptr);
+        Touch(TouchPhase::Ended, at);
+        EXPECT_EQ(player->m_SelectTargetObject.Get() == wolf, !dies);
+        EXPECT_FALSE(player->AutoPathFind());
+    }
+}
+
 // Somebody stands between the camera and a boss, or on the ground.
 TEST_F(Taps, InACrowdReachWhatThePlayerSees) {
     auto* boss = Stand<CMonsterObject>("boss", {4, 0, 4});

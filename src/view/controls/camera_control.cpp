@@ -10,6 +10,7 @@
 #include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"
 #include "view/controls/game_pad_mgr.h"
+#include "view/controls/touch_mgr.h"
 
 using engine::PointerPhase;
 using engine::Touch;
@@ -32,7 +33,7 @@ void CameraControl::OnPointer(PointerPhase phase, const engine::PointerEvent& ev
 }
 
 void CameraControl::OnPointDown(const engine::PointerEvent& press) {
-    m_Presses.push_back({press.pointer, press.position, true});
+    m_Presses.push_back({press.pointer, press.position, true, VRN_TouchMgr::HitAt(press.position)});
     m_OldDistance = 0;
 }
 
@@ -49,8 +50,12 @@ void CameraControl::OnDrag(const engine::PointerEvent& drag) {
 void CameraControl::OnPointUp(const engine::PointerEvent& event) {
     const Press* press = PressOf(event.pointer);
     const bool taps = press && press->mayTap && !event.cancelled;
+    const auto touched = taps ? press->touched : std::nullopt;
     std::erase_if(m_Presses, [&](const Press& p) { return p.pointer == event.pointer; });
-    if (taps) Fire(GE_TOUCH_CLICK_OUT_UI, EventParameter::Get());
+    if (!taps) return;
+    Fire(GE_TOUCH_CLICK_OUT_UI, [&](EventParameter& p) {
+        if (touched) p.objParameter = engine::Value(touched->point), p.goParameter = touched->object;
+    });
 }
 
 // ---- fingers

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_events.h"
+#include "engine/physics/physics.h"
 
 class CameraFollow;
 
@@ -30,6 +31,8 @@ private:
         int pointer;
         engine::Vec2 at;
         bool mayTap;
+        // What the finger touched when it went down: while the player runs, the camera moves on.
+        std::optional<engine::RayHit> touched;
     };
     Press* PressOf(int pointer);
     void OneFinger(const engine::Touch& touch);

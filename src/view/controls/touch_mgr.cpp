@@ -42,6 +42,12 @@ bool LetsTapsThrough(const SceneObject& object) {
     return player && (player->IsDeath() || player->IsInStealthState(MainPlayer()));
 }
 
+// False when the object has left the scene or died since it was touched.
+bool IsThere(const SceneObject* object) {
+    const auto* collider = object ? object->Get<engine::Collider>() : nullptr;
+    return collider && collider->ActiveAndEnabled() && !LetsTapsThrough(*object);
+}
+
 // True when the display limit or the setting "hide players" hides the player.
 bool IsHiddenPlayer(const SceneObject& object) {
     const auto* player = object.Get<VRN_COtherPlayer>();
@@ -98,11 +104,21 @@ void VRN_TouchMgr::OnTick() {
 
 // ---- taps
 
-void VRN_TouchMgr::CheckClick() {
+void VRN_TouchMgr::CheckClick() { Click(HitAt(engine::Input::Pointer())); }
+
+void VRN_TouchMgr::OnTap(EventArg event) {
+    const engine::Vec3* point = event ? event->objParameter.If<engine::Vec3>() : nullptr;
+    if (!point) return CheckClick();
+    RayHit hit;
+    hit.point = *point;
+    if (IsThere(event->goParameter.Get())) hit.object = event->goParameter;
+    Click(hit);
+}
+
+void VRN_TouchMgr::Click(const std::optional<RayHit>& hit) {
     if (looksOn || !CoreEntry::gCameraMgr()->MainCamera()) return;
     if (const CPlayerObject* player = MainPlayer(); player && player->IsDeath()) reviveFunc.Try();
-    const auto hit = HitAt(engine::Input::Pointer());
-    if (!hit) return;
+    if (!hit || !hit->object) return;
     SceneObject& object = *hit->object;
     const std::string tag = object.tag;
     if (tag == "Untagged") return OnGround(*hit);

@@ -19,7 +19,7 @@ public:
     void CheckClick();  // handles a tap at the pointer's position
 
     void OnActivate() override {
-        events_.On(GE_TOUCH_CLICK_OUT_UI, this, &VRN_TouchMgr::CheckClick);
+        events_.On(GE_TOUCH_CLICK_OUT_UI, this, &VRN_TouchMgr::OnTap);
         events_.On(GE_CC_StoryStart, this, &VRN_TouchMgr::OnStoryStart);
         events_.On(GE_CC_StoryEnd, this, &VRN_TouchMgr::OnStoryEnd);
     }
@@ -29,6 +29,8 @@ public:
 private:
     void OnStoryStart() { looksOn = true; }
     void OnStoryEnd() { looksOn = false; }
+    void OnTap(EventArg event);
+    void Click(const std::optional<engine::RayHit>& hit);
     void OnNpc(const engine::RayHit& hit);
     void OnPlant(engine::SceneObject& object);
     void OnFighter(engine::SceneObject& object);
