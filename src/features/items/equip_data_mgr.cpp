@@ -87,6 +87,8 @@ void EquipDataMgr::OnEquipSuper(const MsgData_sEquipSuper& list) {
     Each(list.items, [&](int, const MsgData_sEquipSuperListVO& equip) {
         const EquipAttPtr piece = GetEquipAttrInfo(equip.uid);
         piece->superNum = equip.superNum;
+        // A complete list replaces the old one: attributes may have been lost or rolled again.
+        if (std::ssize(equip.items) == equip.superNum) piece->Superitems.clear();
         for (const auto& attribute : equip.items) piece->UpdateEquipSuperVO(attribute.get());
     });
 }
@@ -99,8 +101,8 @@ void EquipDataMgr::OnEquipExtra(const MsgData_sEquipExtra& list) {
 void EquipDataMgr::OnEquipNewSuper(const MsgData_sEquipNewSuper& list) {
     Each(list.items, [&](int, const MsgData_sEquipNewSuperListVO& equip) {
         const EquipAttPtr piece = GetEquipAttrInfo(equip.uid);
-        Each(equip.items,
-             [&](int, const MsgData_sNewSuperVO& attribute) { piece->UpdateEquipNewSuperVO(attribute); });
+        piece->NewSuperitems.clear();  // the message names all places
+        for (const auto& attribute : equip.items) piece->AddEquipNewSuperVO(attribute.get());
     });
 }
 

@@ -79,7 +79,28 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     washed.items[0]->items = {NewSuper(3, 35), NewSuper(8, 80)};
     Receive(washed);
     EXPECT_EQ(piece->GetEquipNewSuperVO(3)->wash, 35);
-    EXPECT_EQ(piece->NewSuperitems.size(), 13u);
+    EXPECT_FALSE(piece->GetEquipNewSuperVO(1)) << "the piece has lost this attribute";
+    EXPECT_EQ(piece->NewSuperitems.size(), 6u);
+
+    const auto receiveSupers = [&](int superNum, std::vector<i64> uids) {
+        MsgData_sEquipSuper supers;
+        supers.count = 1;
+        supers.items.push_back(std::make_shared<MsgData_sEquipSuperListVO>());
+        supers.items[0]->uid = 100;
+        supers.items[0]->superNum = superNum;
+        supers.items[0]->count = u32(uids.size());
+        for (const i64 id : uids)
+            supers.items[0]->items.emplace_back(std::make_shared<MsgData_sSuperVO>())->uid = id;
+        Receive(supers);
+        std::vector<i64> held;
+        for (const auto& attribute : piece->Superitems) held.push_back(attribute->uid);
+        return held;
+    };
+    using Uids = std::vector<i64>;
+    EXPECT_EQ(receiveSupers(2, {1, 2}), (Uids{1, 2}));
+    EXPECT_EQ(receiveSupers(3, {2, 3}), (Uids{1, 2, 3})) << "only some of the attributes: they are added";
+    EXPECT_EQ(receiveSupers(1, {4}), (Uids{4}));
+    EXPECT_EQ(receiveSupers(0, {}), Uids()) << "passed on to another piece";
 
     Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 2, p.objParameter = i64(100); });
     EXPECT_TRUE(equip.EquipAttrInfo(100));
