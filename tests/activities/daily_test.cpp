@@ -205,6 +205,10 @@ TEST_F(Daily, TowerResetsUpdateTheTowersActivity) {
     EXPECT_TRUE(book.dailyActivyList.contains(93));
     reset(0);
     EXPECT_FALSE(book.dailyActivyList.contains(93));
+    Fire(GE_RESLEVEL_END);  // news of another dungeon rebuild the tracker
+    EXPECT_FALSE(book.dailyActivyList.contains(93));
+    Activity({{93, 1, 1}});
+    EXPECT_TRUE(book.dailyActivyList.contains(93)) << "the next day";
 }
 
 TEST_F(Daily, ActivitiesCountTheirRemainingEntries) {

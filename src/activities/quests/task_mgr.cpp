@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "activities/quests/daily_msg_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -267,9 +268,11 @@ void TaskMgr::OnOtherQuestIdChange(EventArg event) {
 void TaskMgr::OnDungeonActivyChange(int lessNum) {
     const auto tower = dailyActivyList.find(kTower);
     if (tower == dailyActivyList.end()) return;
-    if (lessNum < 1)
+    if (lessNum < 1) {
         dailyActivyList.erase(tower);
-    else if (tower->second && tower->second->info)
+        // The tracker is rebuilt from this list.
+        DailyMsgMgr::Instance()->dailyTaskList.erase(kTower);
+    } else if (tower->second && tower->second->info)
         tower->second->info->count = lessNum;
     Fire(GE_CC_DailyActivyTaskUpdate);
 }
