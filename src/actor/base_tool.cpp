@@ -7,6 +7,7 @@
 #include "engine/physics/physics.h"
 #include "engine/services/text.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -98,8 +99,8 @@ std::optional<engine::RayHit> CastBetween(Vec3 from, Vec3 to, std::string_view l
 }  // namespace
 
 Vec3 VRN_BaseTool::GetGroundPoint(Vec3 srcPos) {
-    auto hit = CastDown(srcPos, 10, engine::Physics::kEndless, "ground");
-    return hit ? hit->point : Vec3(0);
+    const auto height = GroundToWalkOn(srcPos, srcPos.y + 10);
+    return height ? Vec3(srcPos.x, *height, srcPos.z) : Vec3(0);
 }
 
 bool VRN_BaseTool::IsGroundDown(Vec3 aimPos) { return CastDown(aimPos, 5, 5, "ground").has_value(); }

@@ -1,11 +1,11 @@
 #include "actor/entity.h"
 
 #include "actor/base_tool.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/show/renderer.h"
 #include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
+#include "world/things/elevator.h"
 
 namespace {
 
@@ -50,7 +50,7 @@ void CEntity::HideSelf() {
 }
 
 void CEntity::SetPosition(float x, float z) {
-    node()->SetPosition({x, CommonTools::GetTerrainHeight(engine::Vec2{x, z}), z});
+    node()->SetPosition({x, GroundToWalkOn({x, node()->position().y, z}).value_or(0), z});
 }
 void CEntity::SetPosition(engine::Vec3 position) { node()->SetPosition(position); }
 

@@ -31,6 +31,7 @@
 #include "view/camera/camera_mgr.h"
 #include "view/effects/particle_scaler.h"
 #include "world/preload_pool.h"
+#include "world/things/elevator.h"
 
 using engine::SceneObject;
 using engine::Vec3;
@@ -45,7 +46,7 @@ enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart =
 
 void Place(SceneObject& model, Vec3 position, Vec3 eulerAngles, Vec3 scale) {
     engine::Node& node = *model.node();
-    node.SetPosition({position.x, CommonTools::GetTerrainHeight(position), position.z});
+    node.SetPosition({position.x, GroundToAppearOn(position).value_or(0), position.z});
     node.SetEulerAngles(eulerAngles);
     node.SetLocalScale(scale);
 }

@@ -2,8 +2,10 @@
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
+#include "engine/physics/physics.h"
 #include "field.h"
 #include "world/states/states_behit.h"
+#include "world/things/elevator.h"
 
 namespace {
 
@@ -143,6 +145,36 @@ TEST_F(Motions, ADashEndsAtItsGoal) {
     actor->ExitAnimationCurveMove(actor->UseCurveData3("dash", kHere, nullptr));
     Step(1);
     EXPECT_LT(Distance(Way(), {0, 0, 4}), 0.01f);
+}
+
+TEST_F(Motions, StayBelowTheRaisedFloorOfAnElevator) {
+    engine::SceneObject* floor = engine::NewObject("floor", engine::NewObject("elevator")->node());
+    floor->node()->Parent()->Owner()->Add<VRN_CElevatorObject>();
+    floor->layer = engine::LayerOf("ground");
+    floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
+    floor->node()->SetPosition(kHere + Vec3(0, 5, 5));
+    const auto highest = [&](double seconds) {
+        float height = 0;
+        for (double left = seconds; left > 0; left -= 0.02) {
+            Step();
+            height = std::max(height, Way().y);
+        }
+        return height;
+    };
+    actor->UseCurveData1("dash", -3, false);  // a knock-back
+    EXPECT_LT(highest(0.7), 0.01f);
+    EXPECT_NEAR(Way().z, 3, 0.01f);
+    actor->UseCurveData3("dash", Vec3(0), nullptr);
+    EXPECT_LT(highest(0.7), 0.01f);
+    EXPECT_NEAR(Way().z, 7, 0.01f);
+    EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
+    actor->SetServerPosition(20000, 24000);  // the server reports where the actor casts
+    EXPECT_LT(highest(0.1), 0.01f);
+
+    actor->SetPosition(kHere + Vec3(0, 5.1f, 4));
+    actor->UseCurveData3("dash", kHere + Vec3(0, 5.1f, 7), nullptr);
+    Step(0.7);
+    EXPECT_LT(Distance(Way(), {0, 5.1f, 7}), 0.01f) << "a dash on the raised floor";
 }
 
 TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {

@@ -5,6 +5,7 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 #include "navigation/paths/path_finder.h"
+#include "world/things/elevator.h"
 
 namespace {
 constexpr float kDegrees = 180 / 3.1415927f;
@@ -65,7 +66,8 @@ bool VRN_IMoveBase::IsBlocked(engine::Vec3 position) { return pathFinder && path
 
 void VRN_IMoveBase::SetServerPosition(engine::Vec2 serverPosition) {
     const engine::Vec2 at = serverPosition * CommonTools::scaleRatio;
-    node()->SetPosition({at.x, CommonTools::GetTerrainHeight(at), at.y});
+    const float height = GroundToWalkOn({at.x, node()->position().y, at.y}).value_or(0);
+    node()->SetPosition({at.x, height, at.y});
     status = MoveStatus::Stopped;  // set directly, without a state request
 }
 

@@ -1,6 +1,7 @@
 #include "world/things/elevator.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "actor/kinds/main_player.h"
 #include "assets/resource_loader.h"
@@ -25,16 +26,19 @@ std::optional<engine::RayHit> GroundBelow(const CActorObject& actor) {
 
 }  // namespace
 
-std::optional<float> GroundToWalkOn(engine::Vec3 position) {
+std::optional<float> GroundToWalkOn(engine::Vec3 position, float from) {
     constexpr float kHead = 2, kBelow = 0.01f;
-    const auto highest = GroundBelow({position.x, 10000, position.z}, engine::Physics::kEndless);
+    const auto highest = GroundBelow({position.x, from, position.z}, engine::Physics::kEndless);
     if (!highest) return std::nullopt;
     const engine::Node* parent = highest->object->node()->Parent();
-    const bool isOverHead =
-        highest->point.y - position.y > kHead && parent && parent->Owner()->Get<VRN_CElevatorObject>();
-    const auto lower =
-        isOverHead ? GroundBelow(highest->point - engine::kUp * kBelow, engine::Physics::kEndless) : std::nullopt;
-    return (lower ? lower : highest)->point.y;
+    if (!parent || !parent->Owner()->Get<VRN_CElevatorObject>()) return highest->point.y;
+    const auto lower = GroundBelow(highest->point - engine::kUp * kBelow, engine::Physics::kEndless);
+    const bool isOverHead = lower && highest->point.y - std::max(position.y, lower->point.y) > kHead;
+    return (isOverHead ? lower : highest)->point.y;
+}
+
+std::optional<float> GroundToAppearOn(engine::Vec3 position) {
+    return GroundToWalkOn({position.x, std::numeric_limits<float>::lowest(), position.z});
 }
 
 void VRN_CElevatorObject::OnBegin() {

@@ -59,6 +59,14 @@ TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 5, 5}, {1, 5, 5, 5}});
     EXPECT_NEAR(*GroundToWalkOn({20, 0, 0}), 0, 1e-3);
     EXPECT_NEAR(*GroundToWalkOn({20, 5, 0}), 5.1, 1e-3);
+    const auto appear = [] {
+        MsgData_sSceneObjectEnterMonster es;
+        es.ConfigID = 1, es.PosX = 20000;
+        return CoreEntry::gSceneLoader()->LoadMonster(es)->node()->position().y;
+    };
+    Row("GetMonsterCfg", 1, "modelId = 1, scale = 1");
+    Row("GetModel", 1, engine::Format("type = 2, skl = '{0}'", kModel));
+    EXPECT_NEAR(appear(), 0, 1e-3);
 
     const Fighter* below = NewActor(AT_MONSTER, {20, 0, 1});
     Step();
@@ -67,6 +75,7 @@ TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
     EXPECT_EQ(below->GetPosition().y, 0);
     Step(2);
     EXPECT_NEAR(below->GetPosition().y, 0.1, 1e-3);  // the floor has come down, and the actor stands on it
+    EXPECT_NEAR(appear(), 0.1, 1e-3);
 }
 
 TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
