@@ -41,10 +41,16 @@ Vec2 Canvas::pixelSize() const {
     return {Device().screenWidth, Device().screenHeight};
 }
 
-float Canvas::scaleFactor() const {
+void Canvas::SetSettledReference(std::optional<Vec2> size) {
+    settledReference_ = size;
+    CanvasTree::Changed(*node());
+}
+
+float Canvas::ScaleFactor(bool settled) const {
+    const Vec2 reference = settled ? settledReference_.value_or(referenceSize_) : referenceSize_;
     const Canvas* above = CanvasTree::Above(*node());
-    if (above && (!camera_ || referenceSize_ == Vec2(0))) return above->scaleFactor();
-    const Vec2 scale = pixelSize() / referenceSize_;
+    if (above && (!camera_ || reference == Vec2(0))) return above->ScaleFactor(settled);
+    const Vec2 scale = pixelSize() / reference;
     const float wanted = expands_ ? std::min(scale.x, scale.y) : match_ != 0 ? scale.y : scale.x;
     return wanted > 0 && std::isfinite(wanted) ? wanted : 1;
 }

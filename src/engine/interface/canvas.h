@@ -35,8 +35,13 @@ public:
     bool expands() const { return expands_; }
     void SetExpands(bool expands);
 
-    float scaleFactor() const;  // pixels per unit
-    Vec2 pixelSize() const;     // size of the camera's picture or the screen
+    float scaleFactor() const { return ScaleFactor(false); }  // pixels per unit
+    Vec2 pixelSize() const;                                   // size of the camera's picture or the screen
+
+    // An animation that zooms the canvas by changing its reference size sets here, while it plays, the reference
+    // size without the zoom. Everything that has to fit when the animation ends uses the settled size.
+    void SetSettledReference(std::optional<Vec2> size);
+    Vec2 settledSize() const { return pixelSize() / ScaleFactor(true); }
 
     bool StandsAlone() const;   // true when no canvas above places it
     float EyeDistance() const;  // from the camera to the canvas, in units of the canvas
@@ -48,12 +53,14 @@ public:
 
 private:
     friend struct CanvasTree;
+    float ScaleFactor(bool settled) const;
     void FitAnew();  // called by the setters; the next `CanvasTree::Fit` places the canvases below it
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
     float planeDistance_ = 100, match_ = 0;
     Vec2 referenceSize_{0};
+    std::optional<Vec2> settledReference_;  // set while an animation changes `referenceSize_`
     bool expands_ = false;
     std::optional<Vec2> ownSize_;  // authored size, kept while the canvas sets its own
     float scale_ = 0;              // height of a canvas unit in the world, when it has a camera

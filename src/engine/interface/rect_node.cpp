@@ -6,10 +6,11 @@ namespace engine {
 
 RectNode::RectNode() { CanvasTree::Watch(*this); }
 
-Vec2 RectNode::size() const {
+Vec2 RectNode::Size(bool settled) const {
+    if (settled && canvas_ && canvas_->StandsAlone()) return canvas_->settledSize();
     const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
     if (!above || anchorMin_ == anchorMax_) return sizeDelta_;
-    return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
+    return above->Size(settled) * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
 // The parent's share of the size is subtracted first. When it is 0, the new size is exactly `v`, without rounding

@@ -33,8 +33,11 @@ public:
     Vec2 sizeDelta() const { return sizeDelta_; }
     void SetSizeDelta(Vec2 v) { Set(sizeDelta_, v); }
 
-    Vec2 size() const;
+    Vec2 size() const { return Size(false); }
     void SetSize(Vec2 v);  // keeps the anchors
+    // The size without the zoom of an animation that is playing: see `Canvas::SetSettledReference`.
+    Vec2 settledSize() const { return Size(true); }
+    void SetSettledSize(Vec2 v) { SetSizeDelta(v - (settledSize() - sizeDelta_)); }
     // The offsets of the two corners from the anchors. Setting one corner keeps the other in place.
     Vec2 lowerLeft() const { return anchored_ - sizeDelta_ * pivot_; }
     void SetLowerLeft(Vec2 v);
@@ -74,6 +77,7 @@ private:
         localPosition_.z = z;
         Moved();
     }
+    Vec2 Size(bool settled) const;
     Vec2 AnchorPoint() const;  // in the parent's space
     Vec2 anchorMin_{0.5f}, anchorMax_{0.5f}, pivot_{0.5f}, anchored_{0}, sizeDelta_{100};
 

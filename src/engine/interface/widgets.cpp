@@ -101,17 +101,20 @@ void ScrollView::OnPresence(bool here) {
 namespace {
 constexpr float kLeastRoom = 0.5f;  // units; a content with less room counts as one that can't move
 
-Vec2 ScaledSize(const RectNode& rect) { return rect.size() * glm::abs(Vec2(rect.localScale())); }
+Vec2 ScaledSize(const RectNode& rect) { return rect.settledSize() * glm::abs(Vec2(rect.localScale())); }
 }  // namespace
 
-Vec2 ScrollView::Spare() const { return viewport && content ? ScaledSize(*content) - viewport->size() : Vec2(0); }
+Vec2 ScrollView::Spare() const {
+    return viewport && content ? ScaledSize(*content) - viewport->settledSize() : Vec2(0);
+}
 
 // 0 for a content with its anchors and its pivot at the upper left.
 Vec2 ScrollView::Start() const {
     const RectNode* parent = content->Parent() ? content->Parent()->AsRect() : nullptr;
     const Vec2 upperLeft(0, 1), pivot = content->pivot();
     const Vec2 anchor = content->anchorMin() + (content->anchorMax() - content->anchorMin()) * pivot;
-    return (parent ? parent->size() * (upperLeft - anchor) : Vec2(0)) + ScaledSize(*content) * (pivot - upperLeft);
+    return (parent ? parent->settledSize() * (upperLeft - anchor) : Vec2(0)) +
+           ScaledSize(*content) * (pivot - upperLeft);
 }
 
 Vec2 ScrollView::scrolled() const {
@@ -127,6 +130,7 @@ void ScrollView::Place(Vec2 scrolled) {
 void ScrollView::ScrollTo(Vec2 scrolled) {
     Place(scrolled);
     kept_ = Share();
+    told_ = Vec2(NAN);  // calls the listeners even if the content is back at its old place when the frame ends
 }
 
 Vec2 ScrollView::Share() const {
@@ -135,6 +139,7 @@ Vec2 ScrollView::Share() const {
 }
 
 void ScrollView::SetShare(int axis, float share) {
+    StopMovement();
     if (!kept_) kept_ = Share();
     (*kept_)[axis] = share;
     Vec2 at = scrolled();
@@ -147,10 +152,12 @@ void ScrollView::KeepPosition() {
     if (content->anchoredPosition() != place_) kept_ = Share();  // a script or a finger has just moved the content
     const Vec2 room = Room(), spare = Spare(), now = scrolled();
     Vec2 at = now;
-    for (const int axis : {0, 1})
-        if (axis == 0 ? horizontal : vertical)
-            at[axis] = room[axis] > 0 ? (*kept_)[axis] * room[axis]
-                                      : std::clamp(now[axis], std::min(spare[axis], 0.0f), 0.0f);
+    for (const int axis : {0, 1}) {
+        if (!(axis == 0 ? horizontal : vertical)) continue;
+        const float kept = (*kept_)[axis], before = room_[axis] > 0 ? kept * room_[axis] : now[axis];
+        at[axis] = room[axis] > 0 ? kept * room[axis] : std::clamp(before, std::min(spare[axis], 0.0f), 0.0f);
+    }
+    room_ = room;
     if (at != now) Place(at);
 }
 
@@ -168,7 +175,7 @@ void ScrollView::OnLateTick() {
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
     if (layout != 0 && layout == std::exchange(layout_, layout)) return;
-    const Vec2 view = viewport ? viewport->size() : Vec2(0);
+    const Vec2 view = viewport ? viewport->settledSize() : Vec2(0);
     if (std::exchange(view_, view) != view) KeepPosition();
     PullBack();
     RememberPosition();
@@ -200,7 +207,7 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
         const Vec2 before = content->anchoredPosition();
         if (before != draggedTo_)
             Grab(event.position - event.movement);  // a script has scrolled: go on from there
-        MoveTo(contentAt_ + InUnits(event.position) - grabbedAt_);
+        MoveTo(contentAt_ + InUnits(event.position - grabbedAt_));
         draggedTo_ = content->anchoredPosition();
         const float seconds = float(Clock::UnscaledDelta());
         if (seconds > 0) speed_ = (draggedTo_ - before) / seconds;
@@ -208,7 +215,7 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
 }
 
 void ScrollView::Grab(Vec2 pointer) {
-    grabbedAt_ = InUnits(pointer);
+    grabbedAt_ = pointer;
     contentAt_ = draggedTo_ = content->anchoredPosition();
 }
 

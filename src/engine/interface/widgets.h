@@ -64,8 +64,9 @@ private:
 
 // The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When
 // released it glides on until it slows down or a finger stops it. When the content shrinks, it is pulled back to
-// its new end. When the view changes its size, its horizontal and vertical position stay the same. Parts outside
-// the viewport don't receive pointers.
+// its new end. When the view changes its size, its horizontal and vertical position stay the same. While an
+// animation zooms the canvas, all positions refer to the sizes without the zoom, and the content stays in place.
+// Parts outside the viewport don't receive pointers.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // late, after other components have moved the content
@@ -111,7 +112,7 @@ private:
     std::optional<Vec2> kept_;          // the `Share` that `KeepPosition` restores
     Vec2 place_{0};                     // anchored position of the content that belongs to `kept_`
     std::uint64_t layout_ = 0;          // `CanvasTree::LayoutOf` at the last check
-    Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer and the content when the drag began
+    Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer, in pixels, and the content when the drag began
     Vec2 draggedTo_{0};                 // where the drag has left the content
     Vec2 speed_{0};
     std::optional<int> dragger_;  // the finger that holds the content

@@ -58,6 +58,10 @@ void UIAnimationPopup::SetPlaying(bool playing) {
     bPlaying = playing;
     CancelCalls<&UIAnimationPopup::Advance>();
     if (playing) CallEvery<&UIAnimationPopup::Advance>(0, 0);
+    if (!scalerObj || Frame) return;
+    // Lists keep their place while the canvas changes its size.
+    scalerObj->SetSettledReference(playing ? std::optional(engine::Vec2(scalerWidth, scalerObj->referenceSize().y))
+                                           : std::nullopt);
 }
 
 void UIAnimationPopup::Advance() {

@@ -171,7 +171,7 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }
 
-// While a panel pops up, its size changes in each frame, and a view that is stretched over it changes with it.
+// A phone is unfolded, for example, or a script enlarges the chat.
 TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
     for (const Vec2& anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
         for (const float position : {1.0f, 0.25f, 0.0f}) {
@@ -197,6 +197,38 @@ TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
             EXPECT_NEAR(scroll->scrolled().y, 0, 10);
             DestroyNow(scroll->object());
         }
+    }
+}
+
+// A view that is stretched over the canvas changes its size with it.
+TEST_F(WidgetsTest, ContentStaysInPlaceWhileAnAnimationZoomsTheCanvas) {
+    for (const Vec2& anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
+        SCOPED_TRACE(anchor.x);
+        ScrollView* scroll = List({100, 300});
+        scroll->viewport->SetAnchorMin({0, 0});
+        scroll->viewport->SetAnchorMax({1, 1});
+        scroll->viewport->SetSizeDelta({0, 0});
+        scroll->content->SetAnchorMin(anchor);
+        scroll->content->SetAnchorMax(anchor);
+        scroll->ScrollTo({0, -10});  // a margin above the content
+        const auto zoom = [&] {
+            canvas->SetSettledReference(Vec2(500, 250));
+            for (const float width : {5e7f, 1000.0f, 420.0f, 500.0f}) {
+                canvas->SetReferenceSize({width, 250});
+                Step();
+            }
+            canvas->SetSettledReference({});
+            Step();
+        };
+        zoom();
+        EXPECT_EQ(scroll->scrolled().y, -10);
+        canvas->SetReferenceSize({1000, 250});
+        canvas->SetSettledReference(Vec2(500, 250));
+        scroll->SetVerticalPosition(0);  // the whole content fits into the view now, but not later
+        EXPECT_EQ(scroll->verticalPosition(), 0);
+        zoom();
+        EXPECT_EQ(scroll->scrolled().y, 50);
+        DestroyNow(scroll->object());
     }
 }
 
@@ -257,6 +289,9 @@ TEST_F(WidgetsTest, ADragGoesOnFromWhereAScriptHasScrolled) {
     Touch(TouchPhase::Ended, middle + Vec2(0, 78));
     Step(1);
     EXPECT_NEAR(y(), 199, 40) << "the content glides on with the speed of the finger";
+    scroll->SetVerticalPosition(0.5f);
+    Step(0.1);
+    EXPECT_EQ(y(), 200) << "a script stops it";
 }
 
 // A finger that taps always moves a little.

@@ -1,5 +1,7 @@
 #include "ui/animation/ui_animation.h"
 
+#include "engine/interface/input.h"
+#include "engine/interface/widgets.h"
 #include "kit/panel_world.h"
 
 using engine::Curve;
@@ -115,6 +117,50 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
     EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
     Step(0.2);
     EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));
+}
+
+// The view is stretched over the dialog, which has no "Frame": the animation changes its size.
+TEST_F(Popups, LeaveScrolledTextsInPlace) {
+    ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "View", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-100, -300]}, "components": [
+          {"class": "ScrollView", "fields": {"viewport": {"node": "View"}, "content": {"node": "View/Text"}}}],
+         "children": [{"name": "Text", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1],
+                                                "size": [600, 640], "pos": [0, -10]}}]}]})");
+    engine::Device().SetScreenSize(1136, 640);
+    Start({"Letter type = 2, cache = true, AnimationType = 1, templatePath = 'ui/letter', logicPath = 'letter'"},
+          R"(
+        function GetAnimationCfg() return 'ani/pop' end
+        package.preload.letter = function() return {OnShow = function(self)
+            if position then self.ui.View.verticalPosition = position end end} end)");
+    for (const auto& [position, expected] : {std::pair("nil", -10), {"0", 300}, {"1", 0}, {"0.5", 150}})
+        for (const int opening : {1, 2}) {
+            SCOPED_TRACE(testing::Message() << position << ", opening " << opening);
+            LuaMgr::DoString(engine::Format("position = {0}", position));
+            auto* view = Panels().Open("Letter")->object()->GetBelow<engine::ScrollView>();
+            for (const double seconds : {0.02, 0.5}) {
+                Step(seconds);
+                EXPECT_NEAR(view->scrolled().y, expected, 0.01f);
+            }
+            Panels().Close("Letter");
+        }
+
+    LuaMgr::DoString("position = nil");
+    const auto* text = Panels().Open("Letter")->node()->DeepFindChild("Text");
+    Step(0.5);
+    const std::pair<engine::TouchPhase, float> flick[] = {{engine::TouchPhase::Began, 300},
+                                                          {engine::TouchPhase::Moved, 320},
+                                                          {engine::TouchPhase::Moved, 340},
+                                                          {engine::TouchPhase::Ended, 340}};
+    for (const auto& [phase, y] : flick) {
+        engine::Input::FeedTouch(0, phase, {568, y});
+        Step();
+    }
+    Panels().Close("Letter");
+    const Vec3 closedAt = text->localPosition();
+    Panels().Open("Letter");
+    Step(0.5);
+    EXPECT_EQ(text->localPosition(), closedAt) << "the text doesn't glide on in the next letter";
+    engine::Input::Reset();
 }
 
 TEST_F(Popups, TellThePanelsScriptOnlyWhileThePanelIsOpen) {
