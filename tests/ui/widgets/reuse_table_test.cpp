@@ -167,6 +167,40 @@ TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 820)) << "a list at its end stays there";
 }
 
+// A chat, for example, does this each time it opens.
+TEST_F(ReuseTables, CanBeFilledAgainAtTheirEnd) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    for (const int opening : {1, 2}) {
+        SCOPED_TRACE(opening);
+        table->SetCount(60);
+        table->SetNormalized(0);
+        Step(0.1);
+        EXPECT_TRUE(table->GetItem(59));
+        Check(table, 12);
+    }
+}
+
+TEST_F(ReuseTables, FillAViewThatHasGrown) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    table->m_ScrollView->SetVerticalPosition(0);
+    Step();
+    Filled();
+    table->m_ScrollView->viewport->SetSize({300, 600});
+    Step();
+    for (int index = 24; index < 60; ++index) EXPECT_TRUE(table->GetItem(index)) << index;
+    Check(table, 36);
+    table->m_ScrollView->SetVerticalPosition(1);
+    Step();
+    Check(table, 42);
+    table->m_ScrollView->viewport->SetSize({300, 200});
+    Step();
+    EXPECT_EQ(Content(table).ChildCount(), 42u) << "the cells are kept for the next time";
+}
+
 TEST_F(ReuseTables, FillTheViewWhenTheirContentIsScaled) {
     ReuseTable* table = NewTable();
     Content(table).SetLocalScale(engine::Vec3(0.5f));
