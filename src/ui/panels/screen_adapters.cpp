@@ -1,7 +1,6 @@
 #include "ui/panels/screen_adapters.h"
 
 #include "engine/services/device.h"
-#include "ui/panels/panel_mgr.h"
 #include "ui/panels/ui_adapter_info.h"
 
 void RectTransformAdapter::OnBegin() {
@@ -24,8 +23,17 @@ void RectTransformAdapter::OnBegin() {
 
 void VRN_ScreenMatchSize::Resize() {
     if (!mCans || !mTargetObj) return;
-    const engine::Vec2 screen = PanelManager::GetUIScreenSize(*mCans), now = mTargetObj->size();
+    unfitted_ = mTargetObj->sizeDelta();
+    screen_ = mCans->settledSize();
+    const engine::Vec2 screen = screen_, now = mTargetObj->settledSize();
     if (now.x <= 0 || now.y <= 0) return;
-    mTargetObj->SetSize(mCans->match() != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
-                                            : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
+    mTargetObj->SetSettledSize(mCans->match() != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
+                                                   : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
+}
+
+// Starts from the original size again: a picture that is already fitted would get another shape.
+void VRN_ScreenMatchSize::OnLateTick() {
+    if (!mCans || !mTargetObj || mCans->settledSize() == screen_) return;
+    mTargetObj->SetSizeDelta(unfitted_);
+    Resize();
 }

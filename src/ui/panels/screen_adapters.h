@@ -12,7 +12,8 @@ public:
 };
 
 // Gives a picture the height of the canvas. Its width becomes that of the canvas, times the factor by which the
-// height has grown. On a canvas that scales with the screen's width, height and width change places.
+// height has grown. On a canvas that scales with the screen's width, height and width change places. When the
+// screen changes its size, the picture is fitted again.
 class VRN_ScreenMatchSize : public engine::Component {
 public:
     engine::Ref<engine::Canvas> mCans;
@@ -20,6 +21,11 @@ public:
 
     void Resize();
     void OnWake() override { Resize(); }
+    void OnLateTick() override;
 
     static void Describe(engine::Class<VRN_ScreenMatchSize>& c);
+
+private:
+    engine::Vec2 unfitted_{0};  // `sizeDelta` of the picture before the last `Resize`
+    engine::Vec2 screen_{0};    // size of the canvas in the last `Resize`
 };

@@ -31,6 +31,37 @@ engine::RectNode* NewRect(Vec2 anchorMin, Vec2 anchorMax) {
     return rect;
 }
 
+TEST_F(PanelParts, PicturesFillTheScreenAlsoWhenItChangesItsSize) {
+    for (const float match : {0.0f, 1.0f}) {
+        SCOPED_TRACE(match);
+        engine::Device().SetScreenSize(1000, 500);
+        auto* canvas = NewRect({}, {})->Owner()->Add<engine::Canvas>();
+        canvas->SetReferenceSize({1000, 500});
+        canvas->SetMatch(match);
+        engine::RectNode* picture = NewRect({0.5f, 0.5f}, {0.5f, 0.5f});
+        picture->SetSize({800, 400});
+        picture->Owner()->SetActive(false);
+        auto* fit = picture->Owner()->Add<VRN_ScreenMatchSize>();
+        fit->mCans = canvas;
+        fit->mTargetObj = picture;
+        picture->Owner()->SetActive(true);
+        const Vec2 first = picture->size();
+        EXPECT_EQ(first, match == 0 ? Vec2(1000, 625) : Vec2(1250, 500));
+        engine::Device().SetScreenSize(1000, 800);
+        Step();
+        EXPECT_EQ(picture->size(), match == 0 ? Vec2(1000, 1000) : Vec2(781.25f, 500));
+        canvas->SetSettledReference(Vec2(1000, 500));
+        canvas->SetReferenceSize({2000, 700});  // while its panel pops up
+        Step();
+        EXPECT_EQ(picture->size(), match == 0 ? Vec2(1000, 1000) : Vec2(781.25f, 500));
+        canvas->SetReferenceSize({1000, 500});
+        canvas->SetSettledReference({});
+        engine::Device().SetScreenSize(1000, 500);
+        Step();
+        EXPECT_EQ(picture->size(), first);
+    }
+}
+
 // The host reports the notches on another thread. The widest of them is used.
 TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::Device().screenWidth = 2272;
