@@ -7,7 +7,6 @@
 namespace sample {
 namespace {
 
-constexpr int kArena = 1003;
 constexpr i64 kRival = 900001;
 constexpr double kPrize = 100;
 
@@ -78,13 +77,14 @@ private:
     // Starts a fight. The player wins the first fight, loses the second one, and so on in turn.
     void Begin(GamePlayer& player) {
         const GameObject& body = world.objects.at(player.id);
-        if (player.loads || player.playsAlone || body.Dead() || !world.content.maps.contains(kArena)) return;
+        const int arena = world.content.FirstMap(GameMap::Arena);
+        if (player.IsAway() || body.Dead() || !arena) return;
         Fight& fight = fights[player.id];
         fight.map = body.map;
         fight.at = body.at;
         fight.wins = fight.count++ % 2 == 0;
         player.playsAlone = true;
-        world.Send(player, kArena, world.content.maps.at(kArena).spawn);
+        world.Send(player, arena, world.content.maps.at(arena).spawn);
         MsgData_sResEnterArena enter;
         enter.Result = fight.wins ? 0 : 1;
         enter.List = {Fighter(player), Fighter(player)};

@@ -244,9 +244,16 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
     tables.Each("t_map", [&](int id, Row row) {
         maps[id] = ReadMap(resources / "Data/MapData", id);
+        maps[id].type = row.Int("type", GameMap::Ordinary);
         maps[id].refuges = ReadRefuges(row.Text("safearea"));
     });
-    if (maps.empty()) throw std::runtime_error("the table t_map lists no map");
+    if (!FirstMap(GameMap::Ordinary))
+        throw std::runtime_error("the table t_map lists no map of type 1, where new players could start");
+}
+
+int GameContent::FirstMap(GameMap::Type type) const {
+    const auto first = std::ranges::find_if(maps, [&](const auto& map) { return map.second.type == type; });
+    return first != maps.end() ? first->first : 0;
 }
 
 }  // namespace sample

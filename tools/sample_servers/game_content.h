@@ -93,6 +93,8 @@ struct Place {
     engine::Vec2 at{};
 };
 struct GameMap {
+    enum Type : int { Ordinary = 1, Arena = 9 };
+    int type = Ordinary;
     engine::Vec2 spawn{};
     float spawnDir = 0;  // degrees
     std::vector<Place> monsters, npcs, collections, portals, traps;
@@ -102,6 +104,7 @@ struct GameMap {
 
 struct GameContent {
     explicit GameContent(const std::filesystem::path& resources);
+    int FirstMap(GameMap::Type type) const;  // the map of this type with the lowest number; 0: there is none
 
     std::map<int, MonsterKind> monsters;
     std::map<int, SkillKind> skills;
@@ -116,7 +119,7 @@ struct GameContent {
     std::map<int, QuestKind> quests, dailies, bounties;
     std::map<int, int> functions;  // functions of the game, with the level at which they open
     std::map<int, double> levels;  // the experience that a player of each level needs for the next one
-    std::map<int, GameMap> maps;   // new roles start in the first one
+    std::map<int, GameMap> maps;
 };
 
 }  // namespace sample

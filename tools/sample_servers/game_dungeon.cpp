@@ -14,7 +14,7 @@ public:
     explicit Dungeon(GameWorld& w) : GamePart(w) {
         w.Hear<MsgData_cDungeonQuestEnter>([this](GamePlayer& player, const MsgData_cDungeonQuestEnter&) {
             const GameObject& body = world.objects.at(player.id);
-            if (player.loads || player.playsAlone || body.Dead() || body.map == kDungeon) return;
+            if (player.IsAway() || body.Dead() || body.map == kDungeon) return;
             if (!world.content.maps.contains(kDungeon)) return;
             visits[player.id] = {body.map, body.at};
             Tell(player, kBegins);
@@ -44,8 +44,7 @@ public:
         for (auto visit = visits.begin(); visit != visits.end();) {
             const auto& [id, stay] = *visit;
             GamePlayer& player = world.players.at(id);
-            if (stay.ends == 0 || world.now < stay.ends || player.loads || player.playsAlone ||
-                world.objects.at(id).Dead()) {
+            if (stay.ends == 0 || world.now < stay.ends || player.IsAway() || world.objects.at(id).Dead()) {
                 ++visit;
                 continue;
             }

@@ -38,7 +38,7 @@ private:
     }
 
     void Lead(GameObject& pet, const GamePlayer& player, const GameObject& owner) {
-        const int map = player.loads || player.playsAlone ? 0 : owner.map;  // 0: the pet is in no map
+        const int map = player.IsAway() ? 0 : owner.map;  // 0: the pet is in no map
         const engine::Vec2 beside = owner.at + engine::Vec2(1, -1);
         if (pet.map != map) {
             pet.map = map;

@@ -19,7 +19,7 @@ public:
                 continue;
             for (const auto& [player, data] : world.players) {
                 GameObject* body = world.Find(player);
-                if (!body || data.loads || body->Dead() || body->map != trap.map ||
+                if (!body || data.IsAway() || body->Dead() || body->map != trap.map ||
                     glm::distance(body->at, trap.at) > kind->second.radius)
                     continue;
                 trap.attack = kind->second.attack;

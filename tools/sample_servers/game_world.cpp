@@ -229,7 +229,7 @@ GameObject& GameWorld::Join(GamePlayer& player) {
     body.speed = kPlayerSpeed;
     SetStrength(player, body);
     const bool isNew = !content.maps.contains(player.map);
-    body.map = isNew ? content.maps.begin()->first : player.map;
+    body.map = isNew ? content.FirstMap(GameMap::Ordinary) : player.map;
     body.at = body.goal = isNew ? content.maps.at(body.map).spawn : player.at;
     return body;
 }
@@ -344,7 +344,7 @@ void GameWorld::PutAt(GameObject& object, Vec2 at) {
 
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
-    if (player.loads || player.playsAlone || body.Dead()) return;
+    if (player.IsAway() || body.Dead()) return;
     player.gathers = 0;
     const Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
     // Clients report the place where a cutscene has put the player as a move by 1 metre in x and z. A real server
@@ -360,7 +360,7 @@ void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
 
 void GameWorld::OnMoveStop(GamePlayer& player, const MsgData_cMoveStop& stop) {
     GameObject& body = objects.at(player.id);
-    if (player.loads || player.playsAlone || body.Dead()) return;
+    if (player.IsAway() || body.Dead()) return;
     Believe(body, ToClient(stop.StopX, stop.StopY));
     body.goal = body.at;
     body.dir = float(stop.Dir) / 1000;
@@ -779,7 +779,7 @@ void GameWorld::Hunt(GameObject& monster) {
     const bool isHeld = monster.Is(&BuffKind::holds);
     const auto canHunt = [&](const GameObject* prey, float distance) {
         const auto player = prey ? players.find(prey->id) : players.end();
-        return player != players.end() && !player->second.loads && !prey->Dead() && prey->map == monster.map &&
+        return player != players.end() && !player->second.IsAway() && !prey->Dead() && prey->map == monster.map &&
                glm::distance(prey->at, monster.home) <= distance && !content.maps.at(prey->map).IsRefuge(prey->at);
     };
     GameObject* prey = Find(monster.target);
@@ -829,7 +829,7 @@ void GameWorld::LookAround(GamePlayer& player) {
     const auto isSeen = [&](const GameObject& object, float distance) {
         const auto other = players.find(object.id);
         return object.id != player.id && object.There() && object.map == body.map &&
-               (other == players.end() || !other->second.loads) &&
+               (other == players.end() || !other->second.IsAway()) &&
                (object.type != Type::Item || object.target == player.id) &&
                glm::distance(object.at, body.at) <= distance;
     };
