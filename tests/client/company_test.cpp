@@ -216,6 +216,7 @@ TEST_F(Company, LeavesTheDungeon) {
     const auto button = [] {
         return MainPanelMgr::Instance()->GetPanel("UIMain")->node()->DeepFindChild("Exit")->Get<engine::Button>();
     };
+    world.With([id = Me().id](sample::GameWorld& w) { w.players.at(id).dungeon = &w.content.quests.at(4); });
     for (const bool wins : {false, true}) {
         EXPECT_FALSE(button()->object()->Active());
         FubenMsgMgr::Instance()->Send_CS_EnterDungeonQuest(1, 1);

@@ -223,7 +223,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
     const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {
         tables.Each(table, [&](int id, Row row) {
-            constexpr int kGathers = 4;
+            constexpr int kGathers = 4, kWinsDungeon = 14;
             QuestKind& kind = kinds[id];
             kind.gathers = row.Int("kind") == kGathers;
             kind.exp = row.Number("exp");
@@ -233,6 +233,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
                 kind.count = engine::ParseInt(goals[1]).value_or(1);
             }
             kind.target = row.Int("monster_id", kind.target);
+            const auto place = Numbers(row.Text("place"));
+            if (row.Int("kind") == kWinsDungeon && !place.empty()) kind.dungeon = place.front();
         });
     };
     readQuests("t_maintask", quests);

@@ -83,8 +83,9 @@ struct ItemKind {
 
 struct QuestKind {
     bool gathers = false;  // true: gather plants; false: kill monsters
-    int target = 0;        // id of the plant or monster
+    int target = 0;        // id of the plant or monster; of the boss, if the quest has a dungeon
     int count = 1;
+    int dungeon = 0;  // the map of the quest's dungeon; 0: it has none
     double exp = 0;
 };
 

@@ -1,11 +1,10 @@
-// The dungeon of a quest. Ten seconds after the boss has died, all players in it return to where they came from.
-// They can also leave earlier.
+// The dungeons of quests. Ten seconds after the boss has died, all players in the dungeon return to where they
+// came from. They can also leave earlier.
 #include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {
 
-constexpr int kDungeon = 1004, kBoss = 2003;
 constexpr double kStays = 10;  // seconds after the boss's death, enough to pick up its drop
 enum State : u8 { kWon = 0, kBegins = 2 };
 
@@ -14,11 +13,13 @@ public:
     explicit Dungeon(GameWorld& w) : GamePart(w) {
         w.Hear<MsgData_cDungeonQuestEnter>([this](GamePlayer& player, const MsgData_cDungeonQuestEnter&) {
             const GameObject& body = world.objects.at(player.id);
-            if (player.IsAway() || body.Dead() || body.map == kDungeon) return;
-            if (!world.content.maps.contains(kDungeon)) return;
-            visits[player.id] = {body.map, body.at};
+            const QuestKind* quest = player.dungeon;
+            if (!quest || player.IsAway() || body.Dead() || body.map == quest->dungeon) return;
+            const auto map = world.content.maps.find(quest->dungeon);
+            if (map == world.content.maps.end()) return;
+            visits[player.id] = {quest, body.map, body.at};
             Tell(player, kBegins);
-            world.Send(player, kDungeon, world.content.maps.at(kDungeon).spawn);
+            world.Send(player, map->first, map->second.spawn);
         });
         w.Hear(MsgData_cDungeonQuestQuit::kId, [this](GamePlayer& player) {
             if (const auto visit = visits.find(player.id); visit != visits.end()) visit->second.ends = world.now;
@@ -26,9 +27,9 @@ public:
     }
 
     void OnKill(GamePlayer&, const GameObject& monster) override {
-        if (monster.map != kDungeon || monster.kind != kBoss) return;
         for (auto& [id, visit] : visits) {
-            if (world.objects.at(id).map != kDungeon) continue;  // the player is in the arena
+            if (monster.map != visit.quest->dungeon || monster.kind != visit.quest->target) continue;
+            if (world.objects.at(id).map != monster.map) continue;  // the player is in the arena
             visit.ends = world.now + kStays;
             Tell(world.players.at(id), kWon);
         }
@@ -36,7 +37,7 @@ public:
     void OnLeave(GamePlayer& player) override {
         const auto visit = visits.extract(player.id);
         GameObject& body = world.objects.at(player.id);
-        if (!visit || body.map != kDungeon) return;
+        if (!visit || body.map != visit.mapped().quest->dungeon) return;
         body.map = visit.mapped().map;
         body.at = visit.mapped().at;
     }
@@ -55,6 +56,7 @@ public:
 
 private:
     struct Visit {
+        const QuestKind* quest = nullptr;
         int map = 0;
         engine::Vec2 at{};  // where the player was before the dungeon
         double ends = 0;    // when the player is sent back; 0: not yet known

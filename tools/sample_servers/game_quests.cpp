@@ -19,7 +19,9 @@ public:
             if (!quest) return;
             if (quest->state == kOffered) quest->state = kAccepted;  // else the client missed the answer
             TellChange<MsgData_sQueryUpdate>(player, request.questId, *quest);
-            if (quest->state != kAccepted || KindOf(request.questId).target != 0) return;
+            const QuestKind& kind = KindOf(request.questId);
+            if (kind.dungeon) player.dungeon = &kind;
+            if (quest->state != kAccepted || kind.target != 0) return;
             quest->state = kReady;  // it only asks for a talk
             TellChange<MsgData_sQueryUpdate>(player, request.questId, *quest);
         });

@@ -72,8 +72,9 @@ struct GamePlayer {
     double lost = 0;    // last time when the connection was open
     bool loads = true;  // the client is still loading the map
     std::map<i64, GameObject::Type> sees;
-    std::set<int> lessons;        // learnt passive skills
-    std::map<int, double> ready;  // when each skill can be cast again
+    std::set<int> lessons;               // learnt passive skills
+    std::map<int, double> ready;         // when each skill can be cast again
+    const QuestKind* dungeon = nullptr;  // the latest accepted quest with a dungeon, which the player may enter
     i64 gathers = 0;
     double gathered = 0;      // world time at which gathering ends
     bool playsAlone = false;  // in an arena fight, which only the client plays: its moves and casts are ignored
