@@ -69,7 +69,8 @@ private:
         fighter->CriValue = 0.5;
         std::size_t slot = 0;
         for (const auto& [id, skill] : world.content.skills)
-            if (!skill.monsters && !skill.shaped && skill.level <= player.level && slot < fighter->SkillIDs.size())
+            if (skill.professions.contains(player.job) && skill.level <= player.level &&
+                slot < fighter->SkillIDs.size())
                 fighter->SkillIDs[slot++] = id;
         return fighter;
     }

@@ -9,9 +9,8 @@ namespace {
 
 constexpr int kCommon = 0, kWorn = 1;  // numbers of the bags: carried and worn items
 constexpr int kSlots = 60, kPlaces = 12;
-constexpr int kWeapon = 0;           // the weapon's slot in the bag of worn items
-constexpr int kWeaponChanged = 4;    // type of a `MsgData_sPlayerShowChanged`
-constexpr int kFirstWeapon = 20001;  // the item that each new role wears
+constexpr int kWeapon = 0;         // the weapon's slot in the bag of worn items
+constexpr int kWeaponChanged = 4;  // type of a `MsgData_sPlayerShowChanged`
 
 class Bag final : public GamePart {
 public:
@@ -26,8 +25,12 @@ public:
         auto& mine = bags[player.id];
         if (mine.empty()) {
             mine[kCommon];
-            mine[kWorn][kWeapon] = {++lastId, kFirstWeapon, 1};
-            player.weapon = kFirstWeapon;
+            Slots& worn = mine[kWorn];
+            const auto& weapons = world.content.weapons;
+            if (const auto first = weapons.find(player.job); first != weapons.end()) {
+                worn[kWeapon] = {++lastId, first->second, 1};
+                player.weapon = first->second;
+            }
         }
         TellAll(player);
     }

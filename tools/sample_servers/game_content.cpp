@@ -29,6 +29,15 @@ public:
         lua_pop(lua, 1);
         return value;
     }
+    std::vector<int> List(const char* column) const {
+        std::vector<int> numbers;
+        lua_getfield(lua, -1, column);
+        if (lua_istable(lua, -1))
+            for (lua_pushnil(lua); lua_next(lua, -2); lua_pop(lua, 1))
+                numbers.push_back(int(lua_tointeger(lua, -1)));
+        lua_pop(lua, 1);
+        return numbers;
+    }
 
 private:
     lua_State* lua;
@@ -171,6 +180,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_skill", [&](int id, Row row) {
         SkillKind& kind = skills[id];
         kind.level = row.Int("needLvl", 1);
+        kind.group = row.Int("group_id");
         kind.shaped = row.Int("showtype") == 93;
         kind.plain = row.Int("showtype") == 2;
         kind.helps = IsOneOf(row.Int("faction_limit"), {1, 2});
@@ -202,6 +212,15 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     for (const auto& [id, monster] : monsters)
         for (int skill : monster.skills)
             if (auto known = skills.find(skill); known != skills.end()) known->second.monsters = true;
+    tables.Each("t_playerinfo", [&](int id, Row row) {
+        if (const int weapon = row.Int("arm")) weapons[id] = weapon;
+        const std::vector<int> attacks = row.List("attacks"), groups = row.List("groups");
+        for (auto& [skill, kind] : skills)
+            if (std::ranges::count(attacks, skill) || std::ranges::count(groups, kind.group)) {
+                kind.professions.insert(id);
+                kind.monsters = false;
+            }
+    });
     tables.Each("t_portal", [&](int id, Row row) {
         portals[id] = {row.Int("targetMap"), row.Int("limitLv"), float(row.Number("trigger_dist", 2))};
     });

@@ -2,6 +2,7 @@
 #include <array>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,11 +25,13 @@ struct MonsterKind {
     std::vector<int> skills;
 };
 struct SkillKind {
-    int level = 1;          // players get the skill at this level
-    bool monsters = false;  // only monsters and pets use it
-    bool shaped = false;    // players can use it only while they are transformed
-    bool plain = false;     // a plain attack, which some buffs prevent
-    bool helps = false;     // gives its buff to a friend, and hurts nobody
+    int level = 1;              // players get the skill at this level
+    int group = 0;              // all levels of the same skill share this number
+    std::set<int> professions;  // whose players get it
+    bool monsters = false;      // only monsters and pets use it
+    bool shaped = false;        // players can use it only while they are transformed
+    bool plain = false;         // a plain attack, which some buffs prevent
+    bool helps = false;         // gives its buff to a friend, and hurts nobody
     float reach = 3;
     float radius = 0;  // of the area that it hits
     int mostTargets = 1;
@@ -111,6 +114,7 @@ struct GameContent {
     std::map<int, SkillKind> skills;
     std::map<int, BuffKind> buffs;
     std::map<int, PetKind> pets;
+    std::map<int, int> weapons;  // what new roles wear, by their profession
     std::map<int, int> lessons;  // passive skills, with the level that players need to learn them
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;

@@ -693,7 +693,7 @@ void GameWorld::TellAttributes(const GamePlayer& player) {
 void GameWorld::TellSkills(const GamePlayer& player) {
     MsgData_sSkillListResult list;
     for (const auto& [id, skill] : content.skills) {
-        if (skill.monsters || skill.level > player.level) continue;
+        if (skill.level > player.level || (!skill.shaped && !skill.professions.contains(player.job))) continue;
         auto known = std::make_shared<MsgData_sSkillInfo>();
         known->ID = id;
         known->Level = 1;
