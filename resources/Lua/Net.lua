@@ -1,17 +1,17 @@
 -- Server messages that scripts handle. A message that native code reads never arrives here, but as an event (GameEvent),
 -- usually with the record in `msgParameter`. A model binds its handlers in `RegisterNetMsg` (Lua/ModelManager.lua):
 --
---     Net:Bind(VRN_NetMsgDef.S_PACK_ITEM_RESULT, function(buffer)
---         local answer = MsgData_sPackItemResult()
+--     Net:Bind(VRN_NetMsgDef.S_DISCARD_ITEM_RESULT, function(buffer)
+--         local answer = MsgData_sDiscardItemResult()
 --         answer:unpack(buffer)
---         print("The server has sorted bag " .. answer.BagType)
+--         print(answer.Result == 0 and "The item is gone" or "There is nothing to discard")
 --     end)
 --
--- Any script can send the request to which this is the answer:
+-- Any script can send the request to which this is the answer. This one discards what is in the first slot of the bag:
 --
---     local request = MsgData_cPackItem()
---     request.BagType = BagType.ITEM_BAG_TYPE_COMMON
---     CoreEntry.netMgr:send(VRN_NetMsgDef.C_PACK_ITEM, request)
+--     local request = MsgData_cDiscardItem()
+--     request.Bag, request.Pos = BagType.ITEM_BAG_TYPE_COMMON, 0
+--     CoreEntry.netMgr:send(VRN_NetMsgDef.C_DISCARD_ITEM, request)
 --
 -- Messages that only your own server has need no record. Send {Pack = function(_, buffer) buffer:WriteInt32(7) end} in its
 -- place, and read the answer's fields in their order: buffer:ReadInt32().

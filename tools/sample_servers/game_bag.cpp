@@ -19,6 +19,8 @@ public:
             [this](GamePlayer& player, const MsgData_cSwapItem& request) { Swap(player, request); });
         w.Hear<MsgData_cUseItem>(
             [this](GamePlayer& player, const MsgData_cUseItem& request) { Use(player, request); });
+        w.Hear<MsgData_cDiscardItem>(
+            [this](GamePlayer& player, const MsgData_cDiscardItem& request) { Discard(player, request); });
     }
 
     void OnEnter(GamePlayer& player) override {
@@ -36,18 +38,15 @@ public:
     }
     void OnResume(GamePlayer& player) override { TellAll(player); }
 
-    void OnPickUp(GamePlayer& player, const GameObject& found) override {
-        Slots& slots = bags[player.id][kCommon];
-        for (auto& [pos, item] : slots)
-            if (item.id == found.kind && item.count < KindOf(item.id).most) {
-                ++item.count;
-                return Send(player, MsgData_sItemUpdate::kRawId, Record<MsgData_sItemUpdate>(kCommon, pos, item));
-            }
-        int pos = 0;
-        while (slots.contains(pos)) ++pos;
-        if (pos >= kSlots) return;  // the bag is full: the item is lost
-        const Item& item = slots[pos] = {++lastId, found.kind, 1};
-        Send(player, MsgData_sItemAdd::kRawId, Record<MsgData_sItemAdd>(kCommon, pos, item));
+    bool Store(GamePlayer& player, int id, int count) override {
+        const Slots& slots = bags[player.id][kCommon];
+        const int most = KindOf(id).most;
+        int room = (kSlots - int(slots.size())) * most;
+        for (const auto& [pos, item] : slots)
+            if (item.id == id) room += most - item.count;
+        if (room < count) return false;
+        for (int i = 0; i < count; ++i) Add(player, id);
+        return true;
     }
 
 private:
@@ -88,6 +87,26 @@ private:
             list.ItemCount = u32(list.ItemInfoList.size());
             Send(player, MsgData_sQueryItemResult::kRawId, list);
         }
+    }
+
+    void Add(const GamePlayer& player, int id) {
+        Slots& slots = bags[player.id][kCommon];
+        for (auto& [pos, item] : slots)
+            if (item.id == id && item.count < KindOf(id).most) {
+                ++item.count;
+                return Send(player, MsgData_sItemUpdate::kRawId, Record<MsgData_sItemUpdate>(kCommon, pos, item));
+            }
+        int pos = 0;
+        while (slots.contains(pos)) ++pos;
+        const Item& item = slots[pos] = {++lastId, id, 1};
+        Send(player, MsgData_sItemAdd::kRawId, Record<MsgData_sItemAdd>(kCommon, pos, item));
+    }
+    void Remove(const GamePlayer& player, int pos) {
+        bags[player.id][kCommon].erase(pos);
+        MsgData_sItemDel gone;
+        gone.Bag = kCommon;
+        gone.Pos = pos;
+        Send(player, MsgData_sItemDel::kRawId, gone);
     }
 
     void Swap(GamePlayer& player, const MsgData_cSwapItem& request) {
@@ -151,11 +170,17 @@ private:
         if (--item.count > 0)
             return Send(player, MsgData_sItemUpdate::kRawId,
                         Record<MsgData_sItemUpdate>(kCommon, request.Pos, item));
-        slots.erase(slot);
-        MsgData_sItemDel gone;
-        gone.Bag = kCommon;
-        gone.Pos = request.Pos;
-        Send(player, MsgData_sItemDel::kRawId, gone);
+        Remove(player, request.Pos);
+    }
+
+    void Discard(const GamePlayer& player, const MsgData_cDiscardItem& request) {
+        const bool can = request.Bag == kCommon && bags[player.id][kCommon].contains(request.Pos);
+        MsgData_sDiscardItemResult answer;
+        answer.Result = can ? 0 : -1;
+        answer.Bag = request.Bag;
+        answer.Pos = request.Pos;
+        Send(player, MsgData_sDiscardItemResult::kRawId, answer);
+        if (can) Remove(player, request.Pos);
     }
 
     std::map<i64, std::map<int, Slots>> bags;  // by player id, then by bag number

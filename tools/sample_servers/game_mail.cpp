@@ -1,4 +1,5 @@
-// Letters with two potions each. A player gets one at each level-up, and two more with news after some minutes.
+// Letters with two potions each, if the game has potions. A player gets one at each level-up, and two more with
+// news after some minutes.
 #include <algorithm>
 #include <ctime>
 
@@ -9,14 +10,13 @@
 namespace sample {
 namespace {
 
-constexpr int kPotion = 10001;
+constexpr int kPotions = 2;
 constexpr struct {
     double after;  // seconds since the role first entered the game
     const char *title, *text;
 } kNews[] = {
-    {305, "News from the elder",
-     "The wolves have stayed away from the gate since you came. These potions are our thanks."},
-    {545, "News from the ridge", "People dare to walk there again. Take these potions for your next hunt."},
+    {305, "News from the elder", "The wolves have stayed away from the gate since you came. You have our thanks."},
+    {545, "News from the ridge", "People dare to walk there again. Good luck on your next hunt."},
 };
 enum Attachment : i8 { kNone = 0, kWaits = 1, kTaken = 2 };
 
@@ -28,6 +28,8 @@ void Write(std::string_view text, std::array<u8, size>& field) {
 class Mail final : public GamePart {
 public:
     explicit Mail(GameWorld& w) : GamePart(w) {
+        for (const auto& [id, item] : w.content.items)
+            if (!potion && item.heals) potion = id;
         w.Hear(VRN_NetMsgDef::C_GetMailList, [this](GamePlayer& player) { TellList(player); });
         w.Hear<MsgData_cOpenMail>(
             [this](GamePlayer& player, const MsgData_cOpenMail& request) { Open(player, request.id); });
@@ -39,9 +41,7 @@ public:
 
     void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
     void OnResume(GamePlayer& player) override { TellList(player); }
-    void OnLevel(GamePlayer& player) override {
-        Send(player, "Well done!", "You have reached a new level. Here are two potions for you.");
-    }
+    void OnLevel(GamePlayer& player) override { Send(player, "Well done!", "You have reached a new level."); }
     void Advance(double) override {
         for (auto& [id, reader] : readers) {
             if (reader.news == std::size(kNews) || world.now < reader.since + kNews[reader.news].after) continue;
@@ -60,7 +60,7 @@ private:
     void Send(GamePlayer& player, std::string_view title, std::string_view text) {
         auto letter = std::make_shared<MsgData_sMailVo>();
         letter->id = ++lastId;
-        letter->item = kWaits;
+        letter->item = potion ? kWaits : kNone;
         letter->sendTime = std::time(nullptr);
         Write(title, letter->mailtitle);
         texts[letter->id] = text;
@@ -87,23 +87,23 @@ private:
         opened.id = id;
         opened.item = (*letter)->item;
         Write(texts[id], opened.contnet);
-        opened.items[0] = std::make_shared<MsgData_sMailItemVo>();
-        opened.items[0]->itemid = kPotion;
-        opened.items[0]->itemcount = 2;
+        if (potion) {
+            opened.items[0] = std::make_shared<MsgData_sMailItemVo>();
+            opened.items[0]->itemid = potion;
+            opened.items[0]->itemcount = kPotions;
+        }
         world.Tell(player, opened);
     }
     void TakeItems(GamePlayer& player, const MsgData_cGetMailItem& request) {
         MsgData_sGetMailItemResult answer;
         for (const auto& asked : request.items) {
             const auto letter = Find(player, asked->id);
-            const bool holds = letter != letters[player.id].end() && (*letter)->item == kWaits;
-            if (holds) {
-                (*letter)->item = kTaken;
-                world.Give(player, kPotion, 2);
-            }
+            const bool takes = letter != letters[player.id].end() && (*letter)->item == kWaits &&
+                               world.Give(player, potion, kPotions);
+            if (takes) (*letter)->item = kTaken;
             answer.items.push_back(std::make_shared<MsgData_sMailRespItemVo>());
             answer.items.back()->id = asked->id;
-            answer.items.back()->result = holds ? kTaken : -1;
+            answer.items.back()->result = takes ? kTaken : -1;
         }
         answer.count = u32(answer.items.size());
         world.Tell(player, answer);
@@ -125,6 +125,7 @@ private:
     std::map<i64, Letters> letters;  // by player id
     std::map<i64, std::string_view> texts;
     i64 lastId = 0;
+    int potion = 0;  // the first item that restores health; 0: the game has none, so the letters are empty
 };
 
 }  // namespace

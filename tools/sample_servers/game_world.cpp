@@ -444,23 +444,22 @@ void GameWorld::Gather(GamePlayer& player) {
 }
 
 void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
+    constexpr i32 kMissing = -1, kBagFull = -3;
     MsgData_sPickUpItem answer;
-    std::vector<const GameObject*> taken;
     for (const i64 id : pick.IDs) {
         auto result = std::make_shared<PickUpItem_Result>();
         result->ID = id;
         GameObject* item = Find(id);
-        if (now >= refuses && item && item->type == Type::Item && item->target == player.id) {
+        if (now < refuses || !item || item->type != Type::Item || item->target != player.id)
+            result->Result = kMissing;
+        else if (Give(player, item->kind, 1))
             item->leaves = now;
-            taken.push_back(item);
-        } else {
-            result->Result = -1;
-        }
+        else
+            result->Result = kBagFull;
         answer.Data.push_back(std::move(result));
         ++answer.DataSize;
     }
     Tell(player, answer);
-    for (const GameObject* item : taken) EachPart([&](GamePart& part) { part.OnPickUp(player, *item); });
 }
 
 // ---- fights
@@ -658,12 +657,8 @@ void GameWorld::Gain(GamePlayer& player, double exp) {
     if (player.level != before) EachPart([&](GamePart& part) { part.OnLevel(player); });
 }
 
-void GameWorld::Give(GamePlayer& player, int item, int count) {
-    GameObject gift;
-    gift.type = Type::Item;
-    gift.kind = item;
-    gift.target = player.id;
-    for (int i = 0; i < count; ++i) EachPart([&](GamePart& part) { part.OnPickUp(player, gift); });
+bool GameWorld::Give(GamePlayer& player, int item, int count) {
+    return std::ranges::any_of(parts, [&](const auto& part) { return part->Store(player, item, count); });
 }
 
 void GameWorld::TellAttributes(const GamePlayer& player) {

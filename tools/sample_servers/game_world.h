@@ -101,7 +101,8 @@ public:
     virtual void OnHit(const GameObject& /*attacker*/, GameObject& /*target*/, int /*skill*/) {}
     virtual void OnKill(GamePlayer&, const GameObject& /*monster*/) {}
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
-    virtual void OnPickUp(GamePlayer&, const GameObject& /*item*/) {}
+    // Puts items into the player's bag. Returns false, and adds nothing, when they don't all fit.
+    virtual bool Store(GamePlayer&, int /*item*/, int /*count*/) { return false; }
     virtual void OnLeave(GamePlayer&) {}  // the role leaves the game: by logout, a new login, or a lost connection
     virtual void Advance(double /*seconds*/) {}
 
@@ -140,7 +141,7 @@ public:
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // sends the player to a map
     GameObject* Find(i64 id);                                 // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
-    void Give(GamePlayer& player, int item, int count);  // gives items as if the player had picked them up
+    bool Give(GamePlayer& player, int item, int count);  // false: the bag has no room for all, so it gets none
     void TellAttributes(const GamePlayer& player);
     void TellSkills(const GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);

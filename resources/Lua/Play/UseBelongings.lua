@@ -1,4 +1,5 @@
--- Puts on better equipment from the bag. If there is none, and a person pressed the button, a hurt player drinks a
+-- Puts on better equipment from the bag, and discards equipment that is no better, or the bag would be full after some
+-- hours. When a person pressed the button, nothing is discarded: if there is nothing to put on, a hurt player drinks a
 -- potion. Without the button, only auto-fight drinks potions.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
@@ -6,7 +7,7 @@ local due = 0
 
 local function Quality(id)
     local row = ConfigData.Table "t_equip"[id]
-    return row and row.quality or 0
+    return row and row.quality or -1
 end
 
 local function Drink(bag)
@@ -24,6 +25,9 @@ return function(now, asked)
         local row = ConfigData.Table "t_equip"[item.ID]
         if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
             BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
+            return true
+        elseif row and not asked then
+            BagData.Instance:SendDiscardItemRequest(common, pos)
             return true
         end
     end
