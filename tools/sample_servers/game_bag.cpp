@@ -158,15 +158,17 @@ private:
         answer.Bag = request.Bag;
         answer.Pos = request.Pos;
         answer.Count = 1;
-        if (slot == slots.end() || request.Bag != kCommon || body.Dead() || !KindOf(slot->second.id).heals) {
+        const ItemKind kind = slot == slots.end() ? ItemKind() : KindOf(slot->second.id);
+        if (request.Bag != kCommon || body.Dead() || (!kind.heals && !kind.buff)) {
             answer.Result = -1;
             return Send(player, MsgData_sUseItemResult::kRawId, answer);
         }
         Item& item = slot->second;
         answer.ID = item.id;
-        body.hp = std::min(body.maxHp, body.hp + KindOf(item.id).heals);
+        body.hp = std::min(body.maxHp, body.hp + kind.heals);
         world.TellAttributes(player);
         Send(player, MsgData_sUseItemResult::kRawId, answer);
+        world.EachPart([&](GamePart& part) { part.OnUse(player, kind); });
         if (--item.count > 0)
             return Send(player, MsgData_sItemUpdate::kRawId,
                         Record<MsgData_sItemUpdate>(kCommon, request.Pos, item));

@@ -1,5 +1,6 @@
-// Buffs. Skills give them to their targets, and some monsters become enraged below half of their health. What they
-// do to their carriers is listed in `BuffKind`, and the world asks for it: `wolf.Is(&BuffKind::holds)`.
+// Buffs. Skills give them to their targets, items to their users, and some monsters become enraged below half of
+// their health. What they do to their carriers is listed in `BuffKind`, and the world asks for it:
+// `wolf.Is(&BuffKind::holds)`.
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -21,6 +22,10 @@ public:
             target.enraged = true;
             Add(attacker, target, monster->second.rage);
         }
+    }
+    void OnUse(GamePlayer& player, const ItemKind& item) override {
+        GameObject& body = world.objects.at(player.id);
+        Add(body, body, item.buff);
     }
     void OnSight(GamePlayer& player, const GameObject& object) override {
         for (const Buff& buff : object.buffs) world.Tell(player, RecordOf(object, buff));

@@ -237,7 +237,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         traps[id] = {float(engine::ParseInt(row.Text("rangepei")).value_or(1)), row.Number("attack")};
     });
     tables.Each("t_item", [&](int id, Row row) {
-        items[id] = {.most = std::max(row.Int("repeats"), 1), .heals = row.Int("use_param_1")};
+        items[id] = {
+            .most = std::max(row.Int("repeats"), 1), .heals = row.Int("use_param_1"), .buff = row.Int("buff")};
     });
     tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
     const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {

@@ -81,7 +81,8 @@ struct TrapKind {
 struct ItemKind {
     int most = 1;    // most items in one slot of the bag
     int place = -1;  // the equipment slot; -1: can't be worn
-    int heals = 0;
+    int heals = 0;   // column "use_param_1": the health that it restores
+    int buff = 0;    // column "buff": the buff that its user gets; 0: no buff
 };
 
 struct QuestKind {

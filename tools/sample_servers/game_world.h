@@ -103,6 +103,7 @@ public:
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     // Puts items into the player's bag. Returns false, and adds nothing, when they don't all fit.
     virtual bool Store(GamePlayer&, int /*item*/, int /*count*/) { return false; }
+    virtual void OnUse(GamePlayer&, const ItemKind&) {}  // the player uses an item of this kind
     virtual void OnLeave(GamePlayer&) {}  // the role leaves the game: by logout, a new login, or a lost connection
     virtual void Advance(double /*seconds*/) {}
 
@@ -163,6 +164,10 @@ public:
                 Tell(player, record);
     }
 
+    template <class F>
+    void EachPart(F&& tell) {
+        for (auto& part : parts) tell(*part);
+    }
     // For parts: calls handler(GamePlayer&, const Record&) for each such request of a player who is in the game.
     template <class Record, class F>
     void Hear(F handler) {
@@ -183,10 +188,6 @@ public:
 
 private:
     void AddParts();
-    template <class F>
-    void EachPart(F&& tell) {
-        for (auto& part : parts) tell(*part);
-    }
     template <class Record>
     void On(void (GameWorld::*handler)(GamePlayer&, const Record&)) {
         Hear<Record>(

@@ -8,7 +8,8 @@
 --   dmeshid      how it looks on the ground: its picture as "atlas:picture", "#", then the effect while it falls
 --   shop         the number of its entry in the shop, for potions that auto-fight buys there; 0 for none
 --   link_param   for items that are wings: the number of the wing (t_wing); 0 for all others
--- Only the server reads use_param_1: how much health a potion restores.
+-- Only the server reads use_param_1 (how much health the item restores) and buff (the buff that its user gets, t_buff; 0
+-- for none). Players can use an item that has at least one of them.
 return {
     [10001] = {id = 10001, name = "Small potion", main = 1, sub = 2, quality = 1, repeats = 99, cd = 10000, groupcd = 1,
                use_param_1 = 100, link_param = 0, pos = 0, shop = 1,

@@ -28,7 +28,10 @@ function events.GE_ITEM_PICKUP(event)
 end
 
 function events.GE_BAG_USE_ITEM(event)
-    if event.intParameter == 0 then Tell("Drinks " .. WithArticle(NameOf(event.intParameter1))) end
+    if event.intParameter ~= 0 then return end
+    local id = event.intParameter1
+    local isPotion = RowOf(id).main == 1 and RowOf(id).sub == 2
+    Tell((isPotion and "Drinks " or "Uses ") .. WithArticle(NameOf(id)))
 end
 
 local function OnWorn(event)
