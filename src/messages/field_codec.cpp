@@ -24,6 +24,7 @@ void Store(std::span<u8> dst, i32 index, T value) {
 const std::shared_ptr<NetWriteBuffer>& NetWriteBuffer::CacheBuff() {
     static const auto shared = std::make_shared<NetWriteBuffer>();
     shared->Reset();
+    shared->buff.resize(kSize);  // a script may have replaced it by a shorter list
     return shared;
 }
 

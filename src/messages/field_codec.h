@@ -30,10 +30,11 @@ static_assert(std::endian::native == std::endian::little);
 // Writes one message body. A write beyond the end of the buffer throws std::out_of_range and changes nothing.
 class NetWriteBuffer final : public engine::Shared {
 public:
-    static constexpr i32 kSize = 5120;
+    static constexpr i32 kSize = 5120;  // enough for all requests of the client
+    explicit NetWriteBuffer(i32 size = kSize) : buff(size) {}
 
-    // Scripts may set `pos` to any value, so each access is checked.
-    std::array<u8, kSize> buff{};
+    // Scripts may set these fields to any value, so each access is checked.
+    std::vector<u8> buff;
     i32 pos = 0;
 
     // The shared writer of the main thread. Each call empties it: to write a second message while the first isn't

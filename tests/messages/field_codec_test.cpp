@@ -57,7 +57,7 @@ TEST_F(Reader, ReadsWhatWriteStringWrites) {
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::Message() << '"' << c.text << "\", " << c.n);
         NetWriteBuffer out;
-        out.buff.fill(0xEE);  // bytes of an earlier message
+        std::ranges::fill(out.buff, u8{0xEE});  // bytes of an earlier message
         out.WriteString(c.text, c.n);
         EXPECT_EQ(Written(out), c.wire);
         Over(c.wire);
@@ -127,6 +127,8 @@ TEST(FieldCodec, SharedBuffersStartEmpty) {
     writer->WriteInt32(1);
     EXPECT_EQ(NetWriteBuffer::CacheBuff(), writer);
     EXPECT_EQ(writer->Length(), 0);
+    writer->buff = {1, 2};  // by a script
+    EXPECT_NO_THROW(NetWriteBuffer::CacheBuff()->WriteInt32(1));
 
     const Bytes data = {1, 2};
     const auto reader = NetReadBuffer::CacheBuff();

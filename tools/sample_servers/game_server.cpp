@@ -26,7 +26,9 @@ constexpr i32 kAccountTaken = 1;  // reason of a `MsgData_sCloseLink`: another c
 }  // namespace
 
 Bytes Pack(const MsgData& record) {
-    NetWriteBuffer out;
+    // The size is the most that clients accept. Making such a buffer for each message would be slow.
+    thread_local NetWriteBuffer out(RecvBuffer::MaxLength);
+    out.Reset();
     record.pack(out);
     return Bytes(out.Body().begin(), out.Body().end());
 }
