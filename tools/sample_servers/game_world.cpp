@@ -71,6 +71,16 @@ void TellWay(const GameObject& object, F&& send) {
     }
 }
 
+// Returns where a dash ends. Clients ask for a point in whole metres, but show their own player's dash end in
+// front of the target. A target far from that point isn't the one that the player runs to.
+Vec2 DashEnd(const GameObject& caster, const GameObject* target, Vec2 asked) {
+    constexpr float kNear = 2;
+    const float length = glm::distance(caster.at, asked);
+    if (!target || target->Dead() || length == 0 || glm::distance(target->at, asked) > kNear) return asked;
+    const float room = 0.9f * glm::distance(caster.at, target->at) - 1;
+    return caster.at + (asked - caster.at) * std::clamp(room / length, 0.0f, 1.0f);
+}
+
 MsgData_sChangePos PlaceOf(const GameObject& object) {
     MsgData_sChangePos place;
     place.RoleID = object.id;
@@ -499,6 +509,7 @@ const SkillKind& GameWorld::SkillOf(int id) const {
 
 void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     const SkillKind& skill = SkillOf(skillID);
+    if (skill.dashes) aim = DashEnd(caster, Find(targetID), aim);
     caster.goal = caster.at;  // the cast ends its walk
     caster.shows = 0;
     caster.resumes = 0;  // the cast also tells where it stands
