@@ -28,11 +28,7 @@ public:
         if (mine.empty()) {
             mine[kCommon];
             Slots& worn = mine[kWorn];
-            const auto& weapons = world.content.weapons;
-            if (const auto first = weapons.find(player.job); first != weapons.end()) {
-                worn[kWeapon] = {++lastId, first->second, 1};
-                player.weapon = first->second;
-            }
+            if (player.weapon) worn[kWeapon] = {++lastId, player.weapon, 1};
         }
         TellAll(player);
     }

@@ -205,6 +205,8 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     if (!player.id) {
         player.id = role.ID;
         player.level = role.Level;
+        if (const auto first = content.weapons.find(role.Job); first != content.weapons.end())
+            player.weapon = first->second;
     }
     player.connection = request.connection;
     player.lost = now;
