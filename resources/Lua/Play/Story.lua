@@ -48,14 +48,14 @@ end
 -- Portals use the same request and answer: remember whether it was sent for a plant. The answer arrives when the
 -- gathering is done.
 function events.GE_CS_SEND_COLLECT(event)
-    local isPlant = CoreEntry.gEntityMgr:GetCollectionByServerID(event.longParameter)
-    Story.plant = isPlant and event.longParameter
+    local plant = CoreEntry.gEntityMgr:GetCollectionByServerID(event.longParameter)
+    Story.plant = plant and {id = event.longParameter, row = ConfigData.Table "t_collect"[plant.ConfigID]}
 end
 function events.GE_SC_STRUCT_DEFResult(event)
-    local answer = event.msgParameter
-    if answer.cID ~= Story.plant then return end
+    local answer, plant = event.msgParameter, Story.plant
+    if not plant or answer.cID ~= plant.id then return end
     Story.plant = nil
-    if answer.result == 0 then Tell "Gathers a herb" end
+    if answer.result == 0 then Tell("Gathers " .. Diary.WithArticle(plant.row.name:lower())) end
 end
 
 function Story:InitPlayerData()
