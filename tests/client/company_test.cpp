@@ -104,6 +104,14 @@ TEST_F(Company, IsSeenAttacking) {
     }
 }
 
+TEST_F(Company, IsInvisibleDuringAnArenaFight) {
+    Join(kQingyun, {16, 42});
+    for (const bool fights : {false, true, false}) {
+        Change([&](auto&, sample::GamePlayer& other, auto&) { other.playsAlone = fights; });
+        EXPECT_TRUE(Until([&] { return !Seen(kOther) == fights; }, 5)) << fights;
+    }
+}
+
 // The hit stops the monster on the client.
 TEST_F(Company, SeesWhereAWalkingMonsterGoesAfterAHit) {
     Join(kQingyun, {34, 58});

@@ -37,9 +37,11 @@ constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
 // process. The test advances the clocks of the client and the server.
 class Play : public World {
 protected:
+    explicit Play(const fs::path& game = kit::ProjectFile("resources")) : world(sample::GameContent(game)) {
+        fs::copy(game, folder / "resources", fs::copy_options::recursive);
+    }
     void SetUp() override {
         World::SetUp();
-        fs::copy(kit::ProjectFile("resources"), folder / "resources", fs::copy_options::recursive);
         Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
         // In test mode the client reads its content from this folder and downloads nothing.
         Replace("Data/UpSetting.text", "IsTestMode = 0", "IsTestMode = 1");
@@ -255,5 +257,5 @@ protected:
     }
 
     kit::TempFolder folder;
-    sample::GameWorld world{sample::GameContent(kit::ProjectFile("resources"))};
+    sample::GameWorld world;
 };

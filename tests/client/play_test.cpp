@@ -22,6 +22,8 @@
 #include "engine/show/material.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
+#include "features/items/bag_data.h"
+#include "features/items/numbers.h"
 #include "features/social/chat_data.h"
 #include "features/social/mail_data_mgr.h"
 #include "features/social/numbers.h"
@@ -808,7 +810,7 @@ TEST_F(Fingers, AtRandomBreakNothing) {
 
 TEST_F(Play, UsesItemsMorphsAndMounts) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    constexpr int kPotion = 10001, kSteelSword = 20002;
+    constexpr int kPotion = 10001, kIronSword = 20001, kSteelSword = 20002;
     world.With([id = Me().id](sample::GameWorld& w) {
         w.Give(w.players.at(id), kPotion, 3);
         w.Give(w.players.at(id), kSteelSword, 1);
@@ -816,6 +818,11 @@ TEST_F(Play, UsesItemsMorphsAndMounts) {
     ASSERT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 20)) << Lines();
     EXPECT_EQ(Me().weapon, kSteelSword);
     EXPECT_EQ(Own().Weapon, kSteelSword);
+    const auto carries = [](int item) {
+        return PlayerData::Instance()->BagData().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, item);
+    };
+    EXPECT_EQ(carries(kIronSword), 1);
+    EXPECT_TRUE(Until([&] { return carries(kIronSword) == 0; }, 10));  // discards it
     world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp *= 0.4; });
     ASSERT_TRUE(Until([&] { return Told("Drinks a small potion"); }, 120)) << Lines();
 

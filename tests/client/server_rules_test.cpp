@@ -139,4 +139,33 @@ TEST_F(ServerRules, GiveFriendsTheirBuffs) {
     for (const GameObject* object : {hero, other, wolf}) EXPECT_EQ(object->hp, object->maxHp);
 }
 
+// The player's own client shows the same end of the dash.
+TEST_F(ServerRules, EndADashInFrontOfItsTarget) {
+    Table("t_skilleffect", "[1] = {skill_eff = 1}");
+    Table("t_skill", "[7] = {min_dis = 7, effect_1 = 1}");
+    struct Case {
+        float distance, asked, ends;  // of the wolf, of the requested point, and of the hero's new place
+    };
+    for (const Case& c : std::initializer_list<Case>{{6, 6, 4.4f}, {1, 1, 0}, {7.6f, 6, 5.84f}, {3, 7, 7}}) {
+        SCOPED_TRACE(c.distance);
+        Start(c.distance);
+        world->Cast(*hero, 7, wolf->id, hero->at + engine::Vec2(c.asked, 0));
+        EXPECT_NEAR(hero->at.x, 20 + c.ends, 0.01f);
+        EXPECT_EQ(hero->at.y, 20);
+        EXPECT_EQ(hero->goal, hero->at);
+    }
+}
+
+TEST_F(ServerRules, GiveOnlyWhatFitsIntoTheBag) {
+    Table("t_item", "[1] = {repeats = 2}, [2] = {}");
+    Start(1);
+    sample::GamePlayer& player = world->players.at(hero->id);
+    EXPECT_TRUE(world->Give(player, 2, 59));
+    EXPECT_FALSE(world->Give(player, 1, 3));
+    EXPECT_TRUE(world->Give(player, 1, 1));
+    EXPECT_FALSE(world->Give(player, 2, 1));
+    EXPECT_TRUE(world->Give(player, 1, 1));
+    EXPECT_FALSE(world->Give(player, 1, 1));
+}
+
 }  // namespace

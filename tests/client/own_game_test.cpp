@@ -1,0 +1,67 @@
+// The sample game server plays another game, whose maps, quests and professions differ from those of the samples.
+#include "activities/arena/arena_mgr.h"
+#include "client/play.h"
+#include "combat/skill_data.h"
+#include "handlers/ask.h"
+#include "messages/items.h"
+
+namespace {
+
+constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPotion = 10001;
+
+// The arena and a dungeon have the lowest numbers. The first quest leads to the dungeon, and swordsmen begin with
+// a steel sword and fewer skills. Small potions give a buff instead of health.
+struct OtherGame {
+    OtherGame() {
+        fs::copy(kit::ProjectFile("resources"), game.Path(), fs::copy_options::recursive);
+        for (const char* end : {".xml", "_Info.xml", "_grid.bytes"}) {
+            fs::rename(game / "Data/MapData/1003" += end, game / "Data/MapData/11" += end);
+            fs::rename(game / "Data/MapData/1004" += end, game / "Data/MapData/12" += end);
+        }
+        Edit("Data/MapData/12.xml", {{"2003", "2004"}});
+        Edit("Lua/Config/t_map.lua",
+             {{"Map(1003", "Map(11"}, {"[1003]", "[11]"}, {"Map(1004", "Map(12"}, {"[1004]", "[12]"}});
+        Edit("Lua/Config/t_playerinfo.lua", {{"arm = 20001", "arm = 20002"}, {"{102, 103, 104}", "{103, 104}"}});
+        Edit("Lua/Config/t_item.lua", {{"use_param_1 = 100", "buff = 501"}});
+        engine::WriteFileAtomically(
+            game / "Lua/Config/t_maintask.lua",
+            "return {[1] = {id = 1, name = 'The mine', kind = 14, questGoals = '1', exp = 1000, "
+            "finishNpc = 3001, place = '12,40,30', monster_id = 2004}}");
+    }
+    void Edit(const char* file, std::initializer_list<std::pair<std::string_view, std::string_view>> changes) {
+        std::string text = engine::ReadFile(game / file).value();
+        for (const auto& [from, to] : changes) text.replace(text.find(from), from.size(), to);
+        engine::WriteFileAtomically(game / file, text);
+    }
+    kit::TempFolder game;
+};
+struct OwnGame : OtherGame, Play {
+    OwnGame() : Play(game.Path()) {}
+};
+
+TEST_F(OwnGame, IsPlayedByItsOwnTables) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    EXPECT_EQ(Own().Weapon, kSteelSword);
+    world.With([id = Me().id](sample::GameWorld& w) { w.Give(w.players.at(id), kPotion, 1); });
+    Ask<MsgData_cUseItem>(0, 0, 1, 0);
+    EXPECT_TRUE(Until([&] { return Body().buffs.size() == 1; }, 5));
+
+    ASSERT_TRUE(Until([&] { return IsInMap(kMine); }, 120)) << Lines();
+    world.With([id = Me().id](sample::GameWorld& w) {
+        GameObject& body = w.objects.at(id);
+        body.attack = 1e6;
+        for (auto& [number, object] : w.objects)
+            if (object.kind == kWrestler && object.map == kMine) w.Hit(body, object, 0);
+    });
+    ASSERT_TRUE(Until([&] { return Told("Finishes a quest: The mine"); }, 120)) << Lines();
+    EXPECT_TRUE(IsInMap(kQingyun));
+    EXPECT_GE(Own().Level(), 4);
+    const SkillData& skills = PlayerData::Instance()->SkillData();
+    for (const int group : {101, 103, 104, 105}) EXPECT_NE(skills.GetSkill(group), 0) << group;
+    EXPECT_EQ(skills.GetSkill(102), 0);
+
+    ArenaMgr::Instance()->SendReqChallenge(1);
+    EXPECT_TRUE(Until([&] { return IsInMap(kPit); }, 60)) << Lines();
+}
+
+}  // namespace
