@@ -221,12 +221,9 @@ GameContent::GameContent(const std::filesystem::path& resources) {
                 kind.monsters = false;
             }
     });
-    tables.Each("t_portal", [&](int id, Row row) {
-        portals[id] = {row.Int("targetMap"), row.Int("limitLv"), float(row.Number("trigger_dist", 2))};
-    });
+    tables.Each("t_portal", [&](int id, Row row) { portals[id] = {row.Int("targetMap"), row.Int("limitLv")}; });
     tables.Each("t_collect", [&](int id, Row row) {
-        collections[id] = {float(row.Number("distance", 2)), row.Number("cast_time", 1000) / 1000,
-                           row.Int("shape")};
+        collections[id] = {row.Number("cast_time", 1000) / 1000, row.Int("shape")};
     });
     tables.Each("t_npc", [&](int id, Row row) {
         for (const std::string& place : engine::Split(row.Text("route"), '#'))

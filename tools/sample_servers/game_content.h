@@ -64,10 +64,8 @@ struct PetKind {
 struct PortalKind {
     int targetMap = 0;
     int level = 0;
-    float reach = 2;
 };
 struct CollectionKind {
-    float reach = 2;
     double seconds = 1;
     int shape = 0;  // column "shape": the shape that the player gets; 0: none
 };

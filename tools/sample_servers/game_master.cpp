@@ -40,7 +40,7 @@ public:
         if (casts = !casts; casts) {
             skill = world.content.skills.contains(skill + 1) ? skill + 1 : kFirstSkill;
             const GameObject& target = world.objects.at(near.front());
-            body->dir = std::atan2(target.at.x - body->at.x, target.at.y - body->at.y);
+            body->Face(target.at);
             world.Cast(*body, skill, target.id, target.at);
         } else {
             for (const i64 id : near) world.GoTo(world.objects.at(id), world.objects.at(id).home);

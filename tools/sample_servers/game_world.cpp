@@ -14,11 +14,7 @@ using engine::Vec2;
 using Type = GameObject::Type;
 
 constexpr float kView = 30, kOutOfView = 36;  // different, or objects at the border would flicker
-// A monster hunts players who attack it or come nearer than `kNotices` to its home, until they are farther from
-// its home than `kGivesUp`.
-constexpr float kNotices = 6, kGivesUp = 25;
-constexpr float kTrusted = 10;  // a player's positions on client and server may differ by this
-constexpr double kLies = 4, kReturns = 12, kItemLasts = 6;
+constexpr double kLies = 4, kItemLasts = 6;
 constexpr double kWaitsForLink = 60;
 constexpr float kPlayerSpeed = 5;
 constexpr double kFlinches = 0.5;  // seconds after a hit, in which clients show the hit and the reaction to it
@@ -40,7 +36,6 @@ enum Stat : i8 {
 i64 InstanceOf(int map) { return 100000 + map; }
 i32 ToServer(float value) { return engine::TruncToInt(value * 1000); }
 Vec2 ToClient(i32 x, i32 y) { return Vec2(x, y) / 1000.0f; }
-float Direction(Vec2 from, Vec2 to) { return std::atan2(to.x - from.x, to.y - from.y); }
 
 void AddAttribute(MsgData_sRoleAttrInfoNotify& list, i8 type, double value) {
     auto attribute = std::make_shared<MsgData_sClientAttr>();
@@ -120,9 +115,7 @@ GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), s
     On(&GameWorld::OnChangeDir);
     On(&GameWorld::OnCast);
     On(&GameWorld::OnRevive);
-    On(&GameWorld::OnTrigger);
     On(&GameWorld::OnTeleport);
-    On(&GameWorld::OnPickUp);
     AddParts();
 }
 
@@ -130,6 +123,8 @@ void GameWorld::AddParts() {
 #define PART(Name)                                    \
     std::unique_ptr<GamePart> Make##Name(GameWorld&); \
     parts.push_back(Make##Name(*this));
+    PART(Monsters)
+    PART(Things)
     PART(Bag)
     PART(Shapes)
     PART(Mail)
@@ -413,67 +408,6 @@ void GameWorld::OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport
     if (possible && body.map != teleport.MapID) Send(player, teleport.MapID, to);
 }
 
-// ---- portals, plants and drops
-
-void GameWorld::OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger) {
-    constexpr i32 kMissing = -1, kLevelTooLow = -2;
-    MsgData_sStructDefResult answer;
-    answer.cID = trigger.cID;
-    const GameObject& body = objects.at(player.id);
-    const GameObject* thing = Find(trigger.cID);
-    const float distance = thing ? glm::distance(thing->at, body.at) : 0;
-    if (now < refuses || !thing || thing->map != body.map || player.loads || body.Dead() || distance > kTrusted) {
-        answer.result = kMissing;
-        return Tell(player, answer);
-    }
-    if (thing->type == Type::Collection) {
-        const auto kind = content.collections.find(thing->kind);
-        player.gathers = thing->id;
-        player.gathered = now + (kind != content.collections.end() ? kind->second.seconds : 1);
-        return;
-    }
-    const auto portal = content.portals.find(thing->kind);
-    if (thing->type != Type::Portal || portal == content.portals.end() ||
-        !content.maps.contains(portal->second.targetMap)) {
-        answer.result = kMissing;
-    } else if (player.level < portal->second.level) {
-        answer.result = kLevelTooLow;
-    }
-    Tell(player, answer);
-    if (answer.result == 0)
-        Send(player, portal->second.targetMap, content.maps.at(portal->second.targetMap).spawn);
-}
-
-void GameWorld::Gather(GamePlayer& player) {
-    MsgData_sStructDefResult answer;
-    answer.cID = player.gathers;
-    GameObject* thing = Find(std::exchange(player.gathers, 0));
-    if (!thing) answer.result = -1;
-    Tell(player, answer);
-    if (!thing) return;
-    thing->returns = now + kReturns;
-    EachPart([&](GamePart& part) { part.OnGather(player, *thing); });
-}
-
-void GameWorld::OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
-    constexpr i32 kMissing = -1, kBagFull = -3;
-    MsgData_sPickUpItem answer;
-    for (const i64 id : pick.IDs) {
-        auto result = std::make_shared<PickUpItem_Result>();
-        result->ID = id;
-        GameObject* item = Find(id);
-        if (now < refuses || !item || item->type != Type::Item || item->target != player.id)
-            result->Result = kMissing;
-        else if (Give(player, item->kind, 1))
-            item->leaves = now;
-        else
-            result->Result = kBagFull;
-        answer.Data.push_back(std::move(result));
-        ++answer.DataSize;
-    }
-    Tell(player, answer);
-}
-
 // ---- fights
 
 void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
@@ -744,7 +678,6 @@ void GameWorld::Advance(double seconds) {
             continue;
         }
         if (!object.Is(&BuffKind::holds)) Walk(object, seconds);
-        if (object.type == Type::Monster) Hunt(object);
     }
     for (const i64 id : gone) objects.erase(id);
     for (auto& [id, player] : players) {
@@ -756,7 +689,6 @@ void GameWorld::Advance(double seconds) {
             continue;
         }
         if (player.loads) continue;
-        if (player.gathers && now >= player.gathered) Gather(player);
         LookAround(player);
     }
     EachPart([&](GamePart& part) { part.Advance(seconds); });
@@ -782,51 +714,9 @@ void GameWorld::TellLate(GameObject& object) {
     }
 }
 
-void GameWorld::Hunt(GameObject& monster) {
-    if (monster.Is(&BuffKind::scares)) return;
-    const bool isHeld = monster.Is(&BuffKind::holds);
-    const auto canHunt = [&](const GameObject* prey, float distance) {
-        const auto player = prey ? players.find(prey->id) : players.end();
-        return player != players.end() && !player->second.IsAway() && !prey->Dead() && prey->map == monster.map &&
-               glm::distance(prey->at, monster.home) <= distance && !content.maps.at(prey->map).IsRefuge(prey->at);
-    };
-    GameObject* prey = Find(monster.target);
-    if (!canHunt(prey, kGivesUp)) {
-        if (isHeld) return;  // it can't go home yet
-        if (monster.target) {
-            monster.target = 0;
-            if (!prey || !prey->Dead()) monster.hp = monster.maxHp;  // heals when it gives up, not after a kill
-            TellHealth(monster);
-            GoTo(monster, monster.home);
-        }
-        prey = nullptr;
-        for (const auto& [id, player] : players)
-            if (GameObject* body = Find(id); canHunt(body, kNotices)) prey = body;
-        if (!prey) return;
-        monster.target = prey->id;
-    }
-    const auto kind = content.monsters.find(monster.kind);
-    if (kind == content.monsters.end() || kind->second.skills.empty()) return;
-    const auto& skills = kind->second.skills;
-    const int skillID = skills[mChance() % skills.size()];
-    const SkillKind& skill = SkillOf(skillID);
-    if (glm::distance(prey->at, monster.at) > skill.reach) {
-        if (isHeld) return;
-        // Stop a little before the prey, and send a new path only when the goal has moved by more than one unit.
-        const Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (skill.reach * 0.8f);
-        if (glm::distance(to, monster.goal) > 1) GoTo(monster, to);
-        return;
-    }
-    if (now < monster.nextCast || monster.Is(skill.plain ? &BuffKind::disarms : &BuffKind::silences)) return;
-    const double pause = std::max(1500, skill.cooldown) / 1000.0;
-    monster.nextCast = now + (monster.Is(&BuffKind::hastens) ? pause / 2 : pause);
-    monster.dir = Direction(monster.at, prey->at);
-    Cast(monster, skillID, prey->id, prey->at);
-}
-
 void GameWorld::GoTo(GameObject& walker, Vec2 to) {
     walker.goal = to;
-    if (to != walker.at) walker.dir = Direction(walker.at, to);
+    if (to != walker.at) walker.Face(to);
     TellWay(walker, [&](const auto& move) { TellAround(walker, move, false); });
 }
 

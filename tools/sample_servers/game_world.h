@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -53,6 +54,7 @@ struct GameObject {
     double leaves = 0;   // when it disappears from the map; 0: it stays
     double returns = 0;  // when it appears again; 0: it is in the map
     bool Dead() const { return hp <= 0; }
+    void Face(engine::Vec2 place) { dir = std::atan2(place.x - at.x, place.y - at.y); }
     bool There() const { return returns == 0; }
     bool Is(bool BuffKind::*effect) const {  // `wolf.Is(&BuffKind::holds)`: one of its buffs holds it
         return std::ranges::any_of(buffs, [&](const Buff& buff) { return buff.kind->*effect; });
@@ -125,6 +127,9 @@ public:
         std::lock_guard guard(mLock);
         return look(*this);
     }
+    static constexpr float kTrusted = 10;   // a player's positions on client and server may differ by this
+    static constexpr double kReturns = 12;  // seconds until a dead monster or a gathered plant appears again
+
     // For use in `With` and in parts, which hold the lock:
     const GameContent content;
     std::map<i64, GameObject> objects;
@@ -143,7 +148,9 @@ public:
     GameObject* Find(i64 id);                                 // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
     bool Give(GamePlayer& player, int item, int count);  // false: the bag has no room for all, so it gets none
+    const SkillKind& SkillOf(int id) const;
     void TellAttributes(const GamePlayer& player);
+    void TellHealth(const GameObject& object);
     void TellSkills(const GamePlayer& player);
     void SetStrength(GamePlayer& player, GameObject& body);
     template <class Record>
@@ -205,24 +212,18 @@ private:
     void OnChangeDir(GamePlayer& player, const MsgData_cChangeDir& turn);
     void OnCast(GamePlayer& player, const MsgData_cCastMagic& cast);
     void OnRevive(GamePlayer& player, const MsgData_cRevive& revive);
-    void OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger);
     void OnTeleport(GamePlayer& player, const MsgData_cTeleport& teleport);
-    void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick);
 
     // Players
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
-    void Gather(GamePlayer& player);
     bool Believe(GameObject& body, engine::Vec2 at);
 
     // Monsters, fights and what players see
     void Walk(GameObject& object, double seconds);
     void TellLate(GameObject& object);
-    void Hunt(GameObject& monster);
-    const SkillKind& SkillOf(int id) const;
     void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
-    void TellHealth(const GameObject& object);
     void TellDeath(const GamePlayer& player);
     void LookAround(GamePlayer& player);
     void Show(const GamePlayer& player, const GameObject& object);

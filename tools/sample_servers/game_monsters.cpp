@@ -1,0 +1,77 @@
+// What monsters do: they hunt players, strike them, and go home.
+#include <random>
+
+#include "sample_servers/game_world.h"
+
+namespace sample {
+namespace {
+
+// A monster hunts players who attack it or come nearer than `kNotices` to its home, until they are farther from
+// its home than `kGivesUp`.
+constexpr float kNotices = 6, kGivesUp = 25;
+
+class Monsters final : public GamePart {
+public:
+    using GamePart::GamePart;
+
+    void Advance(double) override {
+        for (auto& [id, monster] : world.objects)
+            if (monster.type == GameObject::Monster && monster.There() && !monster.Dead() && !monster.casts)
+                Hunt(monster);
+    }
+
+private:
+    void Hunt(GameObject& monster) {
+        if (monster.Is(&BuffKind::scares)) return;
+        const bool isHeld = monster.Is(&BuffKind::holds);
+        const auto canHunt = [&](const GameObject* prey, float distance) {
+            const auto player = prey ? world.players.find(prey->id) : world.players.end();
+            return player != world.players.end() && !player->second.IsAway() && !prey->Dead() &&
+                   prey->map == monster.map && glm::distance(prey->at, monster.home) <= distance &&
+                   !world.content.maps.at(prey->map).IsRefuge(prey->at);
+        };
+        GameObject* prey = world.Find(monster.target);
+        if (!canHunt(prey, kGivesUp)) {
+            if (isHeld) return;  // it can't go home yet
+            if (monster.target) {
+                monster.target = 0;
+                if (!prey || !prey->Dead())
+                    monster.hp = monster.maxHp;  // heals when it gives up, not after a kill
+                world.TellHealth(monster);
+                world.GoTo(monster, monster.home);
+            }
+            prey = nullptr;
+            for (const auto& [id, player] : world.players)
+                if (GameObject* body = world.Find(id); canHunt(body, kNotices)) prey = body;
+            if (!prey) return;
+            monster.target = prey->id;
+        }
+        const auto kind = world.content.monsters.find(monster.kind);
+        if (kind == world.content.monsters.end() || kind->second.skills.empty()) return;
+        const auto& skills = kind->second.skills;
+        const int skillID = skills[chance() % skills.size()];
+        const SkillKind& skill = world.SkillOf(skillID);
+        if (glm::distance(prey->at, monster.at) > skill.reach) {
+            if (isHeld) return;
+            // Stop a little before the prey, and send a new path only when the goal has moved by more than one
+            // unit.
+            const engine::Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (skill.reach * 0.8f);
+            if (glm::distance(to, monster.goal) > 1) world.GoTo(monster, to);
+            return;
+        }
+        if (world.now < monster.nextCast || monster.Is(skill.plain ? &BuffKind::disarms : &BuffKind::silences))
+            return;
+        const double pause = std::max(1500, skill.cooldown) / 1000.0;
+        monster.nextCast = world.now + (monster.Is(&BuffKind::hastens) ? pause / 2 : pause);
+        monster.Face(prey->at);
+        world.Cast(monster, skillID, prey->id, prey->at);
+    }
+
+    std::mt19937 chance{1};
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeMonsters(GameWorld& world) { return std::make_unique<Monsters>(world); }
+
+}  // namespace sample

@@ -1,0 +1,91 @@
+// Portals, plants and drops: what players walk through, gather and pick up.
+#include <utility>
+
+#include "sample_servers/game_world.h"
+
+namespace sample {
+namespace {
+
+using Type = GameObject::Type;
+
+class Things final : public GamePart {
+public:
+    explicit Things(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cStructDef>(
+            [this](GamePlayer& player, const MsgData_cStructDef& request) { OnTrigger(player, request); });
+        w.Hear<MsgData_cPickUpItem>(
+            [this](GamePlayer& player, const MsgData_cPickUpItem& request) { OnPickUp(player, request); });
+    }
+
+    void Advance(double) override {
+        for (auto& [id, player] : world.players)
+            if (player.gathers && world.now >= player.gathered) Gather(player);
+    }
+
+private:
+    void OnTrigger(GamePlayer& player, const MsgData_cStructDef& trigger) {
+        constexpr i32 kMissing = -1, kLevelTooLow = -2;
+        MsgData_sStructDefResult answer;
+        answer.cID = trigger.cID;
+        const GameObject& body = world.objects.at(player.id);
+        const GameObject* thing = world.Find(trigger.cID);
+        const float distance = thing ? glm::distance(thing->at, body.at) : 0;
+        if (world.now < world.refuses || !thing || thing->map != body.map || player.loads || body.Dead() ||
+            distance > GameWorld::kTrusted) {
+            answer.result = kMissing;
+            return world.Tell(player, answer);
+        }
+        if (thing->type == Type::Collection) {
+            const auto kind = world.content.collections.find(thing->kind);
+            player.gathers = thing->id;
+            player.gathered = world.now + (kind != world.content.collections.end() ? kind->second.seconds : 1);
+            return;
+        }
+        const auto portal = world.content.portals.find(thing->kind);
+        if (thing->type != Type::Portal || portal == world.content.portals.end() ||
+            !world.content.maps.contains(portal->second.targetMap)) {
+            answer.result = kMissing;
+        } else if (player.level < portal->second.level) {
+            answer.result = kLevelTooLow;
+        }
+        world.Tell(player, answer);
+        if (answer.result == 0)
+            world.Send(player, portal->second.targetMap, world.content.maps.at(portal->second.targetMap).spawn);
+    }
+
+    void Gather(GamePlayer& player) {
+        MsgData_sStructDefResult answer;
+        answer.cID = player.gathers;
+        GameObject* thing = world.Find(std::exchange(player.gathers, 0));
+        if (!thing) answer.result = -1;
+        world.Tell(player, answer);
+        if (!thing) return;
+        thing->returns = world.now + GameWorld::kReturns;
+        world.EachPart([&](GamePart& part) { part.OnGather(player, *thing); });
+    }
+
+    void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {
+        constexpr i32 kMissing = -1, kBagFull = -3;
+        MsgData_sPickUpItem answer;
+        for (const i64 id : pick.IDs) {
+            auto result = std::make_shared<PickUpItem_Result>();
+            result->ID = id;
+            GameObject* item = world.Find(id);
+            if (world.now < world.refuses || !item || item->type != Type::Item || item->target != player.id)
+                result->Result = kMissing;
+            else if (world.Give(player, item->kind, 1))
+                item->leaves = world.now;
+            else
+                result->Result = kBagFull;
+            answer.Data.push_back(std::move(result));
+            ++answer.DataSize;
+        }
+        world.Tell(player, answer);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GamePart> MakeThings(GameWorld& world) { return std::make_unique<Things>(world); }
+
+}  // namespace sample
