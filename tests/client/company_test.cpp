@@ -5,11 +5,14 @@
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
+#include "features/social/friend_data.h"
 #include "features/social/mail_data_mgr.h"
+#include "features/social/numbers.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
 #include "handlers/net_logic_game.h"
 #include "messages/bounty_quests.h"
+#include "messages/friends.h"
 #include "messages/quests.h"
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -217,6 +220,20 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     EXPECT_EQ(PlayerData::Instance()->RideData().Stage, 1);
     EXPECT_FALSE(MailDataMgr::Instance()->Mail.empty());
     ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Company, MayHaveHundredsOfFriends) {
+    MsgData_sRelationList list;
+    for (i64 id = 1; id <= 800; ++id) {
+        list.RelationList.push_back(std::make_shared<MsgData_sRelationVO>());
+        list.RelationList.back()->RoleID = id;
+        list.RelationList.back()->RelationFlag = 1;
+        ++list.RelationCount;
+    }
+    Tell(list);
+    const auto& friends = PlayerData::Instance()->FriendData();
+    EXPECT_TRUE(
+        Until([&] { return friends.GetRelationList(RelationType::RELATION_TYPE_FRIEND).size() == 800; }, 5));
 }
 
 // The player leaves it by a button, and returns after another player's victory.
