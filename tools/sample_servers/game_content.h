@@ -27,7 +27,7 @@ struct MonsterKind {
 struct SkillKind {
     int level = 1;              // players get the skill at this level
     int group = 0;              // all levels of the same skill share this number
-    std::set<int> professions;  // whose players get it
+    std::set<int> professions;  // their players get the skill
     bool monsters = false;      // only monsters and pets use it
     bool shaped = false;        // players can use it only while they are transformed
     bool plain = false;         // a plain attack, which some buffs prevent
