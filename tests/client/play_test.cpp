@@ -546,16 +546,20 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     Press("Frame/GetUp", "UIRevive");
     EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
-    // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over
-    // control.
+    // However often a person takes over control, the player then runs on to the quest's place.
+    const auto away = [] { return engine::Distance(Player()->GetPosition(), {45, 0, 14}); };
     RemoveMonsters();
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 4; ++i) {
         if (i) Press("Quest");  // stops the player
         EXPECT_FALSE(Player()->AutoPathFind());
+        const float before = away();
         Press("Quest");
         ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
+        Wait(1);
+        EXPECT_LT(away(), before) << i;
     }
-    Wait(0.5);
+    // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over
+    // control.
     const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
     Tap(OnScreen(goal));
     EXPECT_TRUE(Told("Tap again to stop the automatic run")) << Lines();

@@ -10,7 +10,7 @@ end
 
 function Errands:Follow(follows)
     if self.follows == follows then return end
-    self.follows = follows
+    self.follows, self.asked = follows, follows
     if not follows then
         local player = CoreEntry.gActorMgr.MainPlayer
         if player then player:StopMove(true) end
@@ -56,8 +56,10 @@ end
 function Errands:Update()
     if not self.follows or not IsFree() then return end
     Guard(failed, function()
-        local now = Clock.realTime
-        return habits.PickUpLoot(now) or habits.FollowQuests(now)
+        local now, asked = Clock.realTime, self.asked
+        if habits.PickUpLoot(now) then return end
+        self.asked = false
+        habits.FollowQuests(now, asked)
     end)
 end
 

@@ -24,6 +24,7 @@ local function IsFighting()
     local fight, now = CoreEntry.gAutoAIMgr, Clock.realTime
     strikesBack = fight.AutoFight and (strikesBack or now) or nil
     if not strikesBack then return false end
+    tries = 0  -- the fight has interrupted the run
     if now < strikesBack + 6 then return true end
     fight.AutoFight = false
     return false
@@ -33,7 +34,8 @@ local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = tr
 
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
 -- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
--- six attempts in vain, for example because a portal asks for a higher level, the quests rest.
+-- six attempts in vain, for example because a portal asks for a higher level, the quests rest. The count
+-- starts again after a fight on the way, and when a person asks for the quests.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
@@ -131,7 +133,8 @@ local function Step(quest)
     return works
 end
 
-return function(now)
+return function(now, asked)
+    if asked then due, tries, rests = 0, 0, 0 end
     local quest = CurrentQuest()
     if not quest or now < rests then
         if TaskMgr.RunTaskType ~= 0 then TaskMgr.Instance:ResetTaskPos() end  -- else the player wouldn't strike back
