@@ -1,11 +1,32 @@
--- The cameras of a boss fight. When the boss appears, the camera shows its entrance and then the fight. When the boss is
--- gone, the camera follows the player again.
-local boss = 2004  -- t_monster
+-- The cameras of a boss fight. When the player comes near for the first time, the boss makes its entrance: the timeline of
+-- this object plays, and the camera goes round the boss. During the fight the camera stays behind the player and looks at
+-- the boss. It follows the player again when the player leaves, or when the boss is gone.
+local boss = 2004        -- t_monster
+local near, far = 8, 11  -- metres. The fight begins within `near`, and ends beyond `far`
 
-local wasThere = false
+local fights, hasEntered = false, false
+
+-- False while the camera shows another boss.
+local function IsCameraFree() return CoreEntry.gCameraMgr.MainCamera:Get(CameraFollow) ~= nil end
+
+-- The boss cameras look at the first object with the tag "boss".
+local function LookAt(actor)
+    while SceneObject.FindTagged "boss" do SceneObject.FindTagged("boss").tag = "monster" end
+    actor.object.tag = "boss"
+end
+
 function OnTick()
-    local isThere = CoreEntry.gActorMgr:GetActorByConfigID(boss) ~= nil
-    if isThere == wasThere then return end
-    wasThere = isThere
-    if isThere then VRN_CameraBossProcess.FollowToRotate() else VRN_CameraBossProcess.FocusToFollow() end
+    local player, actor = CoreEntry.gActorMgr.MainPlayer, CoreEntry.gActorMgr:GetActorByConfigID(boss)
+    local away = player and actor and Vector3.Distance(player:GetPosition(), actor:GetPosition()) or far
+    if fights and away >= far then
+        fights = false
+        VRN_CameraBossProcess.FocusToFollow()
+    elseif not fights and away < near and not actor:IsDeath() and IsCameraFree() then
+        fights = true
+        LookAt(actor)
+        if hasEntered then return VRN_CameraBossProcess.FollowToFocus() end
+        hasEntered = true
+        self:Get(Timeline):Play()
+        VRN_CameraBossProcess.FollowToRotate()
+    end
 end

@@ -1,10 +1,13 @@
--- Plays the timeline of this object when the player comes near.
+-- Plays the timeline of this object when the player stops near it. Players who run past aren't held up.
 local near = 2
 
-local wasNear = false
+local last, wasNear = Vector3.zero, false
 function OnTick()
     local player = CoreEntry.gActorMgr.MainPlayer
-    local isNear = player ~= nil and Vector3.Distance(player:GetPosition(), self.node.position) < near
+    if player == nil then return end
+    local place = player:GetPosition()
+    local stands = wasNear or Vector3.Distance(place, last) == 0
+    local isNear = stands and Vector3.Distance(place, self.node.position) < near
     if isNear and not wasNear then self:Get(Timeline):Play() end
-    wasNear = isNear
+    last, wasNear = place, isNear
 end

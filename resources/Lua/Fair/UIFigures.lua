@@ -3,16 +3,17 @@
 local Figures = {}
 local elder, fox, treasures = "Model/elder/elder", 4302, {4201, 403, 402}  -- a template; models (t_model)
 
--- The first player in sight. The server sends what this player wears.
-local function Other()
-    for _, actor in ipairs(CoreEntry.gActorMgr:GetAllPlayerActors()) do
-        if actor ~= CoreEntry.gActorMgr.MainPlayer then return actor end
+-- Asks the server what the first player in sight wears.
+local function AskForOther()
+    for _, actor in pairs(CoreEntry.gActorMgr:GetAllPlayerActors()) do
+        if actor ~= CoreEntry.gActorMgr.MainPlayer then
+            return OtherPlayerData.Instance:SendInfoQueryRequest(actor.ServerID, OtherPlayerInfoType.INFO_TYPE_BASIC)
+        end
     end
 end
 
 function Figures:OnShow()
-    local other = Other()
-    if other then OtherPlayerData.Instance:SendInfoQueryRequest(other.ServerID, OtherPlayerInfoType.INFO_TYPE_BASIC) end
+    AskForOther()
     NpcCameraShow.ShowModel(elder)
     local view = self.ui.Treasures:Get(SecrectTreasure)
     for i, model in ipairs(treasures) do view:SetModel(model, i - 1) end
@@ -25,9 +26,12 @@ function Figures:OnHide()
     NpcCameraShow.DestroyNpcCamera()
 end
 
-Figures.events = {[GameEvent.GE_OTHER_PLAYER_BASIC] = function(self)
-    self.ui.Name.text = Common.PlainText(CommonTools.BytesToString(OtherPlayerData.Instance.BasicInfo.RoleName))
-    OtherPlayerModelShow.ShowOtherPlayerModel()
-end}
+Figures.events = {
+    [GameEvent.GE_OTHERPLAYER_LOAD_OVER] = AskForOther,  -- after a login, players appear later than the panel
+    [GameEvent.GE_OTHER_PLAYER_BASIC] = function(self)
+        self.ui.Name.text = Common.PlainText(CommonTools.BytesToString(OtherPlayerData.Instance.BasicInfo.RoleName))
+        OtherPlayerModelShow.ShowOtherPlayerModel()
+    end,
+}
 
 return Figures
