@@ -8,8 +8,8 @@ end
 
 function events.GE_CC_StoryEnd() Tell "The scene is over" end
 function events.GE_CC_StoryBossName()
-    local boss = CoreEntry.gActorMgr:GetBoss()
-    if boss then Tell("The " .. ConfigData.Table "t_monster"[boss.ConfigID].name .. " roars") end
+    local boss = SceneObject.FindTagged "boss"  -- the one that the boss cameras show: a map may have several
+    if boss then Tell("The " .. ConfigData.Table "t_monster"[boss:Get(CActorObject).ConfigID].name .. " roars") end
 end
 
 return events
