@@ -1,13 +1,17 @@
 // Visits the fairground, which has a stand for each thing that the other maps of the sample game don't show. At
 // each stand, the test looks at the one result that matters to a player.
+#include <set>
+
 #include "actor/base_tool.h"
 #include "actor/kinds/other_player.h"
 #include "client/play.h"
+#include "combat/projectiles.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/widgets.h"
 #include "kit/gait_watch.h"
+#include "messages/account.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/ride_model_show.h"
 #include "ui/widgets/buttons.h"
@@ -34,6 +38,12 @@ protected:
     bool WalkTo(Vec3 place) {
         PlayerData::Instance()->MoveToPos(place, MapMgr::Instance()->GetCurSceneID(), 0);
         return Until([&] { return VRN_BaseTool::GetDistanceInXZ(Player()->GetPosition(), place) < 1; }, 60);
+    }
+    void Heal() {
+        world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
+    }
+    static engine::SceneObject* Visitor() {  // another player's figure in the panel UIFigures
+        return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/swordsman(Clone)");
     }
     template <class T>
     static std::vector<T*> All() {
@@ -71,7 +81,15 @@ public:  // one function for each stand
         EXPECT_NEAR(height(), 0, 0.01);
         EXPECT_TRUE(WalkTo({38, 0, 44}));
     }
-    void Camp() { EXPECT_EQ(CoreEntry::gEntityMgr()->GetAllCamps().size(), 2); }
+    void Camp() {
+        const auto areas = [] { return CoreEntry::gEntityMgr()->GetAllCamps().size(); };
+        EXPECT_EQ(areas(), 2);
+        world.server.Cut();
+        EXPECT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == 1; }, 60));
+        Wait(2);
+        EXPECT_EQ(areas(), 2);
+        ExpectErrorsOfLostLinks();
+    }
     void Crates() {
         EXPECT_TRUE(WalkTo({60, 0, 40}));  // looks at the first crate
         EXPECT_TRUE(Until([&] { return Player()->curActorState() == AS_STAND; }, 2));
@@ -102,15 +120,25 @@ public:  // one function for each stand
         EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIShowroom"));
     }
     void Figures() {
-        const auto figure = [] {
-            return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/swordsman(Clone)");
-        };
-        ASSERT_TRUE(Until([&] { return figure() != nullptr; }, 20));
-        EXPECT_TRUE(figure()->node()->DeepFindChild("wing(Clone)"));
+        ASSERT_TRUE(Until([] { return Visitor() != nullptr; }, 20));
+        EXPECT_TRUE(Visitor()->node()->DeepFindChild("wing(Clone)"));
         EXPECT_TRUE(engine::Find("UIRoot3D/TreasureView(Clone)/modelParent4/fox(Clone)"));
         ASSERT_TRUE(WalkTo({30, 0, 54}));
         EXPECT_FALSE(engine::Find("UIRoot3D/TreasureView(Clone)"));
-        EXPECT_FALSE(figure());
+        EXPECT_FALSE(Visitor());
+    }
+    void Roles() {
+        const auto part = [](const char* name) {
+            return engine::Find("UIRoot3D/RoleView(Clone)/" + std::string(name));
+        };
+        EXPECT_TRUE(part("modelParent/swordsman_DL(Clone)"));
+        const auto* created = part("RolePlatform/swordsman_DL(Clone)");
+        ASSERT_TRUE(created);
+        EXPECT_TRUE(created->node()->DeepFindChild("wing(Clone)"));
+        const auto* panel = MainPanelMgr::Instance()->GetPanel("UIRoleFigures");
+        panel->node()->DeepFindChild("Next")->Get<engine::Button>()->Click();
+        EXPECT_TRUE(part("Fox"));
+        EXPECT_FALSE(part("Elder"));
     }
     void Widgets() {
         const auto* panel = MainPanelMgr::Instance()->GetPanel("UIWidgets");
@@ -165,7 +193,12 @@ public:  // one function for each stand
     }
     void Sequence() {
         MainPanelMgr& panels = *MainPanelMgr::Instance();
-        EXPECT_TRUE(Until([&] { return panels.IsShow("NPCCommonTkPanel"); }, 10));
+        const auto talks = [&] { return panels.IsShow("NPCCommonTkPanel"); };
+        EXPECT_TRUE(WalkTo({64, 0, 17}));  // runs past
+        EXPECT_FALSE(Until(talks, 4));
+        EXPECT_TRUE(WalkTo({54, 0, 17}));
+        EXPECT_TRUE(Until([] { return Player()->IsPlayingAction("open"); }, 1));
+        EXPECT_TRUE(Until(talks, 3));
         EXPECT_LT(
             engine::Distance(CoreEntry::gActorMgr()->GetActorByConfigID(kJuggler)->GetPosition(), {52, 0, 20}),
             0.2f);
@@ -182,14 +215,31 @@ public:  // one function for each stand
     void Looks() { EXPECT_TRUE(engine::Find("Blue")->Active()); }  // a flower that only strong phones show
     void Boss() {
         const auto* camera = engine::FindTagged("MainCamera");
-        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraRotate>(); }, 2));
-        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 8));
-        EXPECT_TRUE(WalkTo({50, 0, 28}));
+        const auto leave = [&] {
+            EXPECT_TRUE(WalkTo({50, 0, 28}));
+            EXPECT_TRUE(Until([&] { return camera->Get<CameraFollow>(); }, 5));
+            Heal();
+        };
         EXPECT_TRUE(camera->Get<CameraFollow>());
+        EXPECT_TRUE(WalkTo({84, 0, 14}));
+        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraRotate>(); }, 1));
+        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 8));
+        leave();
+        EXPECT_TRUE(WalkTo({84, 0, 14}));
+        EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 1));  // without another entrance
+        leave();
+    }
+    void Quake() {
+        const auto* mode = engine::FindTagged("MainCamera")->Get<VRN_ICameraBase>();
+        EXPECT_TRUE(Until([&] { return mode->m_cameraShake(); }, 3));
+        EXPECT_TRUE(engine::Find("Dust"));
+        EXPECT_TRUE(WalkTo({60, 0, 14}));
+        EXPECT_FALSE(engine::Find("Dust"));
+        EXPECT_FALSE(Until([&] { return mode->m_cameraShake(); }, 3));
     }
     void Trap() {
         EXPECT_TRUE(Until([&] { return Body().hp < Body().maxHp; }, 20));
-        world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
+        Heal();
     }
     void Buffs() {
         constexpr int kLarger = 2111, kPolymorphed = 2115, kAfraid = 2116;
@@ -211,6 +261,17 @@ public:  // one function for each stand
                 Until([&] { return engine::Distance(actor->GetPosition(), Player()->GetPosition()) < 5; }, 10));
         }
     }
+    void LeapingShot() {
+        std::set<int> struck;
+        const auto leaps = [&] {
+            for (const VRN_TanTanLe* shot : All<VRN_TanTanLe>())
+                for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
+                    if (VRN_BaseTool::GetDistanceInXZ(shot->node()->position(), monster->GetPosition()) < 0.5f)
+                        struck.insert(monster->m_nEntity);
+            return struck.size() > 1;
+        };
+        EXPECT_TRUE(Until(leaps, 8));
+    }
 };
 
 TEST_F(Fairground, ShowsEachStand) {
@@ -227,6 +288,7 @@ TEST_F(Fairground, ShowsEachStand) {
         {"showroom", {22, 0, 60}, &Fairground::Showroom},
         {"figures", {30, 0, 60}, &Fairground::Figures},
         {"widgets", {14, 0, 60}, &Fairground::Widgets},
+        {"roles", {38, 0, 60}, &Fairground::Roles},
         {"walkers", {24, 0, 50}, &Fairground::Walkers},
         {"doors", {20, 0, 50}, &Fairground::Doors},
         {"elevator", {38, 0, 38}, &Fairground::Elevator},
@@ -236,10 +298,12 @@ TEST_F(Fairground, ShowsEachStand) {
         {"crates", {56, 0, 40}, &Fairground::Crates},
         {"statue", {76, 0, 44}, &Fairground::Statue},
         {"skills", {53, 0, 74}, &Fairground::Skills},
+        {"leaping shot", {41, 0, 74}, &Fairground::LeapingShot},
         {"dancer", {69, 0, 60}, &Fairground::Dancer},
         {"buffs", {78, 0, 62}, &Fairground::Buffs},
         {"boss", {64, 0, 22}, &Fairground::Boss},
-        {"sequence", {54, 0, 17}, &Fairground::Sequence},
+        {"quake", {68, 0, 10}, &Fairground::Quake},
+        {"sequence", {44, 0, 17}, &Fairground::Sequence},
         {"hill", {55, 0, 8}, &Fairground::Hill},
         {"play with panels", {42, 0, 16}, &Fairground::PlayWithPanels},
         {"play with figures", {30, 0, 16}, &Fairground::PlayWithFigures},
@@ -252,6 +316,13 @@ TEST_F(Fairground, ShowsEachStand) {
         (this->*stand.look)();
     }
     EXPECT_EQ(gait->Faults(), "");
+}
+
+TEST_F(Fairground, ShowsAFigureAfterALoginBesideIt) {
+    Send(kFairground);
+    ASSERT_TRUE(Until([&] { return IsInMap(kFairground) && WalkTo({30, 0, 60}); }, 60)) << Lines();
+    Restart();
+    EXPECT_TRUE(Until([] { return Visitor() != nullptr; }, 60)) << Lines();
 }
 
 }  // namespace

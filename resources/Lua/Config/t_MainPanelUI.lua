@@ -53,4 +53,6 @@ return {
     {panelName = "UIShowroom", type = 2, templatePath = "UI/Templates/Fair/UIShowroom", logicPath = "Lua/Fair/UIShowroom"},
     {panelName = "UIFigures", type = 2, templatePath = "UI/Templates/Fair/UIFigures", logicPath = "Lua/Fair/UIFigures"},
     {panelName = "UIWidgets", type = 2, templatePath = "UI/Templates/Fair/UIWidgets", logicPath = "Lua/Fair/UIWidgets"},
+    {panelName = "UIRoleFigures", type = 2, templatePath = "UI/Templates/Fair/UIRoleFigures",
+     logicPath = "Lua/Fair/UIRoleFigures"},
 }

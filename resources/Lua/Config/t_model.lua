@@ -28,16 +28,16 @@
 -- Each row below is Model(id, type, template in the folder Model, castShadow). The other columns get the values that
 -- follow here. To change those, write the whole row, as in t_item.
 local function Model(id, type, path, castShadow)
-    return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, animationPath = "",
-            beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
+    return {id = id, type = type, skl = "Model/" .. path, sklui = "Model/" .. path, skllogin = "Model/" .. path,
+            animationPath = "", beHitPoint = "E_Spine", castShadow = castShadow or "", san_walk = "run", scaleSelect = 1,
             scaleX = 1, scaleY = 1, scaleZ = 1, scaleX1 = 1, scaleY1 = 1, scaleZ1 = 1,
             head_icon = type == 3 and "NewHp:chief" or ""}
 end
 
--- Panels show players with another template, which has its own clips.
+-- Panels and the screens for choosing a role show players with other templates, which have clips of their own.
 local function Player(id)
     local model = Model(id, 1, "player/swordsman", "body")
-    model.sklui = "Model/player/figure"
+    model.sklui, model.skllogin = "Model/player/figure", "Model/player/swordsman_DL"
     return model
 end
 

@@ -81,6 +81,7 @@ return {
     [10706] = Fair {id = 10706, name = "Call of the pack", group_id = 116, stiff_time = 300, faction_limit = 2},
     [10707] = Fair {id = 10707, name = "Rolling thunder", group_id = 117, pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
     [10708] = Fair {id = 10708, name = "Storm", group_id = 118, stiff_time = 300, skill_end = 1900, subtype = 6},
+    [10709] = Fair {id = 10709, name = "Leaping spark", group_id = 119, stiff_time = 400},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters

@@ -40,6 +40,7 @@ return {
     [10706] = Action(10706, "skill03"),
     [10707] = Action(10707, "skill03", "fx_quake", 1),
     [10708] = Action(10708, "skill03"),
+    [10709] = Action(10709, "skill03"),
     [20011] = Action(20011, "attack01"),
     [20021] = Action(20021, "attack01"),
     [20041] = Action(20041, "attack01"),
