@@ -210,7 +210,7 @@ void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
 void MapCheck::CheckPortals() {
     std::vector<int> ordinary;
     for (const auto& [map, targets] : ways)
-        if (ConfigDataMgr::Instance()->Map().GetMapConfig(map).GetOr<int>("type") == 1) ordinary.push_back(map);
+        if (ConfigDataMgr::Instance()->Map().GetMapConfig(map).GetOr<int>("type", 1) == 1) ordinary.push_back(map);
     if (ordinary.size() < 2) return;
     std::vector<int> reached{ordinary[0]};
     for (std::size_t i = 0; i < reached.size(); ++i)
@@ -230,7 +230,9 @@ void MapCheck::CheckPortals() {
 constexpr const char* kPlaces = R"(
     local places, first = {}, math.maxinteger
     local function Row(name, id) return (_G[name] or {})[id] end  -- a game may do without the table
-    for id in pairs(t_map) do first = math.min(first, id) end
+    for id, map in pairs(t_map) do  -- new players start on the first ordinary map
+        if (map.type or 1) == 1 then first = math.min(first, id) end
+    end
     local function Numbers(text)
         local numbers = {}
         if not tostring(text):find "^[%d,]+$" then return numbers end  -- the client reads no spaces
