@@ -1,5 +1,5 @@
--- Announces areas that belong to somebody. To change an area's owner later, change it here in `areas`, and fire GE_CAMP_UPDATE
--- with the area's number and the new CampType. To remove an area, set its entry to nil, and fire GE_CAMP_LEAVE.
+-- Announces areas that belong to somebody. To change an area's owner later, change it in `areas`, and fire GE_CAMP_UPDATE with
+-- Number(i) and the new CampType. To remove an area, set areas[i] to nil, and fire GE_CAMP_LEAVE with Number(i).
 local CampType = {ME = 1, FRIEND = 2, ENEMY = 3, NEUTRAL = 4}
 local areas = {  -- owner, size in metres, distance from this object along x
     {CampType.ME, 6, -4},

@@ -34,8 +34,8 @@ local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = tr
 
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
 -- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
--- six attempts in vain, for example because a portal asks for a higher level, the quests rest. The count
--- starts again after a fight on the way, and when a person asks for the quests.
+-- six attempts in vain, for example because a portal asks for a higher level, the quests rest. The count starts
+-- again after a fight on the way, and when a person asks for the quests.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance

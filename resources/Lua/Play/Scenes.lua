@@ -8,8 +8,9 @@ end
 
 function events.GE_CC_StoryEnd() Tell "The scene is over" end
 function events.GE_CC_StoryBossName()
-    local boss = SceneObject.FindTagged "boss"  -- the one that the boss cameras show: a map may have several
-    if boss then Tell("The " .. ConfigData.Table "t_monster"[boss:Get(CActorObject).ConfigID].name .. " roars") end
+    local tagged = SceneObject.FindTagged "boss"  -- the boss cameras show this one: a map may have several
+    local boss = tagged and tagged:Get(CActorObject) or CoreEntry.gActorMgr:GetBoss()
+    if boss then Tell("The " .. ConfigData.Table "t_monster"[boss.ConfigID].name .. " roars") end
 end
 
 return events
