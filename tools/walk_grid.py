@@ -120,7 +120,7 @@ def main(scene_file, grid_file):
     ground = [point for node in scene["children"] if node.get("name") == "Ground"
               for part in node.get("components", []) for point in seen_from_above(part, [node])]
     if not ground:
-        sys.exit('The scene needs an object "Ground" with a collider that has a size. The head of this file says more.')
+        sys.exit('The scene needs a "Ground" with a collider that has a size: see the head of tools/walk_grid.py')
     width, depth = (math.ceil(max(side) - TOUCH) for side in zip(*ground))
     cells = bytearray(width * depth)
     for wall in walls(scene):

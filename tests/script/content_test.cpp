@@ -60,6 +60,11 @@ constexpr Change kWrongNames[] = {
     {"Lua/Config/t_camp.lua", "[1] = {id = 1", "[4] = {id = 4", "t_camp: the client needs the row 1"},
     {"Lua/Config/t_portal.lua", "limitLv = 1,", "limitLv = id == 1 and 30 or 1,",
      "t_portal[1].limitLv: there is no row 30 in t_levelup"},
+    {"Lua/Config/t_portal.lua", "targetMap = map,", "",
+     "t_portal[1].targetMap: it is missing or empty, or a text without quotation marks\n"
+     "t_portal[2].targetMap: it is missing or empty, or a text without quotation marks\n"
+     "t_portal[3].targetMap: it is missing or empty, or a text without quotation marks\n"
+     "t_portal[4].targetMap: it is missing or empty, or a text without quotation marks"},
     {"Lua/Config/t_skill.lua", "Skill:whirl", "Skil:whirl", "t_skill[10201].icon: there is no picture Skil:whirl"},
     {"Lua/Config/documents.lua", "[1304]", "[1299]", "documents[1304]: the client needs this text"},
     {"Lua/Config/documents.lua", "level {0}", "level {1}",

@@ -188,8 +188,9 @@ end
 
 -- ---- the tables as such
 
-local scripts = {}  -- `texts` without comments
-for path, text in pairs(texts) do scripts[path] = text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "") end
+local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
+local scripts = {}
+for path, text in pairs(texts) do scripts[path] = WithoutComments(text) end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
     return (code:gsub("\\.", ""):gsub("%[%[.-%]%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
@@ -286,7 +287,7 @@ end
 
 -- ---- what the client finds by its name or number
 
--- Panels that only some games need, with the component or the type of map (t_map) that opens them.
+-- Panels that only some games need, with the component or the type of map (t_map) that uses them.
 local openers = {UIArenaFight = 9, UIArenaSuccess = 9, UIArenaFail = 9, UIRule = "ButtonRule", VRN_UIGM = "VRN_UIGM"}
 local isUsed = {}
 for _, part in pairs(parts) do isUsed[part.class] = true end
@@ -363,10 +364,10 @@ for _, library in pairs {string, table, math, coroutine, debug, io, os, utf8, pa
 end
 local defining = {}  -- also the samples' tables: scripts may know columns that this game has no rows for
 for path, text in pairs(samples.texts) do
-    if path:find "^Lua/Config/" then defining[path] = text end
+    if path:find "^Lua/Config/" then defining[#defining + 1] = WithoutComments(text) end
 end
-for path, code in pairs(scripts) do defining[path] = code end
-for _, code in pairs(defining) do
+for _, code in pairs(scripts) do defining[#defining + 1] = code end
+for _, code in ipairs(defining) do
     for _, definition in ipairs {
         "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
         "function [%w_.:]-([%w_]+)%s*%(",              -- function Bag:Name(

@@ -10,7 +10,7 @@ int main(int argc, char** argv) {
             stderr,
             "usage: %s <folder>\n"
             "Lists the mistakes in a copy of resources/, one per line: misspelt names, missing files, places\n"
-            "that players can't reach, and more. The exit code is 0 without mistakes, otherwise 1.\n",
+            "that players can't reach, and more. The exit code is 0 without mistakes, 1 with mistakes.\n",
             argv[0]);
         return 2;
     }

@@ -7,7 +7,6 @@
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/single.h"
-#include "engine/objects/template_file.h"
 #include "engine/services/assets.h"
 #include "engine/services/device.h"
 #include "engine/services/files.h"
@@ -258,7 +257,6 @@ void ContentCheck::Panels() {
             panels.DestroyPanel(name);
         }
     }
-    engine::Device() = {};
 }
 
 void ContentCheck::Files() {
