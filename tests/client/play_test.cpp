@@ -450,7 +450,6 @@ TEST_F(Fingers, WalkGatherAndTravel) {
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 20)) << Lines();
 }
 
-// Plays the whole story by touch input: from the first quest through the bandits' camp to the arena.
 // Only gathering ends early: whatever else scripts show a bar for runs to its end.
 TEST_F(Fingers, DontInterruptTheActionsOfScripts) {
     LuaMgr::DoString(R"(
@@ -479,8 +478,17 @@ TEST_F(Fingers, DontInterruptTheActionsOfScripts) {
     Wait(0.4);
     EXPECT_EQ(bar() + done(), "letter");
     EXPECT_EQ(done(), "letter");
+
+    // An action that begins when another one ends: the bar never disappears in between.
+    LuaMgr::DoString("Common.ShowSliderProgress('read', 200, function() Begin('write', 0.3) end)");
+    for (int i = 0; i < 8; ++i) {
+        Wait(0.05);
+        EXPECT_NE(bar(), "") << i;
+    }
+    EXPECT_EQ(bar(), "write");
 }
 
+// Plays the whole story by touch input: from the first quest through the bandits' camp to the arena.
 TEST_F(Fingers, PlayTheWholeStory) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     // Checks, once for each map, that the player and an opponent are visible in the middle of the screen, with no

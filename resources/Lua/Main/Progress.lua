@@ -30,11 +30,11 @@ function Progress:Update()
         end
     end
     self.bars = running
-    local newest = running[#running]
-    Show(newest and newest.title, newest and 1 - (newest.ends - Clock.now) / newest.seconds)
     for _, bar in ipairs(done) do
         if bar.whenDone then Guard("the end of an action", bar.whenDone) end
     end
+    local newest = self.bars[#self.bars]  -- `whenDone` may have begun it
+    Show(newest and newest.title, newest and 1 - (newest.ends - Clock.now) / newest.seconds)
 end
 
 function Progress:Reset()
