@@ -420,12 +420,12 @@ constexpr Members kScriptsUse[] = {
     {"MapPath", "PointSize= MiddleRatio= MaxGap= PointList= ClearPath() SetPath() SetPathForLua()", ""},
     {"SpriteAnimation",
      "SpriteName= StartIndex= Number= Frames= FrameGap= CycleGap= Delay= PlayOnAwake= Loop= LoopGapShow= "
-     "AutoNativeSize= Show= isPlaying= Load() ReLoad() Play() Stop() SetShowObj()",
+     "AutoNativeSize= Show= isPlaying= _index _state _stateCount Load() ReLoad() Play() Stop() SetShowObj()",
      ""},
     {"TransformAnimation",
      "MoveUnit= OriPosition= DestPostion= SetInitPos= CurveMoveX= CurveMoveY= CurveScaleX= CurveScaleY= "
-     "CurveRotateZ= SetPos= PlayOnAwake= Loop= m_IsPlaying= InitPosition= Duration ResetInitPosition() Play() "
-     "Evaluate()",
+     "CurveRotateZ= SetPos= PlayOnAwake= Loop= m_Count= m_Duration= m_IsPlaying= m_ControlT m_ControlRT "
+     "InitPosition= Duration ResetInitPosition() Play() Evaluate()",
      ""},
 
     // ---- views of models in panels

@@ -32,6 +32,7 @@ void SpriteAnimation::Describe(engine::Class<SpriteAnimation>& c) {
     MEMBERS(c, Template, SpriteName, StartIndex, Number, Frames, FrameGap, CycleGap, Delay, PlayOnAwake, Loop,
             LoopGapShow, AutoNativeSize, Show);
     MEMBERS(c, Field, isPlaying);
+    MEMBERS(c, ReadOnly, _index, _state, _stateCount);
     MEMBERS(c, Method, Load, ReLoad, Play, Stop, SetShowObj);
 }
 
@@ -39,7 +40,10 @@ void TransformAnimation::Describe(engine::Class<TransformAnimation>& c) {
     c.Name("TransformAnimation").Base<engine::Component>();
     MEMBERS(c, Template, MoveUnit, OriPosition, DestPostion, SetInitPos, CurveMoveX, CurveMoveY, CurveScaleX,
             CurveScaleY, CurveRotateZ, SetPos, PlayOnAwake, Loop);
-    MEMBERS(c, Field, m_IsPlaying);
+    MEMBERS(c, Field, m_Count, m_Duration, m_IsPlaying);
+    c.Property("m_ControlT", &TransformAnimation::node);
+    c.Property(
+        "m_ControlRT", +[](TransformAnimation& animation) { return animation.node()->AsRect(); });
     c.Property("InitPosition", &TransformAnimation::InitPosition, &TransformAnimation::SetInitPosition);
     MEMBERS(c, Property, Duration);
     MEMBERS(c, Method, ResetInitPosition, Play, Evaluate);
