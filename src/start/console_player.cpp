@@ -119,7 +119,9 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 }
 
 void ConsolePlayer::OnConnected() {
-    if (awaitsHeartBeat)
+    // The client may also have closed the connection itself before the first heartbeat, for example for an update.
+    const bool wasLost = VRN_NetReconnect::CloseReason == -1;
+    if (awaitsHeartBeat && wasLost)
         Say("The game server answered no heartbeat (MsgData_cHeartBeat) on the last connection. It doesn't answer "
             "heartbeats, it hangs, or the EncryptKey in the host settings isn't the server's.");
     awaitsHeartBeat = true;

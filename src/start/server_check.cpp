@@ -16,10 +16,10 @@ void ConsolePlayer::CheckServer() {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     if (map.IsLoading || !actors.MainPlayer) return;
     if (player.BaseAttr.Speed() == 0)
-        TellBroken(
-            engine::Format("The player can't walk, because the speed is 0. The server sends it as attribute 35 of "
-                           "MsgData_sRoleAttrInfoNotify, with the RoleID of MsgData_sMeInfo, which is {0}",
-                           player.RoleID));
+        TellBroken(engine::Format(
+            "The player can't walk, because the speed is 0. The server must send it as attribute 35 of "
+            "MsgData_sRoleAttrInfoNotify, with the RoleID of MsgData_sMeInfo, which is {0}",
+            player.RoleID));
     const int camp = player.BaseAttr.Faction;
     if (!actors.GetAllMonsterActors().empty() && !ConfigDataMgr::Instance()->Common().GetCampConfig(camp))
         TellBroken(engine::Format(
@@ -29,8 +29,7 @@ void ConsolePlayer::CheckServer() {
     const engine::Vec2 place = map.PlayerInitPos;
     VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
     if (grid && !grid->GetNodesNearPoint(place.x, place.y))
-        TellBroken(
-            engine::Format("The player is outside the map, at {0}, {1}. The server sends this position in metres, "
-                           "in MsgData_sEnterScene",
-                           place.x, place.y));
+        TellBroken(engine::Format(
+            "The player is outside the map, at {0}, {1}. MsgData_sEnterScene must have this position in metres",
+            place.x, place.y));
 }

@@ -265,6 +265,7 @@ TEST_F(Downloaded, UpdatesContinueWithoutTheGameServer) {
     content.Handle(list, sample::HttpServer::Handler());
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(MapName(), "Cloud");
+    EXPECT_FALSE(Told("answered no heartbeat")) << Lines();  // the update ended the connection
     ExpectTold();
 }
 
