@@ -193,7 +193,7 @@ void MapMgr::OnSwitchStateEnd(EventArg event) {
 }
 
 void MapMgr::OnBodyChanged() {
-    if (IsSwtichMap) jumpEnd = CoreEntry::gBaseTool()->Run(EndJump());
+    if (IsSwtichMap && jumpEnd.Done()) jumpEnd = CoreEntry::gBaseTool()->Run(EndJump());
 }
 
 engine::Routine MapMgr::EndJump() {

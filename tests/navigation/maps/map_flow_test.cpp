@@ -135,6 +135,17 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 }
 
+TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {
+    LogIn();
+    GoTo(City);
+    Send(Cave);
+    map.OnBodyChanged();
+    map.OnBodyChanged();
+    Step(0.1);
+    EXPECT_FALSE(map.waitsForLeave);
+    EXPECT_TRUE(map.IsSwtichMap);
+}
+
 TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
     LogIn();
     GoTo(City);
