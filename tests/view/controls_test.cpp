@@ -787,6 +787,7 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
          0, 1},
         {"another order", nothing, [&] { player->TakeOrder([] { return false; }); }, 0, 0},
         {"a cutscene", nothing, [&] { Fire(GE_CC_StoryStart, 1), Fire(GE_CC_StoryEnd, 1); }, 0, 0},
+        {"a new touch of the joystick", nothing, [] { Fire(GE_JOYSTICK_DOWN); }, 0, 0},
         {"a magic key", [&] { showType(kMagicKey); }, nothing, 1, 0},
         {"a skill that ends the blow", [&] { showType(kBreaksOthers); }, nothing, 1, 0},
     };
@@ -818,16 +819,19 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
     Step(0.1);
     EXPECT_EQ(Casts(), 0);
 
-    // A skill that cools down doesn't replace an order that waits.
-    strike(true);
-    bool walks = false;
-    player->TakeOrder([&] { return walks = !player->IsInEndure(); });
-    Cool(10200, 5000);
-    Touch(TouchPhase::Began, second);
-    Touch(TouchPhase::Ended, second);
-    strike(false);
-    Step();
-    EXPECT_TRUE(walks);
+    // A skill that cools down doesn't replace an order that waits, even if the server hasn't confirmed it yet.
+    Row("GetSkillTable", 10200, "showtype = 1, cd = 5000, icon = 'Skill:x'");
+    for (const bool isConfirmed : {false, true}) {
+        strike(true);
+        bool walks = false;
+        player->TakeOrder([&] { return walks = !player->IsInEndure(); });
+        isConfirmed ? Cool(10200, 5000) : VRN_ModuleMgr::MM()->GSkillCastMgr->UpdateClientCDTime(10200);
+        Touch(TouchPhase::Began, second);
+        Touch(TouchPhase::Ended, second);
+        strike(false);
+        Step();
+        EXPECT_TRUE(walks) << isConfirmed;
+    }
 }
 
 TEST_F(SkillButtons, TellAGuideOnceOfEachTap) {

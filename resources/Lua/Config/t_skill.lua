@@ -19,8 +19,8 @@
 --                  from where a dash starts. 3: how far the caster dashes. 0: nothing. The same for effect_2 with
 --                  e_type_2, and effect_3 with e_type_3
 --   faction_limit  whom the skill is for: 4 enemies, 2 friends. A skill for friends gives its buff to the selected player,
---                  or without one to the caster. The caster also gets it when the PK mode allows to attack the selected
---                  player, except members of the own team. It needs target_cast = 0 to work in safe areas, too
+--                  or without one to the caster. The caster also gets it when the PK mode makes the selected player an
+--                  enemy, unless both are in the same team. It needs target_cast = 0 to work in safe areas, too
 --   target_cast    5: players can't cast it inside a safe area of the target's camp (safearea in t_map), except for
 --                  dashes. 0: they can cast it everywhere
 --   priority       auto-fight casts the skill with the highest number first. At least 1

@@ -44,7 +44,7 @@ public:
     void StopMove(bool isSendEvent) override;
     // Carries out an order of the player: at once or, when the player strikes or lands on a map, right afterwards.
     // `order` returns false when it can't be carried out. A waiting order counts as an automatic walk. The next
-    // order or walk, `StopMove`, a cutscene and the next load drop it.
+    // order or walk, `StopMove`, a new touch of the joystick, a cutscene and the next load drop it.
     bool TakeOrder(std::function<bool()> order);
     bool HasOrder() const { return bool(m_order); }  // true while an order waits
     bool PlayerMoveToDir(engine::Vec3 dir);

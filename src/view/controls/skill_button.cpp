@@ -193,6 +193,8 @@ void VRN_SkillButtonImpl::OnClick() {
     if (IsMorph()) engine::LogWarning(engine::Format("Player_Skill_Beauty:{0}", skillID));
     // A skill that cools down neither waits nor replaces an order that does.
     if (!Casts() || Casts()->InCDCoolState(skillID)) return;
+    // The current blow may be this very skill, whose cooldown the server hasn't confirmed yet.
+    if (player->IsInEndure() && Casts()->InCDClientCoolState(skillID)) return;
     // The button was held long enough to begin the blow that this press is for.
     if (m_hasCast && player->curActorState() == AS_ATTACK) return;
     // Players go on tapping the attack button after they have tapped a skill.
