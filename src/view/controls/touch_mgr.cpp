@@ -152,6 +152,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     TellOfAction();
     StopFighting();
     TaskMgr::Instance()->bRunAndTasking = false;
+    VRN_CrossScenePathFinder::Instance()->CancelMove();  // or the journey would go on from the next map
     if (CPlayerObject* walker = MainPlayer()) walker->TakeOrder([goal = hit.point] { return WalkTo(goal); });
 }
 
