@@ -819,18 +819,27 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
     Step(0.1);
     EXPECT_EQ(Casts(), 0);
 
-    // A skill that cools down doesn't replace an order that waits, even if the server hasn't confirmed it yet.
-    Row("GetSkillTable", 10200, "showtype = 1, cd = 5000, icon = 'Skill:x'");
-    for (const bool isConfirmed : {false, true}) {
+    // These don't replace an order that waits.
+    const std::pair<const char*, std::function<void()>> kOthers[] = {
+        {"a magic key", [&] { showType(kMagicKey); }},
+        {"a skill whose cooldown the server hasn't confirmed yet",
+         [] {
+             Row("GetSkillTable", 10200, "showtype = 1, cd = 5000, icon = 'Skill:x'");
+             VRN_ModuleMgr::MM()->GSkillCastMgr->UpdateClientCDTime(10200);
+         }},
+        {"a skill that cools down", [&] { Cool(10200, 5000); }},
+    };
+    for (const auto& [name, prepare] : kOthers) {
+        SCOPED_TRACE(name);
         strike(true);
         bool walks = false;
         player->TakeOrder([&] { return walks = !player->IsInEndure(); });
-        isConfirmed ? Cool(10200, 5000) : VRN_ModuleMgr::MM()->GSkillCastMgr->UpdateClientCDTime(10200);
+        prepare();
         Touch(TouchPhase::Began, second);
         Touch(TouchPhase::Ended, second);
         strike(false);
         Step();
-        EXPECT_TRUE(walks) << isConfirmed;
+        EXPECT_TRUE(walks);
     }
 }
 

@@ -22,10 +22,10 @@ namespace {
 VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
 LuaTable RowOf(int skill) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill); }
 
-// True when the skill can't begin before the caster's current blow has ended.
-bool MustWait(CActorObject& caster, int skill) {
-    constexpr int kEndsBlow = 97;  // "showtype" of skills that break off the current cast
-    return caster.IsInEndure() && !caster.CanCastSkill(skill) && RowOf(skill).GetOr<int>("showtype") != kEndsBlow;
+// True for skills that break off the caster's current blow.
+bool EndsBlow(int skill) {
+    constexpr int kEndsBlow = 97;
+    return RowOf(skill).GetOr<int>("showtype") == kEndsBlow;
 }
 
 }  // namespace
@@ -197,11 +197,13 @@ void VRN_SkillButtonImpl::OnClick() {
     if (player->IsInEndure() && Casts()->InCDClientCoolState(skillID)) return;
     // The button was held long enough to begin the blow that this press is for.
     if (m_hasCast && player->curActorState() == AS_ATTACK) return;
+    // Magic keys and further steps of the current cast don't wait, and don't replace an order that does.
+    if (player->IsInEndure() && player->CanCastSkill(skillID)) return Cast();
     // Players go on tapping the attack button after they have tapped a skill.
     if (IsNormalAttack() && player->HasOrder()) return;
     player->TakeOrder([caster = ActorRef(player), skill = skillID] {
         // After a morph the caster is gone: the player has another body, with other skills.
-        if (!caster || MustWait(*caster.Get(), skill)) return false;
+        if (!caster || (caster->IsInEndure() && !EndsBlow(skill))) return false;
         Casts()->CastSkill(skill);
         return true;
     });
