@@ -850,6 +850,19 @@ TEST_F(Play, UsesItemsMorphsAndMounts) {
     ExpectAgreement();
 }
 
+TEST_F(Play, LeavesLootThatDoesntFitIntoTheBag) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    world.With([id = Me().id](sample::GameWorld& w) {
+        constexpr int kPotion = 10001;
+        while (w.Give(w.players.at(id), kPotion, 1)) {
+        }
+        w.Add(GameObject::Item, kPotion, kQingyun, w.objects.at(id).at).target = id;
+    });
+    ASSERT_TRUE(Until([&] { return Told("The bag is full"); }, 20)) << Lines();
+    const char* waits = "return tostring(Read 'Lua/Play/Habits'.PickUpLoot(Clock.realTime))";
+    EXPECT_EQ(LuaMgr::DoString(waits)[0].As<std::string>(), "false");
+}
+
 TEST_F(Play, AMorphDuringALoadKeepsTheMountInAgreement) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 200); });

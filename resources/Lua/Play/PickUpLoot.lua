@@ -13,6 +13,12 @@ Listen("GE_OBJ_ITEM_ENTER", function(event)
     end
 end)
 Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)
+-- Result -3: the bag is full. The client doesn't ask again for this drop.
+Listen("GE_ITEM_PICKUP", function(event)
+    for _, answer in pairs(event.msgParameter.Data) do
+        if answer.Result == -3 then lying[answer.ID] = nil end
+    end
+end)
 Listen("GE_LOADSCENE_FINISH", function() lying, goesTo = {}, nil end)
 
 return function(now, asked)
