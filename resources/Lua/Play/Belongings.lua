@@ -1,4 +1,4 @@
--- Story lines about items that the player picks up, puts on or drinks.
+-- Story lines about items that the player picks up, puts on, uses or throws away.
 local Diary = Read "Lua/Play/Diary"
 local Tell, WithArticle = Diary.Tell, Diary.WithArticle
 local events = {}
@@ -41,5 +41,11 @@ local function OnWorn(event)
 end
 events.GE_BAG_ITEM_ADD = OnWorn
 events.GE_BAG_ITEM_UPDATE = OnWorn
+
+function events.GE_BAG_ITEM_DEL(event)
+    local isGone = event.intParameter2 == 1  -- otherwise it has only moved
+    local equipment = ConfigData.Table "t_equip"[event.longParameter2]
+    if isGone and equipment then Tell("Throws away " .. WithArticle(equipment.name:lower())) end
+end
 
 return events

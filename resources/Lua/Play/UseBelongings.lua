@@ -1,6 +1,6 @@
--- Puts on better equipment from the bag, and discards equipment that is no better, or the bag would be full after some
--- hours. When a person pressed the button, nothing is discarded: if there is nothing to put on, a hurt player drinks a
--- potion. Without the button, only auto-fight drinks potions.
+-- Puts on better equipment from the bag. If there is none, and a person pressed the button, a hurt player drinks a
+-- potion. Without the button, only auto-fight drinks potions. If there is nothing else to do, discards equipment that is
+-- no better than what the player wears, or the bag would be full after some hours.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
 local due = 0
@@ -18,18 +18,20 @@ local function Drink(bag)
 end
 
 return function(now, asked)
-    if now < due and not asked then return false end
+    local waits = now < due  -- the answer to the last step may be on its way, and change what is where in the bag
+    if waits and not asked then return false end
     due = now + pause
-    local bag = ModelManager.BagDataModel
+    local bag, useless = ModelManager.BagDataModel, nil
     for pos, item in pairs(bag:In(common).ItemInfos) do
         local row = ConfigData.Table "t_equip"[item.ID]
         if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
             BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
             return true
-        elseif row and not asked then
-            BagData.Instance:SendDiscardItemRequest(common, pos)
-            return true
         end
+        useless = row and pos or useless
     end
-    return asked and Drink(bag)
+    if asked and Drink(bag) then return true end
+    if waits or not useless then return false end
+    BagData.Instance:SendDiscardItemRequest(common, useless)
+    return true
 end
