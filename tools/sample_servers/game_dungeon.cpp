@@ -14,7 +14,9 @@ public:
         w.Hear<MsgData_cDungeonQuestEnter>([this](GamePlayer& player, const MsgData_cDungeonQuestEnter&) {
             const GameObject& body = world.objects.at(player.id);
             const QuestKind* quest = player.dungeon;
-            if (!quest || player.IsAway() || body.Dead() || body.map == quest->dungeon) return;
+            const auto visit = visits.find(player.id);
+            const bool isInside = visit != visits.end() && body.map == visit->second.quest->dungeon;
+            if (!quest || player.IsAway() || body.Dead() || isInside) return;
             const auto map = world.content.maps.find(quest->dungeon);
             if (map == world.content.maps.end()) return;
             visits[player.id] = {quest, body.map, body.at};

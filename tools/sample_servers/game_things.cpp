@@ -30,7 +30,7 @@ private:
         const GameObject& body = world.objects.at(player.id);
         const GameObject* thing = world.Find(trigger.cID);
         const float distance = thing ? glm::distance(thing->at, body.at) : 0;
-        if (world.now < world.refuses || !thing || thing->map != body.map || player.loads || body.Dead() ||
+        if (world.now < world.refuses || !thing || thing->map != body.map || player.IsAway() || body.Dead() ||
             distance > GameWorld::kTrusted) {
             answer.result = kMissing;
             return world.Tell(player, answer);
@@ -70,11 +70,11 @@ private:
         for (const i64 id : pick.IDs) {
             auto result = std::make_shared<PickUpItem_Result>();
             result->ID = id;
-            GameObject* item = world.Find(id);
+            const GameObject* item = world.Find(id);
             if (world.now < world.refuses || !item || item->type != Type::Item || item->target != player.id)
                 result->Result = kMissing;
             else if (world.Give(player, item->kind, 1))
-                item->leaves = world.now;
+                world.objects.erase(id);
             else
                 result->Result = kBagFull;
             answer.Data.push_back(std::move(result));
