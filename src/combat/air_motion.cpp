@@ -5,7 +5,6 @@
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
 #include "combat/curve_motion.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
@@ -14,6 +13,7 @@
 #include "engine/physics/physics.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/states/states_behit.h"
+#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -237,7 +237,6 @@ void VRN_HitFlyMotionBase::StartMove(float time, float distance, CActorObject* a
     mStartPos = node()->position();
     const Vec3 towards = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : node()->forward();
     mTargetPos = VRN_BaseTool::GetLineReachablePos(mStartPos, mStartPos - towards * distance);
-    mTargetPos.y = CommonTools::GetTerrainHeight(mTargetPos);
     mStartTime = engine::Clock::Now();
     mIsStopMove = false;
 }
@@ -245,12 +244,9 @@ void VRN_HitFlyMotionBase::StartMove(float time, float distance, CActorObject* a
 void VRN_HitFlyMotionBase::OnTick() {
     if (mIsStopMove) return;
     const auto seconds = float(engine::Clock::Now() - mStartTime);
-    if (seconds >= mDuration) {
-        mIsStopMove = true;
-        return node()->SetPosition(mTargetPos);
-    }
-    Vec3 place = engine::Lerp(mStartPos, mTargetPos, seconds / mDuration);
-    place.y = CommonTools::GetTerrainHeight(place);
+    mIsStopMove = seconds >= mDuration;
+    Vec3 place = mIsStopMove ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, seconds / mDuration);
+    place.y = GroundToWalkOn({place.x, node()->position().y, place.z}).value_or(0);
     node()->SetPosition(place);
 }
 

@@ -13,7 +13,6 @@
 #include "combat/curve_motion.h"
 #include "combat/skill_cell.h"
 #include "combat/skill_effects.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -28,6 +27,7 @@
 #include "ui/panels/panel_mgr.h"
 #include "world/numbers.h"
 #include "world/states/states_attack.h"
+#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -128,8 +128,8 @@ void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
                                 move.skillID);
     const engine::Vec2 to{move.posX, move.posY};
     if (!std::isfinite(to.x) || !std::isfinite(to.y)) return;
-    actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
-                         nullptr);
+    const float height = GroundToWalkOn({to.x, actor->GetPosition().y, to.y}).value_or(0);
+    actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, height, to.y}, nullptr);
 }
 
 void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {

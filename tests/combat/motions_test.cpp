@@ -2,8 +2,12 @@
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "field.h"
+#include "messages/skills.h"
+#include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
 #include "world/things/elevator.h"
 
@@ -168,8 +172,21 @@ TEST_F(Motions, StayBelowTheRaisedFloorOfAnElevator) {
     EXPECT_LT(highest(0.7), 0.01f);
     EXPECT_NEAR(Way().z, 7, 0.01f);
     EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
-    actor->SetServerPosition(20000, 24000);  // the server reports where the actor casts
-    EXPECT_LT(highest(0.1), 0.01f);
+    // The server reports where the actor casts, and where its dash ends.
+    VRN_IMoveBase::On<ServerPlayerMove>(*actor->object())->SetServerPosition({20000, 24000});
+    EXPECT_LT(Distance(Way(), {0, 0, 4}), 0.01f);
+    Row("GetSkillTable", kSkill, "skill_action = '6'");
+    Row("GetSkillActionTable", 6, "animation = 'dash'");
+    auto dash = std::make_shared<MsgData_sCastMoveEffect>();
+    dash->caseterID = actor->serverID, dash->skillID = kSkill;
+    dash->posX = 20, dash->posY = 26;
+    Fire(GE_SC_CAST_MOVE_EFFECRT, dash);
+    EXPECT_LT(highest(0.7), 0.01f);
+    EXPECT_NEAR(Way().z, 6, 0.01f);
+    EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
+    actor->DobehitedFly(0.5f, 2, nullptr);
+    EXPECT_LT(highest(0.7), 0.01f);
+    EXPECT_NEAR(Way().z, 4, 0.3f) << "a knock-down";
 
     actor->SetPosition(kHere + Vec3(0, 5.1f, 4));
     actor->UseCurveData3("dash", kHere + Vec3(0, 5.1f, 7), nullptr);
