@@ -98,7 +98,9 @@ float Text::preferredWidth() const {
     return widest;
 }
 
-float Text::preferredHeight() const { return HeightOf(LayOut(*this, rect() ? rect()->size().x : 0), lineSpacing); }
+float Text::preferredHeight() const {
+    return HeightOf(LayOut(*this, rect() ? rect()->settledSize().x : 0), lineSpacing);
+}
 
 void Text::MakeTriangles(std::vector<UiVertex>& triangles) const {
     const Vec2 room = rect()->size(), low = rect()->localMin();

@@ -154,6 +154,7 @@ void ScrollView::KeepPosition() {
     Vec2 at = now;
     for (const int axis : {0, 1}) {
         if (!(axis == 0 ? horizontal : vertical)) continue;
+        // A content that now fits into the view returns to its start, or keeps its margin there.
         const float kept = (*kept_)[axis], before = room_[axis] > 0 ? kept * room_[axis] : now[axis];
         at[axis] = room[axis] > 0 ? kept * room[axis] : std::clamp(before, std::min(spare[axis], 0.0f), 0.0f);
     }

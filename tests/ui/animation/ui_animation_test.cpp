@@ -163,6 +163,20 @@ TEST_F(Popups, LeaveScrolledTextsInPlace) {
     engine::Input::Reset();
 }
 
+// When a letter opens, its script makes the scrolled text as high as it must be.
+TEST_F(Popups, DontChangeTheHeightThatATextNeeds) {
+    ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Text", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [
+          {"class": "Text"}]}]})");
+    Start({"Letter type = 2, AnimationType = 1, templatePath = 'ui/letter'"},
+          "function GetAnimationCfg() return 'ani/pop' end");
+    auto* text = Panels().Open("Letter")->object()->GetBelow<engine::Text>();
+    for (int i = 0; i < 200; ++i) text->text += "words ";
+    const float needed = text->preferredHeight();
+    Step(0.5);
+    EXPECT_EQ(text->preferredHeight(), needed);
+}
+
 TEST_F(Popups, TellThePanelsScriptOnlyWhileThePanelIsOpen) {
     Start({"Tip type = 2, AnimationType = 1, logicPath = 'tip'"}, R"(
         ends = 0
