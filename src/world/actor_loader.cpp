@@ -44,9 +44,10 @@ constexpr int kNpcSpeed = 4;     // until the server sends another speed: the re
 
 enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart = 7, kPatrol = 8 };
 
+// Positions from the server have the height 0: below a raised elevator, their actors appear on the ground.
 void Place(SceneObject& model, Vec3 position, Vec3 eulerAngles, Vec3 scale) {
     engine::Node& node = *model.node();
-    node.SetPosition({position.x, GroundToAppearOn(position).value_or(0), position.z});
+    node.SetPosition({position.x, GroundToWalkOn(position).value_or(0), position.z});
     node.SetEulerAngles(eulerAngles);
     node.SetLocalScale(scale);
 }

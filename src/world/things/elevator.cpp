@@ -1,7 +1,6 @@
 #include "world/things/elevator.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "actor/kinds/main_player.h"
 #include "assets/resource_loader.h"
@@ -35,10 +34,6 @@ std::optional<float> GroundToWalkOn(engine::Vec3 position, float from) {
     const auto lower = GroundBelow(highest->point - engine::kUp * kBelow, engine::Physics::kEndless);
     const bool isOverHead = lower && highest->point.y - std::max(position.y, lower->point.y) > kHead;
     return (isOverHead ? lower : highest)->point.y;
-}
-
-std::optional<float> GroundToAppearOn(engine::Vec3 position) {
-    return GroundToWalkOn({position.x, std::numeric_limits<float>::lowest(), position.z});
 }
 
 void VRN_CElevatorObject::OnBegin() {

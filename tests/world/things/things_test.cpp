@@ -67,6 +67,9 @@ TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
     Row("GetMonsterCfg", 1, "modelId = 1, scale = 1");
     Row("GetModel", 1, engine::Format("type = 2, skl = '{0}'", kModel));
     EXPECT_NEAR(appear(), 0, 1e-3);
+    const SceneObject* companion =  // of a player on the raised floor
+        CoreEntry::gSceneLoader()->CreateSceneObject(1, {20, 5.1f, 0}, {}, {1, 1, 1}, false);
+    EXPECT_NEAR(companion->node()->position().y, 5.1, 1e-3);
 
     const Fighter* below = NewActor(AT_MONSTER, {20, 0, 1});
     Step();
