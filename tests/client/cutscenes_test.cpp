@@ -34,7 +34,7 @@ struct Stories : Play {
         Replace("Lua/Config/t_animation.lua", "return {\n",
                 "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
                 "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
-                "[11] = Scene(11, \"Away\", \"Away\", {time = 2}),\n");
+                "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -114,7 +114,7 @@ TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
     constexpr engine::Vec2 kThere{24, 56};
 
     ASSERT_TRUE(Until(isOnItsWay, 60)) << Lines();
-    PlotAniMgr::PlayCutScene(11, {});
+    PlotAniMgr::PlayCutScene(90, {});
     EXPECT_TRUE(Until([&] { return isAt(kThere); }, 3));
     EXPECT_FALSE(Until([&] { return !isAt(kThere); }, 8));  // the server has sent it back meanwhile
     EXPECT_TRUE(Until([&] { return isAt(server().at); }, 15));
@@ -130,7 +130,7 @@ TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
     for (const double seconds : {0.5, 8.0}) {
         constexpr engine::Vec2 kElsewhere{24, 40};
         ASSERT_TRUE(Until(isOnItsWay, 30));
-        PlotAniMgr::PlayCutScene(10, {});
+        PlotAniMgr::PlayCutScene(90, {});
         Wait(seconds);
         PlotAniMgr::Instance()->SkipCutScene();
         world.With([&, id = guide()->serverID](sample::GameWorld& w) { w.PutAt(w.objects.at(id), kElsewhere); });

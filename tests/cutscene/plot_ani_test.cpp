@@ -187,6 +187,7 @@ TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
     map.IsLoading = false;
     Step(1);
     EXPECT_EQ(TakeTold(), "");
+    map.Arrive();  // with the next role
     change(TaskEnum::add, 9);
     EXPECT_EQ(TakeTold(), "stick off, start 4, ");
 }
