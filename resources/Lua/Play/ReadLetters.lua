@@ -1,20 +1,26 @@
--- Opens each letter, takes the attached items and deletes the letter, one step at a time.
-local pause = 2  -- seconds
-local due = 0
+-- Opens each letter, takes the attached items and deletes the letter, one step at a time. Items that don't fit into the bag
+-- stay in their letter, and the player asks for them again after a minute.
+local pause, patience = 2, 60  -- seconds
+local due, later = 0, {}  -- later: by letter, when to ask for its items again
 
 return function(now, asked)
     if now < due and not asked then return false end
     due = now + pause
     local mails, front = MailDataMgr.Instance, NetLogicGame.Instance
     local ids = mails:GetMail()
-    if ids.Count == 0 then return false end
-    local mail = mails:GetMailVo(ids[0])
-    if mail.read == 0 then
-        front:SendReqOpenMail(mail.id)
-    elseif mail.item == 1 then
-        front:SendReqGetMailItem {mail.id}
-    else
-        front:SendReqDelMail {mail.id}
+    for i = 0, ids.Count - 1 do
+        local mail = mails:GetMailVo(ids[i])
+        if mail.read == 0 then
+            front:SendReqOpenMail(mail.id)
+            return true
+        elseif mail.item ~= 1 then
+            front:SendReqDelMail {mail.id}
+            return true
+        elseif now >= (later[mail.id] or 0) then
+            later[mail.id] = now + patience
+            front:SendReqGetMailItem {mail.id}
+            return true
+        end
     end
-    return true
+    return false
 end
