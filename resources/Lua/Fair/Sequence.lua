@@ -10,7 +10,8 @@ function OnTick()
     local isNear = stands and Vector3.Distance(place, self.node.position) < near
     if isNear and not wasNear then timeline:Play() end
     last, wasNear = place, isNear
-    -- The last clip would hold the player in a pose, in which nobody gets off a mount. Cutscenes end their poses themselves.
+    -- Lets the player stand again at the end: in the pose of the last clip, a mount would stay visible after a ride. During
+    -- a cutscene the pose may be the cutscene's own.
     local hasEnded = plays and not timeline.isPlaying
     plays = timeline.isPlaying
     if hasEnded and PlotAniMgr.Instance.CurID == 0 and player.curActorState == ACTOR_STATE.AS_STORY_PLAY_ANIM_LOOP then

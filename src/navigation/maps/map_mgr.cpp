@@ -167,6 +167,7 @@ void MapMgr::DoEnterScene() {
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
 
     const bool isSame = !CurMapRes.empty() && scene == CurMapRes;
+    // `next` is kept: a script may enter a map while the server's next one still waits for its packages.
     Begin({.IsLoading = !isSame,
            .IsSwtichMap = !isSame,
            .IsSameMap = isSame,
