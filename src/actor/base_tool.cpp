@@ -7,7 +7,6 @@
 #include "engine/physics/physics.h"
 #include "engine/services/text.h"
 #include "navigation/maps/scene_data_mgr.h"
-#include "world/things/elevator.h"
 
 using engine::Vec3;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string_view>
 
 #include "core/actor_type.h"
@@ -32,7 +33,11 @@ public:
     static float GetDistanceInXZ(Vec3 srcPos, Vec3 dstPos);
 
     // ---- Rays
-    static Vec3 GetGroundPoint(Vec3 srcPos);    // the zero vector when there is no ground
+    static Vec3 GetGroundPoint(Vec3 srcPos);  // the zero vector when there is no ground
+    // Returns the height of the ground for an actor who walks to `position`, at which its feet have the height y.
+    // It is the highest ground below the height `from`, but not the raised floor of an elevator over the actor's
+    // head. (world/things/elevator.cpp)
+    static std::optional<float> GroundToWalkOn(Vec3 position, float from = 10000);
     static bool IsGroundDown(Vec3 aimPos);      // true when ground lies at most 5 above the point
     static bool IsAboveTheGround(Vec3 aimPos);  // true when ground lies between 5 above and 25 below
     // Returns the position of the first monster on the line, or `dstPos`.

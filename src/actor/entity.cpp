@@ -5,7 +5,6 @@
 #include "engine/show/renderer.h"
 #include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
-#include "world/things/elevator.h"
 
 namespace {
 
@@ -50,7 +49,7 @@ void CEntity::HideSelf() {
 }
 
 void CEntity::SetPosition(float x, float z) {
-    node()->SetPosition({x, GroundToWalkOn({x, node()->position().y, z}).value_or(0), z});
+    node()->SetPosition({x, VRN_BaseTool::GroundToWalkOn({x, node()->position().y, z}).value_or(0), z});
 }
 void CEntity::SetPosition(engine::Vec3 position) { node()->SetPosition(position); }
 

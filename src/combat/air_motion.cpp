@@ -13,7 +13,6 @@
 #include "engine/physics/physics.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "world/states/states_behit.h"
-#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -246,7 +245,7 @@ void VRN_HitFlyMotionBase::OnTick() {
     const auto seconds = float(engine::Clock::Now() - mStartTime);
     mIsStopMove = seconds >= mDuration;
     Vec3 place = mIsStopMove ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, seconds / mDuration);
-    place.y = GroundToWalkOn({place.x, node()->position().y, place.z}).value_or(0);
+    place.y = VRN_BaseTool::GroundToWalkOn({place.x, node()->position().y, place.z}).value_or(0);
     node()->SetPosition(place);
 }
 

@@ -1,10 +1,10 @@
 #include "combat/curve_motion.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
-#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -182,7 +182,7 @@ void VRN_AnimationCurveBase::UpdateFrame() {
     if (m_LastPos != Vec3(0)) m_DeltaPos += m_actor->GetPosition() - m_LastPos;
     m_LastPos = m_actor->GetPosition();
     const Vec3 point = GetPos(float(engine::Clock::Now() - m_beginTime)) + m_DeltaPos;
-    const auto ground = GroundToWalkOn({point.x, m_LastPos.y, point.z}, point.y + 10);
+    const auto ground = VRN_BaseTool::GroundToWalkOn({point.x, m_LastPos.y, point.z}, point.y + 10);
     if (!ground) return;
     m_actor->SetPosition({point.x, *ground, point.z});
     m_LastPos = m_actor->GetPosition();

@@ -27,7 +27,6 @@
 #include "ui/panels/panel_mgr.h"
 #include "world/numbers.h"
 #include "world/states/states_attack.h"
-#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -128,7 +127,7 @@ void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
                                 move.skillID);
     const engine::Vec2 to{move.posX, move.posY};
     if (!std::isfinite(to.x) || !std::isfinite(to.y)) return;
-    const float height = GroundToWalkOn({to.x, actor->GetPosition().y, to.y}).value_or(0);
+    const float height = VRN_BaseTool::GroundToWalkOn({to.x, actor->GetPosition().y, to.y}).value_or(0);
     actor->UseCurveData3(action.GetOr<std::string>("animation"), {to.x, height, to.y}, nullptr);
 }
 

@@ -2,6 +2,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
@@ -31,7 +32,6 @@
 #include "view/camera/camera_mgr.h"
 #include "view/effects/particle_scaler.h"
 #include "world/preload_pool.h"
-#include "world/things/elevator.h"
 
 using engine::SceneObject;
 using engine::Vec3;
@@ -47,7 +47,7 @@ enum DefaultModel : int { kPlayer = 1, kPet = 3, kMonster = 4, kNpc = 5, kCart =
 // Positions from the server have the height 0: below a raised elevator, their actors appear on the ground.
 void Place(SceneObject& model, Vec3 position, Vec3 eulerAngles, Vec3 scale) {
     engine::Node& node = *model.node();
-    node.SetPosition({position.x, GroundToWalkOn(position).value_or(0), position.z});
+    node.SetPosition({position.x, VRN_BaseTool::GroundToWalkOn(position).value_or(0), position.z});
     node.SetEulerAngles(eulerAngles);
     node.SetLocalScale(scale);
 }

@@ -1,4 +1,5 @@
 // How hits move actors: along the curves of a clip, through the air, and over the ground.
+#include "actor/base_tool.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"

@@ -1,12 +1,12 @@
 #include "navigation/movers/follow_player.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
 #include "lua/script_fn.h"
-#include "world/things/elevator.h"
 
 using engine::Vec3;
 
@@ -103,5 +103,5 @@ void FollowPlayer::Play(const std::string& clip) {
 
 // Takes the height of the ground at the companion's old position.
 void FollowPlayer::StandAt(float x, float z) {
-    node()->SetPosition({x, GroundToWalkOn(node()->position()).value_or(0) + fTerrainHight, z});
+    node()->SetPosition({x, VRN_BaseTool::GroundToWalkOn(node()->position()).value_or(0) + fTerrainHight, z});
 }

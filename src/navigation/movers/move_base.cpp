@@ -1,11 +1,11 @@
 #include "navigation/movers/move_base.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/common_tools.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 #include "navigation/paths/path_finder.h"
-#include "world/things/elevator.h"
 
 namespace {
 constexpr float kDegrees = 180 / 3.1415927f;
@@ -66,7 +66,7 @@ bool VRN_IMoveBase::IsBlocked(engine::Vec3 position) { return pathFinder && path
 
 void VRN_IMoveBase::SetServerPosition(engine::Vec2 serverPosition) {
     const engine::Vec2 at = serverPosition * CommonTools::scaleRatio;
-    const float height = GroundToWalkOn({at.x, node()->position().y, at.y}).value_or(0);
+    const float height = VRN_BaseTool::GroundToWalkOn({at.x, node()->position().y, at.y}).value_or(0);
     node()->SetPosition({at.x, height, at.y});
     status = MoveStatus::Stopped;  // set directly, without a state request
 }

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "engine/physics/nav_agent.h"
-#include "world/things/elevator.h"
 
 namespace {
 constexpr float kMostHurry = 1.1f;  // times the usual speed, for an actor that is behind
@@ -92,7 +92,7 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
         node()->SetPosition(position + step);
     }
     engine::Vec3 reached = node()->position();
-    reached.y = GroundToWalkOn({reached.x, position.y, reached.z}).value_or(0);
+    reached.y = VRN_BaseTool::GroundToWalkOn({reached.x, position.y, reached.z}).value_or(0);
     node()->SetPosition(reached);
     lastPosition = reached;
 }

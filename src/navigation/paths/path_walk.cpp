@@ -1,10 +1,10 @@
 #include "navigation/paths/path_walk.h"
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/log_mgr.h"
 #include "engine/services/text.h"
 #include "navigation/paths/path_finder.h"
-#include "world/things/elevator.h"
 
 bool PathWalk::Begin(engine::Vec3 destination) {
     const engine::Vec3 position = node()->position();
@@ -40,7 +40,7 @@ bool PathWalk::NextPoint() {
 
 void PathWalk::Place(engine::Vec3 position) {
     position.y = node()->position().y;
-    position.y = GroundToWalkOn(position).value_or(position.y);
+    position.y = VRN_BaseTool::GroundToWalkOn(position).value_or(position.y);
     node()->SetPosition(position);
 }
 

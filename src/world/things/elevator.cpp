@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/base_tool.h"
 #include "actor/kinds/main_player.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
@@ -25,7 +26,7 @@ std::optional<engine::RayHit> GroundBelow(const CActorObject& actor) {
 
 }  // namespace
 
-std::optional<float> GroundToWalkOn(engine::Vec3 position, float from) {
+std::optional<float> VRN_BaseTool::GroundToWalkOn(Vec3 position, float from) {
     constexpr float kHead = 2, kBelow = 0.01f;
     const auto highest = GroundBelow({position.x, from, position.z}, engine::Physics::kEndless);
     if (!highest) return std::nullopt;

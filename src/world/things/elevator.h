@@ -7,10 +7,6 @@ class AudioSource;
 }
 class CActorObject;
 
-// Returns the height of the ground for an actor who walks to `position`, at which its feet have the height y. It
-// is the highest ground below the height `from`, but not the raised floor of an elevator over the actor's head.
-std::optional<float> GroundToWalkOn(engine::Vec3 position, float from = 10000);
-
 // A lift: once the player has stood on it for a while, it carries everybody on it along its curves.
 class VRN_CElevatorObject : public engine::Component {
 public:

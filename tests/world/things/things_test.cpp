@@ -1,5 +1,6 @@
 // Things in a map that move or break.
 #include "activities/quests/task_mgr.h"
+#include "actor/base_tool.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -57,8 +58,8 @@ TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
     auto* elevator = shaft->Add<VRN_CElevatorObject>();
     elevator->m_iUp = -1;
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 5, 5}, {1, 5, 5, 5}});
-    EXPECT_NEAR(*GroundToWalkOn({20, 0, 0}), 0, 1e-3);
-    EXPECT_NEAR(*GroundToWalkOn({20, 5, 0}), 5.1, 1e-3);
+    EXPECT_NEAR(*VRN_BaseTool::GroundToWalkOn({20, 0, 0}), 0, 1e-3);
+    EXPECT_NEAR(*VRN_BaseTool::GroundToWalkOn({20, 5, 0}), 5.1, 1e-3);
     const auto appear = [] {
         MsgData_sSceneObjectEnterMonster es;
         es.ConfigID = 1, es.PosX = 20000;
