@@ -208,7 +208,11 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     ASSERT_EQ(potions(), 0);
     Ask<MsgData_cTeamCreate>(0, 0);
     ASSERT_TRUE(Until([&] { return team.Members.size() == 1; }, 2));
+    world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).speed = 1; });
+    Player()->MoveToPos({30, 0, 40}, true);
+    Wait(1);
     world.server.Cut();
+    Player()->StopMove(true);  // the server doesn't learn this
     world.With([id = Me().id](sample::GameWorld& w) {
         w.Gain(w.players.at(id), 1500);
         w.Give(w.players.at(id), kPotion, 3);
@@ -219,6 +223,8 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     EXPECT_TRUE(PlayerData::Instance()->FuncData().IsFunctionOpen(kMounts));
     EXPECT_EQ(PlayerData::Instance()->RideData().Stage, 1);
     EXPECT_FALSE(MailDataMgr::Instance()->Mail.empty());
+    Wait(2);
+    EXPECT_LT(Astray(Me().id), 0.1f);
     ExpectErrorsOfLostLinks();
 }
 

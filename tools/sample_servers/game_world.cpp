@@ -253,7 +253,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     newest->connection = request.connection;
     newest->lost = now;
     newest->sees.clear();
-    const GameObject& body = Join(*newest);
+    GameObject& body = Join(*newest);
     TellAttributes(*newest);
     EachPart([&](GamePart& part) { part.OnResume(*newest); });
     // Repeat messages that may have been lost with the old connection.
@@ -261,7 +261,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
         Send(*newest, body.map, body.at);
         return;
     }
-    Tell(*newest, PlaceOf(body));
+    PutAt(body, body.at);  // also ends a walk: the client may have stopped without a connection
     TellDeath(*newest);
     EachPart([&](GamePart& part) { part.OnMap(*newest); });
 }
