@@ -156,6 +156,35 @@ TEST_F(ServerRules, EndADashInFrontOfItsTarget) {
     }
 }
 
+// Clients show the area of the strike as a mark on the ground, and count the hits that break off its preparation.
+TEST_F(ServerRules, StrikeAfterAWarningOnlyWhatClientsExpect) {
+    Table("t_monster", "[1] = {hp = 1000}");
+    Table("t_skilleffect", "[1] = {distance = 6}");
+    Table("t_skill", "[5] = {}, [7] = {skillDisplayID = 7, min_dis = 5, effect_1 = 1}");
+    Table("t_skillaction", "[7] = {skillWarning = 2}");
+    fs::create_directories(folder / "Data/skill");
+    std::ofstream(folder / "Data/skill/SkillClassDisplayDesc.xml")
+        << R"(<root><skill skillID="7"><attackBreak breakDamageHP="200"/></skill></root>)";
+    struct Case {
+        float distance;
+        int before, during;  // hits before and during the preparation
+        bool strikes;
+    };
+    for (const Case& c :
+         std::initializer_list<Case>{{5.9f, 0, 0, true}, {6.1f, 0, 0, false}, {5, 3, 1, true}, {5, 0, 3, false}}) {
+        SCOPED_TRACE(testing::Message() << c.distance << " " << c.during);
+        Start(c.distance);
+        hero->attack = 100;  // each hit costs 90 to 110 health
+        for (int i = 0; i < c.before; ++i) world->Hit(*hero, *wolf, 5);
+        world->Cast(*wolf, 7, hero->id, hero->at);
+        Wait(1);
+        for (int i = 0; i < c.during; ++i) world->Hit(*hero, *wolf, 5);
+        EXPECT_EQ(hero->hp, hero->maxHp);
+        Wait(1.5);
+        EXPECT_EQ(hero->hp < hero->maxHp, c.strikes);
+    }
+}
+
 TEST_F(ServerRules, GiveOnlyWhatFitsIntoTheBag) {
     Table("t_item", "[1] = {repeats = 2}, [2] = {}");
     Start(1);

@@ -177,8 +177,13 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_skilleffect", [&](int id, Row row) {
         effects[id] = {float(row.Number("distance")), row.Int("max_num", 1), row.Int("skill_eff") == 1};
     });
+    pugi::xml_document casts;  // what happens during each skill; a small game has no such file
+    casts.load_file((resources / "Data/skill/SkillClassDisplayDesc.xml").c_str());
     tables.Each("t_skill", [&](int id, Row row) {
         SkillKind& kind = skills[id];
+        const auto cast =
+            casts.child("root").find_child_by_attribute("skillID", row.Text("skillDisplayID").c_str());
+        kind.endures = cast.child("attackBreak").attribute("breakDamageHP").as_int();
         kind.level = row.Int("needLvl", 1);
         kind.group = row.Int("group_id");
         kind.shaped = row.Int("showtype") == 93;

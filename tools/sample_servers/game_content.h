@@ -39,6 +39,7 @@ struct SkillKind {
     int cooldown = 0;    // milliseconds
     bool dashes = false;
     double warning = 0;           // seconds between the warning on the ground and the hit
+    int endures = 0;              // so much damage to the caster during this time ends the cast; 0: none does
     double lasts = 1.5;           // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;                 // column "buff": the buff that its targets get; 0: no buff
     float pulls = 0, throws = 0;  // columns "pulls" and "throws": how it moves its targets

@@ -23,7 +23,9 @@ public:
 private:
     void Hunt(GameObject& monster) {
         if (monster.Is(&BuffKind::scares)) return;
-        const bool isHeld = monster.Is(&BuffKind::holds);
+        // A walk would end the cast on the clients, so it stands still until they have shown the blow after a
+        // warning.
+        const bool isHeld = monster.Is(&BuffKind::holds) || world.SkillOf(monster.shows).warning > 0;
         const auto canHunt = [&](const GameObject* prey, float distance) {
             const auto player = prey ? world.players.find(prey->id) : world.players.end();
             return player != world.players.end() && !player->second.IsAway() && !prey->Dead() &&

@@ -449,6 +449,7 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     caster.goal = caster.at;  // the cast ends its walk
     caster.shows = 0;
     caster.resumes = 0;  // the cast also tells where it stands
+    caster.hurt = 0;
     MsgData_sCastBegan began;
     began.CasterID = caster.id;
     began.SkillID = skillID;
@@ -480,14 +481,16 @@ void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     const SkillKind& skill = SkillOf(skillID);
     const Type enemies = caster.type == Type::Monster ? Type::Player : Type::Monster;
     const Type prey = skill.helps ? caster.type : enemies;
-    const float reach = std::max(skill.reach, skill.radius) + 2;  // actors have a size, and move during the cast
+    // Actors have a size, and move during the cast. But nobody expects a hit outside of a mark on the ground.
+    const float reach = std::max(skill.reach, skill.radius) + (skill.warning > 0 ? 0 : 2);
     std::vector<std::pair<float, i64>> near;
     for (const auto& [id, object] : objects)
         if (object.type == prey && object.map == caster.map && object.There() && !object.Dead())
             if (const float distance = glm::distance(object.at, caster.at); distance <= reach)
                 near.emplace_back(id == targetID ? -1 : distance, id);
     std::ranges::sort(near);  // the chosen target first, then the nearest, which may be the caster itself
-    const std::size_t most = skill.helps ? 1 : skill.mostTargets;
+    const bool isBroken = skill.endures > 0 && caster.hurt >= skill.endures;  // clients show this by themselves
+    const std::size_t most = isBroken ? 0 : skill.helps ? 1 : skill.mostTargets;
     if (near.size() > most) near.resize(most);
     for (const auto& [distance, id] : near) Hit(caster, objects.at(id), skillID);
     caster.shows = skillID;
@@ -512,6 +515,7 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skillID) {
         effect.Damage = std::max(1.0, std::floor(attacker.attack * skill.power / 100 * chance));
     TellAround(target, effect);
     target.hp = std::max(0.0, target.hp - effect.Damage);
+    target.hurt += effect.Damage;
     for (Buff& buff : target.buffs)
         if (target.Dead() && buff.kind->revives) {
             target.hp = target.maxHp;
