@@ -654,8 +654,10 @@ TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
         return Until([&] { return MapMgr::Instance()->CurMapType() <= MapMgr::Map_SelectRole; }, 20) &&
                Until([&] { return IsInMap(kQingyun); }, 60);
     };
+    const i64 account = RoleMgr::Instance()->GUID;
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();  // as when the old login can't be resumed
     ASSERT_TRUE(comesBack()) << Lines();
+    EXPECT_EQ(RoleMgr::Instance()->GUID, account);  // or scenes that play once would play again
     EXPECT_TRUE(fight.AutoFight());
     NetLogicGame::Instance()->SendReqLeaveGame();
     ASSERT_TRUE(comesBack()) << Lines();

@@ -302,8 +302,8 @@ void GameServer::AnswerLogin(int connection, const Account& account, u32 server)
             if (other != connection && played == account) others.push_back(other);
         for (const int other : others) mLogins.erase(other);
         mLogins[connection] = account;
-        login.GUID = login.AccountGUID = mNextId++;
-        const std::string text = "cookie " + std::to_string(login.GUID);
+        login.GUID = login.AccountGUID = mGuids.try_emplace(account, mNextId).first->second;
+        const std::string text = "cookie " + std::to_string(mNextId++);
         std::copy(text.begin(), text.end(), cookie.Cookie.begin());
         mCookies.insert(cookie.Cookie);
         for (const auto& role : mAccounts[account])

@@ -119,6 +119,7 @@ private:
     std::function<Fate(i16 cmd)> mFates;
     std::vector<std::pair<int, Bytes>> mLate;
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;
+    std::map<Account, i64> mGuids;   // clients store settings by this number of the account
     std::map<int, Account> mLogins;  // the account that each connection uses
     std::set<std::array<u8, 64>> mCookies;
     i64 mNextId = std::time(nullptr);  // new ids in each run: clients store settings by role id
