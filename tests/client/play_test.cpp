@@ -1107,13 +1107,12 @@ TEST_F(Play, RefusedAndLostLoginRequestsAreRepeated) {
         });
     };
     refuse(VRNMsgData_cLogin::kId, MsgData_sLogin::kId, MsgData_sLogin(), &MsgData_sLogin::ResultCode);
-    refuse(MsgData_cCreateRole::kId, MsgData_sCreateRole::kId, MsgData_sCreateRole(),
-           &MsgData_sCreateRole::Result);
+    Replace("Lua/Login/UIRoleSelect.lua", "or \"Wanderer\"", "or (\"游\"):rep(11)");  // too long
     refuse(MsgData_cEnterGame::kId, MsgData_sEnterGame::kId, MsgData_sEnterGame(),
            &MsgData_sEnterGame::ResultCode);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_EQ(world.server.Count(MsgData_cCreateRole::kId), 2);
-    EXPECT_NE(Own().Name, "Wanderer");
+    EXPECT_TRUE(Own().Name.starts_with("Wanderer")) << Own().Name;
 
     // A request is lost together with the connection. The server resumes the login, but doesn't know the request,
     // so the client must send it again.

@@ -323,12 +323,16 @@ void GameServer::AnswerLogin(int connection, const Account& account, u32 server)
 
 void GameServer::AnswerCreateRole(const GameRequest& request) {
     const auto create = Unpack<MsgData_cCreateRole>(request.body);
+    MsgData_sCreateRole answer;
+    if (!create.RoleName[0]) {  // clients leave out a name of more than 32 bytes
+        answer.Result = -1;
+        return SendTo(request.connection, MsgData_sCreateRole::kId, answer);
+    }
     auto role = std::make_shared<MsgData_sLoginRole>();
     role->Job = create.Job;
     role->Name = create.RoleName;
     role->Level = 1;
     role->CreateTime = std::time(nullptr);
-    MsgData_sCreateRole answer;
     answer.Job = role->Job;
     answer.Name = role->Name;
     answer.createtime = role->CreateTime;
