@@ -25,7 +25,8 @@
 
 namespace {
 
-constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kDancer = 3005, kSwordOfLight = 10401;
+constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kDancer = 3005, kWrestler = 2004,
+              kSwordOfLight = 10401;
 using engine::Vec3;
 
 class Fairground : public Play {
@@ -223,7 +224,9 @@ public:  // one function for each stand
         EXPECT_TRUE(camera->Get<CameraFollow>());
         EXPECT_TRUE(WalkTo({84, 0, 14}));
         EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraRotate>(); }, 1));
+        engine::Find("Stands/Elevator/floor")->tag = "boss";  // as if another boss comes into sight
         EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 8));
+        EXPECT_EQ(engine::FindTagged("boss"), CoreEntry::gActorMgr()->GetActorByConfigID(kWrestler)->object());
         leave();
         EXPECT_TRUE(WalkTo({84, 0, 14}));
         EXPECT_TRUE(Until([&] { return camera->Get<VRN_CameraFocus>(); }, 1));  // without another entrance

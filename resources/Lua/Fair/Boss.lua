@@ -9,7 +9,7 @@ local fights, hasEntered = false, false
 -- False while the camera shows another boss.
 local function IsCameraFree() return CoreEntry.gCameraMgr.MainCamera:Get(CameraFollow) ~= nil end
 
--- The boss cameras look at the first object with the tag "boss".
+-- The boss cameras look at the first object with the tag "boss". Another boss that comes into sight has this tag, too.
 local function LookAt(actor)
     while SceneObject.FindTagged "boss" do SceneObject.FindTagged("boss").tag = "monster" end
     actor.object.tag = "boss"
@@ -23,10 +23,13 @@ function OnTick()
         VRN_CameraBossProcess.FocusToFollow()
     elseif not fights and away < near and not actor:IsDeath() and IsCameraFree() then
         fights = true
-        LookAt(actor)
-        if hasEntered then return VRN_CameraBossProcess.FollowToFocus() end
-        hasEntered = true
-        self:Get(Timeline):Play()
-        VRN_CameraBossProcess.FollowToRotate()
+        if hasEntered then
+            VRN_CameraBossProcess.FollowToFocus()
+        else
+            hasEntered = true
+            self:Get(Timeline):Play()
+            VRN_CameraBossProcess.FollowToRotate()
+        end
     end
+    if fights then LookAt(actor) end
 end
