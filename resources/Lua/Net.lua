@@ -17,7 +17,8 @@
 -- place, and read the answer's fields in their order: buffer:ReadInt32().
 Net = {handlers = {}}
 local binders = {}  -- the script that bound each handler
-local unknown = {}  -- ids without a handler that arrived before
+-- Ids without a handler that are no longer logged. The result of a discard needs none: S_ITEM_DEL removes the item.
+local unknown = {[VRN_NetMsgDef.S_DISCARD_ITEM_RESULT] = true}
 
 -- Sets the handler for the id of a message. A script may replace its own handler, but not the one of another script.
 function Net:Bind(cmd, handler)

@@ -1275,6 +1275,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         const engine::Vec3 at = Player()->GetPosition();
         ASSERT_LT(minute - lastGain, 6) << at.x << ", " << at.z << "\n" << Lines();
         (minute < 10 ? mostEarly : most) = std::max(minute < 10 ? mostEarly : most, Components());
+        EXPECT_FALSE(Told("has no handler")) << Lines();
         ClearLog([](const engine::LogEntry& entry) { return IsOfLostLink(entry) || !IsError(entry); });
         Hour& hour = played.back();
         hour.memory = std::min(hour.memory, mallinfo2().uordblks);
