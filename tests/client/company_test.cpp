@@ -72,6 +72,7 @@ TEST_F(Company, IsSeenWhereItIsAndWhatItDoes) {
     }
 
     Change([](sample::GameWorld& w, sample::GamePlayer& other, GameObject& body) {
+        other.name = {'A', '#', '5', ',', '9', '{', '2', '}'};
         w.Gain(other, 100);
         body.hp -= 10;
         w.TellAttributes(other);
@@ -83,6 +84,7 @@ TEST_F(Company, IsSeenWhereItIsAndWhatItDoes) {
         EXPECT_EQ(Seen(kOther)->curHp(), i64(body.hp));
         EXPECT_EQ(Seen(kOther)->maxHp(), i64(body.maxHp));
     });
+    EXPECT_TRUE(Told("A＃5，9｛2｝ has reached level 2")) << Lines();
 }
 
 TEST_F(Company, IsSeenAttacking) {

@@ -12,6 +12,18 @@ namespace {
 
 constexpr int kNewLevel = 1;  // row of t_notice
 
+// Returns the name for use in a notice. Characters that separate parameters there are replaced by similar ones.
+std::string InNotice(const std::array<u8, 32>& name) {
+    static const std::map<u8, std::string> kSimilar{{',', "，"}, {'#', "＃"}, {'{', "｛"}, {'}', "｝"}};
+    std::string text;
+    for (const u8 c : name) {
+        if (!c) break;
+        const auto similar = kSimilar.find(c);
+        text += similar != kSimilar.end() ? similar->second : std::string(1, char(c));
+    }
+    return text;
+}
+
 class Chat final : public GamePart {
 public:
     explicit Chat(GameWorld& w) : GamePart(w) {
@@ -31,10 +43,8 @@ public:
 
     void OnLevel(GamePlayer& player) override {
         if (player.level != 2 && player.level % 5 != 0) return;
-        const std::string name(reinterpret_cast<const char*>(player.name.data()),
-                               strnlen(reinterpret_cast<const char*>(player.name.data()), player.name.size()));
         const std::string param =
-            "1," + std::to_string(player.id) + "," + name + "#5," + std::to_string(player.level);
+            "1," + std::to_string(player.id) + "," + InNotice(player.name) + "#5," + std::to_string(player.level);
         MsgData_sNotice notice;
         notice.ID = kNewLevel;
         notice.Param.assign(param.begin(), param.end());
