@@ -58,6 +58,7 @@ end
 -- Shows a tip each time. A tip that repeats within 5 seconds is printed only once.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
+    text = Common.PlainText(text)
     if text ~= lastTip or Clock.realTime > tipTime + 5 then
         lastTip, tipTime = text, Clock.realTime
         print(text)

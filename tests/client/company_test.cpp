@@ -5,6 +5,7 @@
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
+#include "features/social/chat_data.h"
 #include "features/social/friend_data.h"
 #include "features/social/mail_data_mgr.h"
 #include "features/social/numbers.h"
@@ -228,6 +229,25 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     Wait(2);
     EXPECT_LT(Astray(Me().id), 0.1f);
     ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Company, ReadsWhatOperatorsAnnounce) {
+    const std::string text = "All get a {2,10001}";
+    MsgData_sNotice notice;
+    notice.ID = ChatData::SpecialNoticeID;
+    notice.Param.assign(text.begin(), text.end());
+    notice.ParamSize = u32(text.size());
+    for (const char* places : {"14", "5"}) {  // a banner and the chat, or a tip
+        LuaMgr::DoString(engine::Format("ConfigData.Table 't_notice'[10000].pos = '{0}'", places));
+        Tell(notice);
+        const auto reads = [] {
+            const PanelBase* hint = MainPanelMgr::Instance()->GetLoadedPanel("UIHint");
+            return hint && hint->IsShown() &&
+                   hint->node()->DeepFindChild("Note")->Get<engine::Text>()->text == "All get a Small potion";
+        };
+        EXPECT_TRUE(Until(reads, 2)) << places;
+        EXPECT_TRUE(Until([&] { return !reads(); }, 5));
+    }
 }
 
 TEST_F(Company, MayHaveHundredsOfFriends) {
