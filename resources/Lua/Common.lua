@@ -67,10 +67,12 @@ function Common.ShowTips(text)
 end
 
 -- Removes the tags of rich text, for example from names and chat messages. Other words in angle brackets lose only the
--- brackets: "<Boss> The <b>wolf</b>" becomes "Boss The wolf".
+-- brackets: "<Boss> The <b>wolf</b>" becomes "Boss The wolf". One pattern for the tag and its word would be shorter, but
+-- takes seconds for a "<" with thousands of letters after it, and players choose these texts.
 local tags = {color = true, size = true, b = true, i = true, material = true, href = true, image = true}
 function Common.PlainText(text)
-    local plain = text:gsub("</?(%a+)([^<>]*)>", function(word, rest)
+    local plain = text:gsub("<[^<>]*>", function(tag)
+        local word, rest = tag:match "^</?(%a+)(.*)>"
         return tags[word] and (rest == "" or rest:find "=") and "" or nil
     end)
     return plain:find "<[^<>]*>" and plain:gsub("[<>]", "") or plain

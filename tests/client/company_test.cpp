@@ -250,6 +250,30 @@ TEST_F(Company, ReadsWhatOperatorsAnnounce) {
     }
 }
 
+// The time to show a line must only grow with its length, or one player could stop the game of all others.
+TEST_F(Company, ReadsStrangeChatQuickly) {
+    const auto repeat = [](std::string_view part, int count) {
+        std::string text;
+        for (int i = 0; i < count; ++i) text += part;
+        return text;
+    };
+    for (const std::string& text :
+         {"<" + repeat("a", 20'000), repeat("<image name=", 300), "<href param=101>" + repeat("<", 60'000)}) {
+        MsgData_sChat line;
+        line.SenderID = kOther;
+        line.Channel = ChatChannel::CHAT_CHANNEL_WORLD;
+        line.Text.assign(text.begin(), text.end());
+        line.TextSize = u32(text.size());
+        for (int i = 0; i < 10; ++i) Tell(line);
+        const double begin = ThreadSeconds();
+        Wait(1);
+        MainPanelMgr::Instance()->ShowPanel("UIRole");
+        Wait(0.5);
+        MainPanelMgr::Instance()->ShowPanel("UIMain");
+        EXPECT_LT(ThreadSeconds() - begin, 3) << text.substr(0, 20);
+    }
+}
+
 TEST_F(Company, MayHaveHundredsOfFriends) {
     MsgData_sRelationList list;
     for (i64 id = 1; id <= 800; ++id) {

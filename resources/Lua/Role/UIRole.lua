@@ -9,9 +9,12 @@ function UIRole:ShowFigures()
     ui.Power.Value = own.Power
 end
 
--- Pictures in chat messages are nearly three lines high. This shrinks them to the height of one line.
+-- Pictures in chat messages are nearly three lines high. This shrinks them to the height of one line. It looks at each part
+-- of the text up to a "/" or ">", because one pattern for the whole tag takes very long for some texts.
 local function InOneLine(text)
-    return (text:gsub("(<image name=[^,/>]*)[^/>]*/>", "%1,1.4/>"))
+    return (text:gsub("([^/>]*)(/?>?)", function(part, ending)
+        return ending == "/>" and part:gsub("(<image name=[^,]*).*", "%1,1.4") .. ending
+    end))
 end
 
 function UIRole:OnShow()

@@ -37,10 +37,14 @@ int Number(std::string_view text) {
 std::string NameOf(const LuaTable& row, const char* field = "name") { return row.GetOr<std::string>(field); }
 
 // Stops as soon as the text has `most` bytes.
-std::string ReplaceAll(std::string text, std::string_view from, std::string_view to, std::size_t most = npos) {
-    for (std::size_t at = 0; text.size() < most && (at = text.find(from, at)) != npos; at += to.size())
-        text.replace(at, from.size(), to);
-    return text;
+std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to,
+                       std::size_t most = npos) {
+    std::string out;
+    for (std::size_t at = 0; out.size() + text.size() < most && (at = text.find(from)) != npos;) {
+        out.append(text.substr(0, at)).append(to);
+        text.remove_prefix(at + from.size());
+    }
+    return out.append(text);
 }
 
 // ---- typed text
@@ -256,7 +260,7 @@ std::string ParseNotice(const LuaTable& cfg, const std::string& param) {
         for (const std::string& part : engine::Split(param, '#')) {
             const std::string place = "{" + engine::ToText(++number) + "}";
             // A value may contain placeholders of later parameters, and so multiply the text each time.
-            text = ReplaceAll(std::move(text), place, ReceivedValue(part), kLongestNotice);
+            text = ReplaceAll(text, place, ReceivedValue(part), kLongestNotice);
         }
     }
     const auto link = cfg.GetOr<std::string>("link");
