@@ -156,9 +156,10 @@ TEST_F(ServerRules, EndADashInFrontOfItsTarget) {
     }
 }
 
-// Clients show the area of the strike as a mark on the ground, and count the hits that break off its preparation.
+// Clients show the area of the strike as a mark on the ground, count the hits that break off its preparation, and
+// show the blow after the strike.
 TEST_F(ServerRules, StrikeAfterAWarningOnlyWhatClientsExpect) {
-    Table("t_monster", "[1] = {hp = 1000}");
+    Table("t_monster", "[1] = {hp = 1000, chase_speed = 4, skill_id = '7'}");
     Table("t_skilleffect", "[1] = {distance = 6}");
     Table("t_skill", "[5] = {}, [7] = {skillDisplayID = 7, min_dis = 5, effect_1 = 1}");
     Table("t_skillaction", "[7] = {skillWarning = 2}");
@@ -182,6 +183,8 @@ TEST_F(ServerRules, StrikeAfterAWarningOnlyWhatClientsExpect) {
         EXPECT_EQ(hero->hp, hero->maxHp);
         Wait(1.5);
         EXPECT_EQ(hero->hp < hero->maxHp, c.strikes);
+        EXPECT_EQ(wolf->at.x, 20 + c.distance);
+        EXPECT_EQ(wolf->casts, 0);
     }
 }
 

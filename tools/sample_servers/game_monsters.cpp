@@ -22,10 +22,9 @@ public:
 
 private:
     void Hunt(GameObject& monster) {
-        if (monster.Is(&BuffKind::scares)) return;
-        // A walk would end the cast on the clients, so it stands still until they have shown the blow after a
-        // warning.
-        const bool isHeld = monster.Is(&BuffKind::holds) || world.SkillOf(monster.shows).warning > 0;
+        // After a warning, the clients still have to show the blow. A walk or another cast would end it.
+        if (monster.Is(&BuffKind::scares) || world.SkillOf(monster.shows).warning > 0) return;
+        const bool isHeld = monster.Is(&BuffKind::holds);
         const auto canHunt = [&](const GameObject* prey, float distance) {
             const auto player = prey ? world.players.find(prey->id) : world.players.end();
             return player != world.players.end() && !player->second.IsAway() && !prey->Dead() &&
