@@ -10,7 +10,7 @@
 
 namespace sample {
 
-// The part of the content that the game server needs, read once from the client's tables and map files. Some
+// The part of the content that the game server needs, read once from the client's tables and XML files. Some
 // columns are only for the server. A monster without "hp", "attack" or "exp" gets values computed from its level.
 
 struct MonsterKind {
@@ -39,7 +39,7 @@ struct SkillKind {
     int cooldown = 0;    // milliseconds
     bool dashes = false;
     double warning = 0;           // seconds between the warning on the ground and the hit
-    int endures = 0;              // so much damage to the caster during this time ends the cast; 0: none does
+    int endures = 0;              // damage to the caster during the warning that prevents the hit; 0: none
     double lasts = 1.5;           // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;                 // column "buff": the buff that its targets get; 0: no buff
     float pulls = 0, throws = 0;  // columns "pulls" and "throws": how it moves its targets
