@@ -87,11 +87,11 @@ void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move)
 
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
     bFly = false;
-    if (held_.contains(place.RoleID)) {
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
+    if (held_.contains(place.RoleID) || (!actor && ComesIntoView(place.RoleID))) {
         waiting_[place.RoleID] = [this, place](IMoveHandler&) { OnDispatchMonsterChangePos(place); };
         return;
     }
-    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
     waiting_.erase(place.RoleID);    // an older move

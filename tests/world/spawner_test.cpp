@@ -161,6 +161,15 @@ TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
     Step(0.5, 0.1);
     ASSERT_TRUE(Wolf(3));
     EXPECT_GT(Wolf(3)->GetPosition().x, 6);
+    Leave(3);
+    enter();
+    walk();
+    auto place = std::make_shared<MsgData_sChangePos>();
+    place->RoleID = 3, place->PosX = 7;
+    Fire(GE_CHANGE_POS, place);  // ends the walk
+    Step(0.5, 0.1);
+    ASSERT_TRUE(Wolf(3));
+    EXPECT_EQ(Wolf(3)->GetPosition().x, 7);
 }
 
 TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
