@@ -71,7 +71,7 @@ end
 -- takes seconds for a "<" with thousands of letters after it, and players choose these texts.
 local tags = {color = true, size = true, b = true, i = true, material = true, href = true, image = true}
 function Common.PlainText(text)
-    local plain = text:gsub("<[^<>]*>", function(tag)
+    local plain = tostring(text):gsub("<[^<>]*>", function(tag)
         local word, rest = tag:match "^</?(%a+)(.*)>"
         return tags[word] and (rest == "" or rest:find "=") and "" or nil
     end)

@@ -148,6 +148,7 @@ TEST_F(Play, ScriptsReadTextsItemsAndSuits) {
              {"Common.PlainText '<Boss> The <b>wolf</b> <color=#F00>is</color> <image name=x,1/>here'",
               "Boss The wolf is here"},
              {"Common.PlainText '<Bob>'", "Bob"},
+             {"Common.PlainText(5)", "5"},  // scripts show numbers as tips
              {"Common.PlainText '<<b>b> 1 < 2'", "b 1  2"},
              {"BagData.Instance:GetItemNumber(BagType.ITEM_BAG_TYPE_EQUIP, 20001)", "1"},
              {"ChatData.ParseItem 'My <1-0>!<0-50>'", "My <href param=2,20001>Iron sword</href>!"},
