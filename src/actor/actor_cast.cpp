@@ -150,7 +150,7 @@ bool CActorObject::CanChangeAttack() {
 
 bool CActorObject::ComposeSkillCanCastSkill(float changeTime) {
     const std::string clip = GetCurPlayAction();
-    return IsPlayingAction(clip) && clip.find("attack") != clip.npos && GetCurActionTime(clip) >= changeTime;
+    return clip.find("attack") != clip.npos && GetCurActionTime(clip) >= changeTime;
 }
 
 // ---- casts that this client starts

@@ -130,6 +130,8 @@ void CActorObject::TakeOver(CActorObject& old) {
     mFaction = old.mFaction;
     mBelongType = old.mBelongType;
     mBelongID = old.mBelongID;
+    m_castSkillCDMap = old.m_castSkillCDMap;
+    m_SkillShareCDMap = old.m_SkillShareCDMap;
     SetHidden(HiddenBy::Scripts, old.IsHiddenBy(HiddenBy::Scripts));
     if (old.m_bStealthState) OnStealthState(true, old.IsHiddenBy(HiddenBy::Stealth));
     if (old.IsDeath()) IsMainPlayer() ? OnDead(0, nullptr) : LieDead();

@@ -42,7 +42,7 @@ void VRN_SkillCastMgr::InitializeSrv() {
 // ---- casting
 
 void VRN_SkillCastMgr::CastSkill(int skillId) {
-    if (InCDCoolState(skillId)) return;
+    if (!MayRequest(skillId)) return;
     LogMgr::LogWarning("CastSkill:{0}", skillId);
     TellSkill(GE_NOTIFY_CAST_SKILL, skillId);
     constexpr int kCastsToStart = 3;
@@ -50,6 +50,17 @@ void VRN_SkillCastMgr::CastSkill(int skillId) {
     if (started) return;
     started = gameStartCount >= kCastsToStart;
     gameStartCount = started ? 0 : gameStartCount + 1;
+}
+
+bool VRN_SkillCastMgr::MayRequest(int skillId) {
+    if (InCDCoolState(skillId)) return false;
+    const SkillCDData* own = Find(skillId);
+    if (!own || own->fClientBegin <= own->fBeginTime) return true;
+    // Plain attacks don't wait for an answer: a held attack button would strike more slowly.
+    constexpr int kPlainAttack = 2;  // a skill's "showtype"
+    if (GetCurSkillDesc(skillId).GetOr<int>("showtype") == kPlainAttack) return true;
+    constexpr int kLongest = 2000;  // milliseconds; the request may be lost with the connection
+    return !Cooldown{own->fClientBegin, std::min(own->iCDCoolTime, kLongest)}.Runs(Now());
 }
 
 void VRN_SkillCastMgr::ShowSkillScope(int skillId) {

@@ -33,6 +33,8 @@ public:
     void InitializeSrv() override;
 
     void CastSkill(int skillId);
+    // False while the skill cools down, or the server hasn't answered the last request to cast it.
+    bool MayRequest(int skillId);
     void ShowSkillScope(int skillId);
     void HideSkillScope(int skillId);
 

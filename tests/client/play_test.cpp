@@ -36,6 +36,7 @@
 #include "messages/dungeons.h"
 #include "messages/message_ids.h"
 #include "messages/quests.h"
+#include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/player_agent.h"
 #include "net/manager.h"
@@ -374,6 +375,17 @@ TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
     Wait(1);  // the skill is a dash: wait for its end
     ExpectAgreement();
+}
+
+// A blow's clip ends before the blow does. Taps in between must count, too.
+TEST_F(Fingers, StrikeOnceForEachTap) {
+    const engine::Vec2 attack = Button("Skills/Normal/Attack");
+    for (int taps = 1; taps <= 6; ++taps) {
+        Hold(attack);
+        Lift(attack);
+        Wait(0.6);
+        EXPECT_EQ(world.server.Count(MsgData_cCastMagic::kId), taps);
+    }
 }
 
 // Nothing invisible may stand between the camera, which is beyond the edge, and the ground.

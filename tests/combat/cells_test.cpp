@@ -88,17 +88,25 @@ TEST_F(Cells, DashesEndBeforeTargetsAndWalls) {
     }
 }
 
-TEST_F(Cells, ADashWhoseTargetDiesEndsAtTheGoalThatTheServerKnows) {
+// The other players see a dash end where the server was asked to end it, or in front of the target that it had
+// then.
+TEST_F(Cells, ADashEndsWhereTheOthersSeeItEnd) {
     caster->m_ActorType = AT_LOCAL_PLAYER;
-    Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
     VRN_MovePosAttackDesc dash;
-    dash.moveDistance = 20;
+    dash.moveDistance = 1000;  // there is no ground so far away
     dash.isStopForTarget = true;
-    VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
-    skill->askedDash = {kHere + Vec3(0, 0, 4), target};
-    target->OnDead(0, nullptr);
-    Step(1);
-    EXPECT_NEAR(Ahead(), 4 * 0.9f, 0.02f);
+    const auto end = [&](CActorObject* target) {
+        caster->SetPosition(kHere);
+        VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
+        skill->askedDash = {kHere + Vec3(0, 0, 4), target};
+        if (target) target->OnDead(0, nullptr);
+        Step(1);
+        return Ahead();
+    };
+    EXPECT_NEAR(end(nullptr), 4, 0.02f);
+    Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
+    const float gap = caster->GetColliderRadius() + target->GetColliderRadius() + 0.2f;
+    EXPECT_NEAR(end(target), (5 - gap) * 0.9f, 0.02f);
 }
 
 TEST_F(Cells, ADashNeverKeepsTheInputLocked) {

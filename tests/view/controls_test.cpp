@@ -526,8 +526,8 @@ TEST_F(Taps, OnAChestDoNothingMoreOnceItIsRefusedOrGone) {
         }
 }
 
-// A player who strikes or lands can't walk. The last order is carried out afterwards.
-TEST_F(Taps, WaitForTheEndOfABlowOrALanding) {
+// A player who strikes, lands, or poses in a new shape can't walk. The last order is carried out afterwards.
+TEST_F(Taps, WaitUntilThePlayerCanWalk) {
     Row("GetSkillTable", 7, "showtype = 1");
     Row("GetCollectCfg", 5, "click = 1, distance = 2, cast_time = 1500, tips = 'Herb'");
     auto* plant = Thing<VRN_CCollectionObject>("collect", {7.5f, 0.5f, 1.5f});
@@ -557,8 +557,9 @@ TEST_F(Taps, WaitForTheEndOfABlowOrALanding) {
         {"a stop", [&] { Tap(goal), player->StopMove(true); }, start},
         {"a cutscene", [&] { Tap(goal), Fire(GE_CC_StoryStart, 1), Fire(GE_CC_StoryEnd, 1); }, start},
     };
+    const auto pose = [&](bool begins) { begins ? (void)player->ChangeState(AS_FIT) : Step(0.5); };
     for (const std::function<void(bool)>& busy :
-         {std::function<void(bool)>(strike), std::function<void(bool)>(land)})
+         {std::function<void(bool)>(strike), std::function<void(bool)>(land), std::function<void(bool)>(pose)})
         for (const auto& order : kOrders) {
             SCOPED_TRACE(order.name);
             player->ChangeState(AS_STAND);
@@ -755,6 +756,51 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     Touch(TouchPhase::Canceled, second);
     EXPECT_EQ(Casts(), 0);
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
+    // So does a cutscene, in which the player may be free to strike.
+    Touch(TouchPhase::Began, second);
+    Fire(GE_CC_StoryStart, 1);
+    Casts();
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0);
+    Touch(TouchPhase::Ended, second);
+    EXPECT_EQ(Casts(), 0);
+    Touch(TouchPhase::Began, second);
+    Step(0.5);
+    EXPECT_GT(Casts(), 2);
+}
+
+// On a slow network, a second tap or a held button must not cast the skill again before the server's answer.
+TEST_F(SkillButtons, CastASkillOnceForEachAnswer) {
+    const auto refuse = [] {
+        auto failed = std::make_shared<MsgData_sCastMagic>();
+        failed->SkillID = 10200;
+        Fire(GE_SC_CASTSKILL, failed);
+    };
+    const struct {
+        const char* name;
+        int showType, cooldown;
+        std::function<void()> answer;
+        int casts;
+    } kCases[] = {
+        {"no answer", 1, 5000, [] {}, 0},
+        {"refused", 1, 5000, refuse, 1},
+        {"confirmed without a cooldown", 1, 5000, [&] { Cool(10200, 0); }, 1},
+        {"lost with the connection", 1, 5000, [&] { Step(2); }, 1},
+        {"a plain attack", 2, 5000, [] {}, 1},
+        {"a skill without a cooldown", 1, 0, [] {}, 1},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.name);
+        VRN_ModuleMgr::MM()->GSkillCastMgr->OnCleanupUserData();
+        Row("GetSkillTable", 10200,
+            engine::Format("showtype = {0}, cd = {1}, min_dis = 2, icon = 'Skill:x'", c.showType, c.cooldown));
+        VRN_ModuleMgr::MM()->GSkillCastMgr->UpdateClientCDTime(10200);
+        c.answer();
+        Touch(TouchPhase::Began, Center() + Vec2(100, 0));
+        Touch(TouchPhase::Ended, Center() + Vec2(100, 0));
+        EXPECT_EQ(Casts(), c.casts);
+        player->ChangeState(AS_STAND);
+    }
 }
 
 TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {

@@ -42,9 +42,10 @@ public:
     void SetNavGate(bool value);
     bool MoveToPos(engine::Vec3 pos, bool bChangeState) override;
     void StopMove(bool isSendEvent) override;
-    // Carries out an order of the player: at once or, when the player strikes or lands on a map, right afterwards.
-    // `order` returns false when it can't be carried out. A waiting order counts as an automatic walk. The next
-    // order or walk, `StopMove`, a new touch of the joystick, a cutscene and the next load drop it.
+    // Carries out an order of the player: at once or, when the player strikes, lands on a map or poses after a
+    // change of shape, right afterwards. `order` returns false when it can't be carried out. A waiting order
+    // counts as an automatic walk. The next order or walk, `StopMove`, a new touch of the joystick, a cutscene and
+    // the next load drop it.
     bool TakeOrder(std::function<bool()> order);
     bool HasOrder() const { return bool(m_order); }  // true while an order waits
     bool PlayerMoveToDir(engine::Vec3 dir);
@@ -113,6 +114,7 @@ private:
     void CheckIdleTimer();
     void Await(std::function<bool()> order);
     void CarryOutOrder();
+    bool IsAppearing() const;  // true while the player lands on a map or poses in a new shape
     void DropOrder();
     void EndMarks();
 

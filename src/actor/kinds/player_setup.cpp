@@ -181,11 +181,14 @@ bool CPlayerObject::IsInDungeon() {
 
 // ---- steering
 
+// The jump into a map would end a walk, and the pose after a change of shape allows none.
+bool CPlayerObject::IsAppearing() const { return MapMgr::Instance()->IsSwtichMap || curActorState() == AS_FIT; }
+
 bool CPlayerObject::TakeOrder(std::function<bool()> order) {
     DropOrder();
-    const bool lands = MapMgr::Instance()->IsSwtichMap;  // the jump into the map would end a walk
-    if (!lands && order()) return true;                  // some skills let their caster walk
-    if (!lands && !IsInEndure()) return false;
+    const bool appears = IsAppearing();
+    if (!appears && order()) return true;  // some skills let their caster walk
+    if (!appears && !IsInEndure()) return false;
     Await(std::move(order));
     return true;
 }
@@ -196,7 +199,7 @@ void CPlayerObject::Await(std::function<bool()> order) {
 }
 
 void CPlayerObject::CarryOutOrder() {
-    if (!m_order || IsInEndure() || MapMgr::Instance()->IsSwtichMap) return;
+    if (!m_order || IsInEndure() || IsAppearing()) return;
     const auto order = m_order;
     DropOrder();
     order();

@@ -30,13 +30,9 @@ void VRN_CurveMoveCell::StartStep() {
     caster->ReqirueCanNotBeControlledByInput();
     locked_ = caster;
     if (!caster->GetCurSkillDesc(skill)) return LogMgr::LogError("non SkillDesc! {0}", skill);
-    const std::optional<float> length = DashLength();
-    if (!length) return;
-    const Vec3 from = node()->position();
-    const Vec3 ahead = VRN_BaseTool::GetGroundPoint(from + node()->forward() * *length);
-    if (ahead == Vec3(0)) return;
+    const Vec3 end = DashEnd();
+    if (end == Vec3(0)) return;
     m_needMove = true;
-    const Vec3 end = VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetLineReachablePos(from, ahead));
     m_param = std::make_shared<VRN_CurveMoveParam>();
     m_param->isCarryOffTarget = desc.isCarryOffTarget;
     m_param->isStopForTarget = desc.isStopForTarget;
@@ -47,15 +43,25 @@ void VRN_CurveMoveCell::StartStep() {
     ShowEffect();
 }
 
+Vec3 VRN_CurveMoveCell::DashEnd() {
+    // Without a target, the other players see the dash end exactly where the local player has requested.
+    const auto& asked = Skill()->askedDash;
+    if (asked && !asked->target) return VRN_BaseTool::GetGroundPoint(asked->goal);
+    const std::optional<float> length = DashLength();
+    if (!length) return Vec3(0);
+    const Vec3 from = node()->position();
+    const Vec3 ahead = VRN_BaseTool::GetGroundPoint(from + node()->forward() * *length);
+    if (ahead == Vec3(0)) return ahead;
+    return VRN_BaseTool::GetGroundPoint(VRN_BaseTool::GetLineReachablePos(from, ahead));
+}
+
 std::optional<float> VRN_CurveMoveCell::DashLength() {
     CActorObject& caster = *Caster();
     const Vec3 from = node()->position();
     float most = desc.moveDistance;
-    // The target may have died since the cast was requested. Other players then still see the dash end at the
-    // requested place.
-    if (const auto& asked = Skill()->askedDash; asked && (!asked->target || asked->target->IsDeath()))
-        return std::min(most, engine::Distance(from, asked->goal));
-    CActorObject* target = Skill()->GetSelTarget();
+    // The requested target may have died since. The dash then ends as if it lived, as the other players see it.
+    const auto& asked = Skill()->askedDash;
+    CActorObject* target = asked ? asked->target.Get() : Skill()->GetSelTarget();
     if (target && caster.IsMainPlayer())
         most = std::min(engine::Distance(from, target->GetPosition()) - 0.5f, most);
     if (!target) target = Skill()->m_hitActor.Get();

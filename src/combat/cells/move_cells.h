@@ -15,6 +15,7 @@ private:
     void OnInit() override;
     void OnPreload() override;
     void StartStep() override;
+    engine::Vec3 DashEnd();             // the zero vector when the caster can't dash
     std::optional<float> DashLength();  // empty when the target is too near
     void ShowEffect();
 

@@ -62,6 +62,7 @@ void VRN_SkillButtonImpl::OnWake() {
     events_.On(GE_EU_ONPROCESSING_SKILLBUTTON, this, &B::OnHeldElsewhere);
     events_.On(GE_EU_SKILL_UPDATEICON, this, &B::UpdateIcon);
     events_.On(GE_SC_CHANGE_BEGIN, this, &B::OnChangeBegin);
+    events_.On(GE_CC_StoryStart, this, &B::CancelPress);  // or the player would strike the air in the cutscene
 }
 
 void VRN_SkillButtonImpl::OnBegin() {
@@ -161,9 +162,14 @@ bool VRN_SkillButtonImpl::Takes(PointerPhase phase) const {
 void VRN_SkillButtonImpl::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
     if (phase == PointerPhase::Down) OnPress(true);
     if (phase != PointerPhase::Up) return;
-    if (event.cancelled) m_isPressed = false;
+    if (event.cancelled) return CancelPress();
     OnPress(false);
-    if (guidewidget && !event.cancelled && !IsLocked()) guidewidget->OnButtonClick();
+    if (guidewidget && !IsLocked()) guidewidget->OnButtonClick();
+}
+
+void VRN_SkillButtonImpl::CancelPress() {
+    m_isPressed = false;
+    OnPress(false);
 }
 
 void VRN_SkillButtonImpl::OnPress(bool isPressed) {
@@ -191,10 +197,8 @@ void VRN_SkillButtonImpl::OnClick() {
     if (IsLocked() || !RowOf(skillID)) return;
     m_sendRatio = 0.05f;
     if (IsMorph()) engine::LogWarning(engine::Format("Player_Skill_Beauty:{0}", skillID));
-    // A skill that cools down neither waits nor replaces an order that does.
-    if (!Casts() || Casts()->InCDCoolState(skillID)) return;
-    // The current blow may be this very skill, whose cooldown the server hasn't confirmed yet.
-    if (player->IsInEndure() && Casts()->InCDClientCoolState(skillID)) return;
+    // A skill that can't be cast again yet neither waits nor replaces an order that does.
+    if (!Casts() || !Casts()->MayRequest(skillID)) return;
     // The button was held long enough to begin the blow that this press is for.
     if (m_hasCast && player->curActorState() == AS_ATTACK) return;
     // Magic keys and further steps of the current cast don't wait, and don't replace an order that does.
@@ -238,7 +242,7 @@ void VRN_SkillButtonImpl::OnLateTick() {
     const float begin = isOwn ? casts->GetSkillCDBegin(skillID) : casts->GetShareSkillCDBegin(skillID);
     UpdateCD(float(engine::Clock::Now()) - begin, float(length / 1000));
 
-    if (!m_isPressed || casts->InCDCoolState(skillID)) return;
+    if (!m_isPressed || !casts->MayRequest(skillID)) return;
     m_sendRatio -= float(engine::Clock::Delta());
     if (m_sendRatio > 0) return;
     m_sendRatio = 0.1f;

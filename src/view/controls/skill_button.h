@@ -55,6 +55,7 @@ private:
     bool IsSkillSlot() const { return buttonindex >= 2 && buttonindex <= 5; }
     bool IsLocked() const { return m_ImageDisable && m_ImageDisable->ActiveSelf(); }
     bool IsOwn(EventArg event) const;  // true when the event is about this button's skill and player
+    void CancelPress();
     void SuspendSteering();
     void Cast();
 

@@ -87,7 +87,7 @@ struct Morphs : Actors {
     using Told = std::vector<std::pair<GameEvent, std::int64_t>>;
 };
 
-TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsAndSummons) {
+TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsCooldownsAndSummons) {
     CPlayerObject* old = Own();
     old->node()->SetPosition({3, 0, 4});
     old->node()->SetEulerAngles({0, 90, 0});
@@ -99,6 +99,8 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsAndSummons) {
         CoreEntry::gBuffMgr()->AddBuff(buff, old);
     }
     old->GetBuff(1)->bFinished = true;
+    old->SetCoolDownTime(7);
+    const auto cooldowns = old->m_castSkillCDMap;
     const int spirit = NewActor()->m_nEntity;
     old->m_skillSummonList.push_back({.entityid = spirit, .lifeTime = 60, .deadthToKill = true});
 
@@ -113,6 +115,7 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsAndSummons) {
     EXPECT_FALSE(angel->GetBuff(1));
     ASSERT_TRUE(angel->GetBuff(2));
     EXPECT_EQ(angel->GetBuff(2)->mLife, 2000);
+    EXPECT_EQ(angel->m_castSkillCDMap, cooldowns);
     EXPECT_TRUE(CoreEntry::gActorMgr()->GetActorByEntityID(spirit));
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 1u);
     EXPECT_EQ(morphs->MorphTime(), 5000);
