@@ -95,18 +95,19 @@ TEST_F(Cells, ADashEndsWhereTheOthersSeeItEnd) {
     VRN_MovePosAttackDesc dash;
     dash.moveDistance = 1000;  // there is no ground so far away
     dash.isStopForTarget = true;
-    const auto end = [&](CActorObject* target) {
+    const auto end = [&](float asked, CActorObject* target) {
         caster->SetPosition(kHere);
         VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
-        skill->askedDash = {kHere + Vec3(0, 0, 4), target};
+        skill->askedDash = {kHere + Vec3(0, 0, asked), target};
         if (target) target->OnDead(0, nullptr);
         Step(1);
         return Ahead();
     };
-    EXPECT_NEAR(end(nullptr), 4, 0.02f);
+    EXPECT_NEAR(end(4, nullptr), 4, 0.02f);
+    EXPECT_GT(end(1000, nullptr), 4);  // to the end of the ground
     Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
     const float gap = caster->GetColliderRadius() + target->GetColliderRadius() + 0.2f;
-    EXPECT_NEAR(end(target), (5 - gap) * 0.9f, 0.02f);
+    EXPECT_NEAR(end(4, target), (5 - gap) * 0.9f, 0.02f);
 }
 
 TEST_F(Cells, ADashNeverKeepsTheInputLocked) {

@@ -44,9 +44,10 @@ void VRN_CurveMoveCell::StartStep() {
 }
 
 Vec3 VRN_CurveMoveCell::DashEnd() {
-    // Without a target, the other players see the dash end exactly where the local player has requested.
+    // Without a target, the other players see the dash end exactly where the local player has requested. This may
+    // be just beyond the edge of the map: there the ground stops the dash.
     const auto& asked = Skill()->askedDash;
-    if (asked && !asked->target) return VRN_BaseTool::GetGroundPoint(asked->goal);
+    if (asked && !asked->target) return asked->goal;
     const std::optional<float> length = DashLength();
     if (!length) return Vec3(0);
     const Vec3 from = node()->position();
