@@ -170,7 +170,7 @@ void VRN_RunToAttackState::OnTick() {
     CActorObject* actor = m_actor.Get();
     if (!actor || !m_curSkillID || !actor->m_bRunToAttack) return;
     const CActorObject* target = actor->Aim();
-    if (!target) return;
+    if (!target || target->IsDeath()) return;
     // Goes on until the player has left a safe area, where the cast would be refused.
     if (IsInRange(*target) && actor->CheckSkillTarget(m_curSkillID) >= 0) {
         const int skill = std::exchange(m_curSkillID, 0);

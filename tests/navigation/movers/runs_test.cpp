@@ -54,6 +54,12 @@ TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
          },
          {}},
         {"gathers", [&] { player->ChangeState(AS_COLLECT); }, {}},
+        {"the target dies in range",
+         [&] {
+             wolf->SetPosition(player->GetPosition());
+             wolf->OnDead(0, nullptr);
+         },
+         wolf->GetPosition()},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
