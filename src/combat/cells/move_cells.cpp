@@ -45,7 +45,7 @@ void VRN_CurveMoveCell::StartStep() {
 
 Vec3 VRN_CurveMoveCell::DashEnd() {
     // Without a target, the other players see the dash end exactly where the local player has requested. This may
-    // be just beyond the edge of the map: there the ground stops the dash.
+    // be just beyond the edge of the map. The dash then ends at the edge, because there is no ground behind it.
     const auto& asked = Skill()->askedDash;
     if (asked && !asked->target) return asked->goal;
     const std::optional<float> length = DashLength();
