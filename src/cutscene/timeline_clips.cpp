@@ -306,22 +306,25 @@ struct CloseWindow : TimelineClip {
     }
 };
 
+// Returns the time that the clip jumps to. Empty when it doesn't jump, or when its track lacks the marker.
+template <class Kind>
+std::optional<double> TargetOf(const Kind& clip, const JumpFields& jump) {
+    if (jump.action <= JumpToAction::Marker) return std::nullopt;
+    if (jump.action == JumpToAction::JumpToTime) return std::max(0.0, double(jump.timeToJumpTo));
+    for (const auto& other : clip.object()->template GetAll<Kind>())
+        if (other->IsMarker() && other->markerLabel == jump.markerToJumpTo) return other->start;
+    return std::nullopt;
+}
+
 // Moves the playhead. Returns false when it doesn't move, and logs an error when the track lacks the marker.
 template <class Kind>
 bool Jump(const Kind& clip, const JumpFields& jump) {
-    if (jump.action == JumpToAction::JumpToTime) {
-        clip.timeline()->time = std::max(0.0, double(jump.timeToJumpTo));
-        return true;
-    }
-    if (jump.action != JumpToAction::JumpToMarker && jump.action != JumpToAction::MarkerAndJumpToMarker)
-        return false;
-    for (const auto& other : clip.object()->template GetAll<Kind>())
-        if (other->IsMarker() && other->markerLabel == jump.markerToJumpTo) {
-            clip.timeline()->time = other->start;
-            return true;
-        }
-    StoryMgr::TellLack(clip, engine::Format("the track has no marker \"{0}\"", jump.markerToJumpTo));
-    return false;
+    const auto target = TargetOf(clip, jump);
+    if (target)
+        clip.timeline()->time = *target;
+    else if (jump.action > JumpToAction::Marker)
+        StoryMgr::TellLack(clip, engine::Format("the track has no marker \"{0}\"", jump.markerToJumpTo));
+    return target.has_value();
 }
 
 // Moves the playhead in each frame in which it is inside this clip. This repeats a part of the timeline until
@@ -358,10 +361,7 @@ struct PanelClip : TimelineClip, PanelFields {
             static_cast<PanelFields&>(*behaviour) = *this;
         }
         const auto order = behaviour;
-        if (!order->IsForPlayer()) {
-            if (!AnotherJumps()) order->SetJumpToTargetFrame();
-            return;
-        }
+        if (!order->IsForPlayer()) return order->SetJumpToTargetFrame();
         PanelBase* panel = OpenPanel(*this, order->windowName);
         const bool asked = panel && engine::Guard("InitData of " + order->windowName, [&] {
                                const LuaTable script = panel->GetEnvTable();
@@ -374,17 +374,23 @@ struct PanelClip : TimelineClip, PanelFields {
         order->SetJumpToTargetFrame();  // the script can't request the jump
         SceneOf(*this).ClosePanel(order->windowName);
     }
-    // Returns true when the player sees another panel at the time of this clip, and its script requests the jump.
+    // Returns true when the playhead is already where the jump leads, or later.
+    bool IsPast() const { return TargetOf(*this, *behaviour).value_or(INFINITY) <= timeline()->time; }
+    // Returns true when the player sees another panel at the time of this clip, and its script will make the
+    // playhead jump ahead.
     bool AnotherJumps() const {
+        // Where this frame began: a long frame may pass the end of the loop in which the panel waits.
+        const double now = timeline()->time - engine::Clock::Delta();
         const auto clips = timeline()->object()->AllBelow<PanelClip>();
-        return std::ranges::any_of(clips, [this](const auto& other) {
-            return other != this && other->enabled() && other->IsForPlayer() &&
-                   other->action > JumpToAction::Marker && other->start < End() && start < other->End();
+        return std::ranges::any_of(clips, [&](const auto& other) {
+            return other != this && other->enabled() && other->IsForPlayer() && other->start < End() &&
+                   start < other->End() && TargetOf(*other, *other).value_or(0) > now;
         });
     }
     // Only one panel moves the playhead in a frame; the others wait for the next frame.
     void OnFrame() override {
         if (!behaviour || !behaviour->isExecutedJumpFlag) return;
+        if (!behaviour->IsForPlayer() && (IsPast() || AnotherJumps())) return;
         std::uint64_t& jumpedIn = SceneOf(*this).jumpedIn;
         const std::uint64_t now = engine::Clock::FrameNumber();
         if (jumpedIn == now) return;

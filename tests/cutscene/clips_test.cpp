@@ -357,6 +357,53 @@ TEST_F(Clips, ACutsceneGoesOnWithoutAPanelForOthers) {
     }
 }
 
+// The player reads a line, and the next one is for others. The track "Wait" repeats a part of each line. The first
+// clip reaches into the second, which may also begin while the player still reads.
+TEST_F(Clips, TheLineOfOthersDoesntHoldThePlayerWhoHasReadAnother) {
+    PlayerData::Instance()->BaseAttr.SetProf(1);
+    const auto clip = [](const char* kind, double start, double end, double target, const char* fields = "") {
+        return engine::Format(R"({"class": "{0}", "fields": {"start": {1}, "duration": {2}, "action": 2,
+                                  "timeToJumpTo": {3}{4}}})",
+                              kind, start, end - start, target, fields);
+    };
+    for (const double start : {1.5, 0.25}) {
+        const SceneObject* scene =
+            Show(engine::Format(
+                     R"({"name": "All", "components": [{0}]}, {"name": "Others", "components": [{1}]},
+                   {"name": "Wait", "components": [{2}, {3}]}, {4})",
+                     clip("OpenDialog", 0.1, 2, 1, R"(, "windowName": "Ask")"),
+                     clip("OpenDialog", start, 3, 4, R"(, "windowName": "Ask", "targetJob": 2)"),
+                     clip("TimeMachineClip", 0.8, 0.9, 0.2), clip("TimeMachineClip", 1.8, 1.9, 1.6),
+                     Track("TimelineDestroy", 5)),
+                 3);
+        const auto* timeline = scene->Get<engine::Timeline>();
+        while (timeline->time < 0.75) Step();
+        Step(0.33, 0.33);  // passes the end of the loop and the target of the jump
+        Step();
+        EXPECT_LT(timeline->time, 0.9) << start;
+        LuaMgr::DoString(
+            "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().timeLineBehaviour:SetJumpToTargetFrame()");
+        Step(0.8);
+        EXPECT_GE(timeline->time, 4) << start;
+    }
+}
+
+// The panels of two professions are shown at the same time, and both lead to the same place, which their clips
+// reach.
+TEST_F(Clips, OnlyThePanelThatThePlayerSeesJumps) {
+    PlayerData::Instance()->BaseAttr.SetProf(2);
+    const auto talk = [](int job) {
+        return Track(
+            "OpenDialog", 0.1,
+            engine::Format(R"("windowName": "Ask", "targetJob": {0}, "action": 2, "timeToJumpTo": 0.4)", job));
+    };
+    const SceneObject* scene = Show(talk(1) + "," + talk(2) + "," + Track("OpenWindow", 5), 0.2);
+    LuaMgr::DoString(
+        "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().timeLineBehaviour:SetJumpToTargetFrame()");
+    Step(0.1);
+    EXPECT_NEAR(scene->Get<engine::Timeline>()->time, 0.48, 0.001);
+}
+
 // Without the panel's jump, the loop would move the playhead back in the same frame.
 TEST_F(Clips, APanelsJumpTakesPrecedenceOverALoop) {
     SceneObject* scene = Show(Track("OpenDialog", 0.1, R"("windowName": "Ask", "action": 2, "timeToJumpTo": 3)") +
