@@ -85,6 +85,12 @@ constexpr Change kWrongNames[] = {
      "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
     {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
      "Lua/Main/UIMain.lua: there is no panel UIRoles"},
+    {"Scene/Fair/ScenePanels.sceneobject", "\"UIChapter\"", "\"UIChapters\"",
+     "Scene/Fair/ScenePanels.sceneobject: OpenLoading.windowName: there is no panel UIChapters"},
+    {"Scene/Fair/ScenePanels.sceneobject", "\"WindowName\": \"UIRole\"", "\"WindowName\": \"UIRoles\"",
+     "Scene/Fair/ScenePanels.sceneobject: OpenWindow.WindowName: there is no panel UIRoles"},
+    {"Scene/Fair/ScenePanels.sceneobject", ", \"WondowName\": \"UIRole\"", "",
+     "Scene/Fair/ScenePanels.sceneobject: CloseWindow.WondowName: it is missing or empty"},
     {"Scene/VRN_SceneStart.scene", "", nullptr, "Scene/VRN_SceneStart.scene: the client needs this file"},
     {"Data/ServerList.xml", "", nullptr, "Data/ServerList.xml: the client needs this file"},
     {"UI/Templates/FlyText/FlyText_Crit.sceneobject", "", nullptr,
@@ -156,6 +162,8 @@ std::string Report(ContentCheck::Check check, std::initializer_list<Change> chan
         else if (place != text.npos)
             engine::WriteFileAtomically(copy / file, text.replace(place, std::strlen(right), wrong));
     }
+    // An editor has locked a table.
+    std::filesystem::create_symlink("lin@desk.4711", copy / "Lua/Config/.#t_skill.lua");
     std::string lines;
     for (const std::string& mistake : ContentCheck(copy.Path()).Run({check}))
         lines += (lines.empty() ? "" : "\n") + mistake;

@@ -72,7 +72,10 @@ local fields = {
     actionCell = {name = "clip"},
     behitAction = {action = "clip"},
     OpenDialog = {windowName = "panel needed"},
-    UIStoryTalk = {configID = "t_storytalk needed"},  -- an OpenDialog that opens this panel
+    OpenLoading = {windowName = "panel needed"},
+    UIStoryTalk = {configID = "t_storytalk needed"},  -- an OpenDialog or OpenLoading that opens this panel
+    OpenWindow = {WindowName = "panel needed"},
+    CloseWindow = {WondowName = "panel needed"},
     MoveToClip = {ConfigID = "t_npc t_monster"},
     SetPositoinClip = {ConfigID = "t_npc t_monster"},
 }
@@ -183,7 +186,7 @@ for _, part in pairs(parts) do
     local where = part.file .. ": " .. part.class
     CheckAll(where, part.fields, fields[""])
     CheckAll(where, part.fields, fields[part.class] or {})
-    if part.class == "OpenDialog" then CheckAll(where, part.fields, fields[part.fields.windowName] or {}) end
+    CheckAll(where, part.fields, fields[part.fields.windowName] or {})
 end
 
 -- ---- the tables as such

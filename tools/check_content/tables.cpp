@@ -37,8 +37,9 @@ template <class Visit>
 void EachFile(const fs::path& folder, std::initializer_list<std::string_view> endings, Visit visit) {
     for (const auto& entry : fs::recursive_directory_iterator(folder))
         if (std::ranges::find(endings, entry.path().extension().string()) != endings.end())
-            visit(entry.path().lexically_relative(folder).generic_string(),
-                  engine::ReadFile(entry.path()).value());
+            // An editor's lock file is a link that leads to no file.
+            if (const auto text = engine::ReadFile(entry.path()))
+                visit(entry.path().lexically_relative(folder).generic_string(), *text);
 }
 
 // Calls visit(path, json) for each file that isn't damaged. `ContentCheck::Files` reports the others.
