@@ -11,9 +11,8 @@ void VRN_GameDBMgr::Describe(Class<VRN_GameDBMgr>& c) {
     using engine::Value, engine::Vec3;
     c.Name("VRN_GameDBMgr").Base<engine::Component>();
     MEMBERS(c, Method, GetChangeSkillID, GetDefaultLearnSkill, SetComposeSkillOrder, ResetComposeSkillOrder);
-    c.Method(
-        "HashCodeForShort2",
-        +[](Me&, short value1, short value2, short factor) { return HashCodeForShort2(value1, value2, factor); });
+    // Scripts call it on the class or on the database.
+    c.Static("HashCodeForShort2", &HashCodeForShort2).Helper("HashCodeForShort2", &HashCodeForShort2);
 
     c.Property("PlayerSpawnPoint", &Me::PlayerSpawnPoint, &Me::SetPlayerSpawnPoint);
     c.Property("EnemyPlayerSpawnPoint", &Me::EnemyPlayerSpawnPoint, &Me::SetEnemyPlayerSpawnPoint);

@@ -8,6 +8,7 @@
 #include "kit/client.h"
 #include "kit/project_file.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "script/lua_mgr.h"
 
 using engine::Vec3;
 
@@ -37,6 +38,15 @@ std::string Rule(int composed, const std::string& action) {
     return engine::Format(
         R"(<r srcSkillID="1" dstSkillID="2" composeSkillID="{0}"><action changeTime="0" {1}/></r>)", composed,
         action);
+}
+
+TEST_F(GameDb, ScriptsCallTheHashOnTheClassToo) {
+    ShipScript("");
+    CoreEntry::gLuaMgr();  // starts the scripts
+    for (const char* target : {"VRN_GameDBMgr.", "CoreEntry.gGameDBMgr:"})
+        EXPECT_EQ(
+            LuaMgr::DoString(engine::Format("return {0}HashCodeForShort2(3, 7, 100)", target)).at(0).As<int>(),
+            307);
 }
 
 TEST_F(GameDb, ReadsTheOtherFilesWhenSomeAreMissing) {
