@@ -331,6 +331,12 @@ TEST_F(CameraFingers, TapOnlyWhenTheyHardlyMove) {
 }
 
 TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
+    engine::Input::FeedTouch(0, TouchPhase::Began, {300, 100});
+    engine::Input::FeedTouch(0, TouchPhase::Moved, {400, 100});
+    engine::Input::FeedTouch(0, TouchPhase::Ended, {400, 100});
+    Step(0.3, 0.1);
+    EXPECT_EQ(follow->m_rotationAngle, 75) << "a swipe within one frame";
+
     Touch(TouchPhase::Began, 300);
     Touch(TouchPhase::Moved, 330);
     follow->m_rotationAngle = 50;

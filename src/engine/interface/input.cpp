@@ -28,7 +28,11 @@ struct Snapshot {
     std::string typed, typedNext;
     int pointing = -1;  // the finger that moves `pointer`, if `hasPointing`
     bool hasPointing = false;
+    std::optional<bool> lifts;  // whether fingers lift in this frame: the first one that ends decides for all
 };
+// A finger that moves so many pixels in a frame isn't tapping. Taps must not wait: at a low frame rate, quick ones
+// would pile up.
+constexpr float kSwipe = 25;
 Snapshot& Now() {
     static Snapshot& now = *new Snapshot;
     return now;
@@ -60,6 +64,12 @@ bool ApplyTouch(const Event& event) {
     } else {
         if (touch == now.touches.end()) return true;
         if (touch->phase == TouchPhase::Began || IsOver(touch->phase)) return false;
+        // Most readers use a movement only while the finger is down, so a finger that swipes lifts a frame later.
+        // The other finger of a pinch waits, too, or the camera would turn in that frame.
+        if (event.phase == TouchPhase::Ended) {
+            if (!now.lifts) now.lifts = glm::length(touch->movement) < kSwipe;
+            if (!*now.lifts) return false;
+        }
         if (IsOver(event.phase) && now.hasPointing && now.pointing == event.id) {
             if (!Turn(now.buttons[0], false)) return false;
             now.hasPointing = false;
@@ -139,6 +149,7 @@ void Input::FeedText(std::string_view text) { Now().typedNext += text; }
 void Input::NextFrame() {
     Snapshot& now = Now();
     now.typed = std::exchange(now.typedNext, {});
+    now.lifts.reset();
     now.mouse.movement = Vec2();
     now.mouse.wentDown = now.mouse.wentUp = now.mouseButton.wentDown = now.mouseButton.wentUp = false;
     std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });

@@ -50,7 +50,7 @@ enum class Key {
 
 // Touches, mouse and keys. All getters return the same values for the whole frame. Events that are fed take effect
 // in the next frame, or later when they would hide an earlier event: a finger that is pressed and lifted at once
-// is down for one frame. Main thread only.
+// is down for one frame, and a finger that swipes lifts after the frame in which it has moved. Main thread only.
 struct Input {
     static const std::vector<Touch>& Touches();
     static const Mouse& TheMouse();

@@ -158,6 +158,7 @@ void Move(Pointer& p) {
             if (glm::length(moved) < kListDragDistance * float(Device().screenWidth)) return;
             takers = ListFor(moved, takers);
         }
+        p.event->movement = moved;
         p.hasMoved = true;
         if (takers.empty()) return;
         p.hasDragged = true;

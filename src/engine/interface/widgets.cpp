@@ -171,7 +171,7 @@ bool ScrollView::CanFollow(Vec2 drag) const {
 
 void ScrollView::OnLateTick() {
     if (dragger_)
-        speed_ *= 0.7f;  // so that the content doesn't glide on after a finger has rested
+        MeasureSpeed();
     else if (speed_ != Vec2(0))
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
@@ -203,21 +203,27 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     } else if (phase == PointerPhase::DragBegin) {
         StopMovement();
         dragger_ = event.pointer;
-        Grab(event.position);
+        Grab(event.position - event.movement);
     } else if (dragger_) {
-        const Vec2 before = content->anchoredPosition();
-        if (before != draggedTo_)
+        if (content->anchoredPosition() != draggedTo_)
             Grab(event.position - event.movement);  // a script has scrolled: go on from there
         MoveTo(contentAt_ + InUnits(event.position - grabbedAt_));
         draggedTo_ = content->anchoredPosition();
-        const float seconds = float(Clock::UnscaledDelta());
-        if (seconds > 0) speed_ = (draggedTo_ - before) / seconds;
     }
 }
 
 void ScrollView::Grab(Vec2 pointer) {
     grabbedAt_ = pointer;
-    contentAt_ = draggedTo_ = content->anchoredPosition();
+    contentAt_ = draggedTo_ = measuredAt_ = content->anchoredPosition();
+}
+
+// Follows the speed of the drag within a few hundredths of a second, at any frame rate. When a finger has rested
+// before it lifts, the content doesn't glide on.
+void ScrollView::MeasureSpeed() {
+    const float seconds = float(Clock::UnscaledDelta());
+    if (seconds <= 0) return;
+    const Vec2 now = (draggedTo_ - std::exchange(measuredAt_, draggedTo_)) / seconds;
+    speed_ = glm::mix(now, speed_, std::exp(-seconds / 0.05f));
 }
 
 // Moves the content along the enabled axes, within its range.

@@ -103,6 +103,7 @@ private:
     void RememberPosition();
     void Grab(Vec2 pointer);
     void MoveTo(Vec2 place);
+    void MeasureSpeed();
     void PullBack();
     Vec2 InUnits(Vec2 pixels) const;
     void Glide();
@@ -114,6 +115,7 @@ private:
     std::uint64_t layout_ = 0;          // `CanvasTree::LayoutOf` at the last check
     Vec2 grabbedAt_{0}, contentAt_{0};  // the pointer, in pixels, and the content when the drag began
     Vec2 draggedTo_{0};                 // where the drag has left the content
+    Vec2 measuredAt_{0};                // the same, at the last measurement of `speed_`
     Vec2 speed_{0};
     std::optional<int> dragger_;  // the finger that holds the content
 };

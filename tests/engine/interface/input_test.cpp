@@ -42,6 +42,25 @@ TEST_F(InputTest, AQuickTapShowsEachPhaseForOneFrame) {
     EXPECT_TRUE(Input::ButtonHeld(0));
 }
 
+// At a low frame rate, a whole swipe may fall between two frames.
+TEST_F(InputTest, ASwipeShowsItsMovementBeforeItsEnd) {
+    using enum TouchPhase;
+    for (const TouchPhase end : {Ended, Canceled}) {
+        for (const int finger : {0, 1}) Input::FeedTouch(finger, Began, {10, 10});
+        Input::NextFrame();
+        Input::FeedTouch(0, Moved, {60, 10});
+        Input::FeedTouch(0, end, {60, 10});
+        Input::FeedTouch(1, end, {10, 10});
+        Input::NextFrame();
+        EXPECT_EQ(Input::Touches()[0].phase, end == Ended ? Moved : Canceled);
+        EXPECT_EQ(Input::Touches()[0].movement, Vec2(50, 0));
+        if (end == Ended) Input::NextFrame();
+        for (const Touch& touch : Input::Touches()) EXPECT_EQ(touch.phase, end) << "both fingers of a pinch lift";
+        Input::NextFrame();
+        EXPECT_TRUE(Input::Touches().empty());
+    }
+}
+
 TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     Input::FeedTouch(0, TouchPhase::Began, {1, 1});
     Input::FeedTouch(1, TouchPhase::Began, {2, 2});

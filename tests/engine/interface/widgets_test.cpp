@@ -80,10 +80,10 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     Touch(TouchPhase::Began, {500, 200});
     Touch(TouchPhase::Moved, {530, 220});
     Touch(TouchPhase::Moved, {560, 300});
-    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 40));  // 80 pixels since the drag began
-    EXPECT_EQ(told, (std::vector<float>{0.9f}));
+    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(0, 50));  // 100 pixels
+    EXPECT_EQ(told, (std::vector<float>{0.975f, 0.875f}));
     Touch(TouchPhase::Ended, {560, 300});
-    EXPECT_GT(y(), 40);
+    EXPECT_GT(y(), 50);
     const float thrown = y();
     Step(0.1);
     EXPECT_GT(y(), thrown + 10);
@@ -108,7 +108,25 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     Touch(TouchPhase::Moved, {500, 240}, 1);
     Touch(TouchPhase::Ended, {500, 210}, 2);
     Touch(TouchPhase::Moved, {500, 260}, 1);
-    EXPECT_EQ(y(), 20);
+    EXPECT_EQ(y(), 30);
+}
+
+// A flick of 100 pixels in 0.1 s. A frame may begin at any time between the events of the finger.
+TEST_F(WidgetsTest, AFlickThrowsAListAboutAsFarAtEachFrameRate) {
+    for (const double rate : {12, 20, 30, 60, 144})
+        for (double early = 0; early < 1; early += 0.2) {
+            ScrollView* scroll = List({100, 2000});
+            Step();
+            double now = -early / rate;
+            for (int i = 0; i <= 11; ++i) {
+                for (; now < i * 0.01; now += 1 / rate) Step(1 / rate, 1 / rate);
+                const auto phase = i == 0 ? TouchPhase::Began : i > 10 ? TouchPhase::Ended : TouchPhase::Moved;
+                Input::FeedTouch(0, phase, middle + Vec2(0, 10 * std::min(i, 10)));
+            }
+            Step(3, 1 / rate);
+            EXPECT_NEAR(scroll->scrolled().y, 280, 70) << rate << " frames per second, " << early;
+            DestroyNow(scroll->object());
+        }
 }
 
 TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
@@ -253,8 +271,8 @@ TEST_F(WidgetsTest, TheWholeContentCanBeScrolledIntoView) {
             Touch(TouchPhase::Began, middle);
             Touch(TouchPhase::Moved, middle + by / 100.0f);
             Touch(TouchPhase::Moved, middle + by);
-            Touch(TouchPhase::Canceled, middle + by);
             scroll->StopMovement();
+            Touch(TouchPhase::Canceled, middle + by);
         };
         drag({-5000, 5000});
         EXPECT_NEAR(content.WorldCorners()[3].x, view[3].x, 0.01f) << "the lower right corner";
@@ -278,7 +296,7 @@ TEST_F(WidgetsTest, ADragGoesOnFromWhereAScriptHasScrolled) {
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Moved, middle + Vec2(0, 20));
     Touch(TouchPhase::Moved, middle + Vec2(0, 100));
-    EXPECT_EQ(y(), 40);
+    EXPECT_EQ(y(), 50);
     scroll->SetVerticalPosition(0);
     Touch(TouchPhase::Moved, middle + Vec2(0, 90));
     EXPECT_EQ(y(), 395);
