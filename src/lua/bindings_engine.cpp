@@ -164,7 +164,9 @@ void RegisterObjects(Registry& registry) {
         .Property("anchoredPosition", &RectNode::anchoredPosition, &RectNode::SetAnchoredPosition)
         .Property("anchoredPosition3D", &RectNode::anchoredPosition3D, &RectNode::SetAnchoredPosition3D)
         .Property("sizeDelta", &RectNode::sizeDelta, &RectNode::SetSizeDelta)
-        .Property("size", &RectNode::size, &RectNode::SetSize)
+        // Scripts lay out their panels while these still pop up.
+        .Property("size", &RectNode::settledSize, &RectNode::SetSettledSize)
+        .Property("localPosition", &RectNode::settledPosition, &RectNode::SetSettledPosition)
         .Property("lowerLeft", &RectNode::lowerLeft, &RectNode::SetLowerLeft)
         .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight)
         .Method("WorldCorners", &RectNode::WorldCorners)

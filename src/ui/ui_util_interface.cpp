@@ -50,7 +50,10 @@ void UiUtil::ClearAllChildImmediate(Node& t) {
 
 engine::SceneObject* UiUtil::CreatItem(const engine::SceneObject& source, Node* parent) {
     engine::SceneObject* item = engine::Instantiate(&source, {.parent = parent, .keepWorld = true});
-    item->node()->SetLocalPosition(engine::Vec3(0));
+    if (engine::RectNode* rect = item->node()->AsRect())
+        rect->SetSettledPosition(engine::Vec3(0));
+    else
+        item->node()->SetLocalPosition(engine::Vec3(0));
     item->node()->SetLocalScale(engine::Vec3(1));
     return item;
 }
@@ -67,7 +70,7 @@ float UiUtil::GetHeight(const engine::RectNode& rt) {
     for (const engine::RectNode* at = &rt; at; at = above(*at)) {
         if (at->anchorMax().y <= at->anchorMin().y) {
             const auto* canvas = at->Get<engine::Canvas>();
-            return (canvas ? canvas->pixelSize().y / canvas->scaleFactor() : at->size().y) - insets;
+            return (canvas ? canvas->settledSize() : at->settledSize()).y - insets;
         }
         insets += at->lowerLeft().y - at->upperRight().y;
     }

@@ -29,14 +29,14 @@ void RectNode::SetUpperRight(Vec2 v) {
     SetAnchoredPosition(anchored_ + moved * pivot_);
 }
 
-Vec2 RectNode::AnchorPoint() const {
+Vec2 RectNode::AnchorPoint(bool settled) const {
     const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
     if (!above) return Vec2(0);
     const Vec2 at = anchorMin_ + (anchorMax_ - anchorMin_) * pivot_ - above->pivot_;
-    return at == Vec2(0) ? at : above->size() * at;
+    return at == Vec2(0) ? at : above->Size(settled) * at;
 }
 
-Vec3 RectNode::localPosition() const { return Vec3(AnchorPoint() + anchored_, localPosition_.z); }
+Vec3 RectNode::localPosition() const { return Vec3(AnchorPoint(false) + anchored_, localPosition_.z); }
 
 std::array<Vec3, 4> RectNode::LocalCorners() const {
     Vec2 low = localMin(), high = low + size();

@@ -103,7 +103,7 @@ float Text::preferredHeight() const {
 }
 
 void Text::MakeTriangles(std::vector<UiVertex>& triangles) const {
-    const Vec2 room = rect()->size(), low = rect()->localMin();
+    const Vec2 room = rect()->settledSize(), low = -room * rect()->pivot();
     const Layout layout = LayOut(*this, room.x);
     triangles.reserve(layout.sizes.size() * 6);
     const float column = float(int(alignment) % 3) / 2, row = float(int(alignment) / 3) / 2;

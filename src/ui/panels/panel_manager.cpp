@@ -53,9 +53,7 @@ void PanelManager::SetUIVisible(bool visible) {
     if (uiCamera) uiCamera->SetEnabled(visible);
 }
 
-engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
-    return canvas.pixelSize() / canvas.scaleFactor();
-}
+engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) { return canvas.settledSize(); }
 
 // ---- the table of panels
 

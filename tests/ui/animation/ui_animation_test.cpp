@@ -177,6 +177,41 @@ TEST_F(Popups, DontChangeTheHeightThatATextNeeds) {
     EXPECT_EQ(text->preferredHeight(), needed);
 }
 
+// A script reads and sets the same sizes and places in `OnShow` as later.
+TEST_F(Popups, DontChangeWhatScriptsLayOut) {
+    ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "View", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-400, -300]}, "children": [
+          {"name": "Words", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [
+            {"class": "Text"}, {"class": "RichLable"}]},
+          {"name": "Row", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1]}}]}]})");
+    engine::Device().SetScreenSize(1136, 640);
+    Start({"Letter type = 2, AnimationType = 1, templatePath = 'ui/letter', logicPath = 'letter'"}, R"(
+        function GetAnimationCfg() return 'ani/pop' end
+        function Look()
+            local words, added = row.parent:DeepFindChild 'Words'.object:Get(RichLable), copy.node.localPosition
+            return ("%s x %s, %s, %s, row %s x %s at %s %s, copy at %s %s, words %s"):format(
+                view.size.x, view.size.y, UiUtil.GetHeight(view),
+                MainPanelMgr.GetUIScreenSize(view.parent.object:Get(Canvas)).x, row.size.x, row.size.y,
+                row.localPosition.x, row.localPosition.y, added.x, added.y, words.TextHeight)
+        end
+        package.preload.letter = function() return {OnShow = function(self)
+            view = self.panel.node:DeepFindChild 'View'
+            row = view:DeepFindChild 'Row'
+            row.size, row.localPosition = Vector2(view.size.x / 2, 30), Vector3(-100, 50, 0)
+            copy = UiUtil.CreatItem(row.object, view)
+            view:DeepFindChild 'Words'.object:Get(RichLable).text = ('words '):rep(80)
+            seen = Look()
+        end} end)");
+    Panels().Open("Letter");
+    const auto seen = ScriptGlobals().Get<std::string>("seen");
+    EXPECT_TRUE(seen.starts_with("736.0 x 340.0, 340.0, 1136.0, row 368.0 x 30.0 at -100.0 50.0, copy at 0.0 0.0"))
+        << seen;
+    Step(0.5);
+    EXPECT_EQ(LuaMgr::DoString("return Look()").at(0).As<std::string>(), seen);
+    LuaMgr::DoString("view:DeepFindChild 'Words'.object:Get(RichLable):Rebuild()");
+    EXPECT_EQ(LuaMgr::DoString("return Look()").at(0).As<std::string>(), seen);
+}
+
 TEST_F(Popups, TellThePanelsScriptOnlyWhileThePanelIsOpen) {
     Start({"Tip type = 2, AnimationType = 1, logicPath = 'tip'"}, R"(
         ends = 0
