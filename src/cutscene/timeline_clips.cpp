@@ -374,23 +374,24 @@ struct PanelClip : TimelineClip, PanelFields {
         order->SetJumpToTargetFrame();  // the script can't request the jump
         SceneOf(*this).ClosePanel(order->windowName);
     }
-    // Returns true when the playhead is already where the jump leads, or later.
-    bool IsPast() const { return TargetOf(*this, *behaviour).value_or(INFINITY) <= timeline()->time; }
-    // Returns true when the player sees another panel at the time of this clip, and its script will make the
-    // playhead jump ahead.
-    bool AnotherJumps() const {
+    // For players who don't see this panel. Returns true when the playhead is already where the jump leads, or
+    // when they see another panel first, whose script will make the playhead jump ahead.
+    bool NeedsNoJump() const {
+        const double target = TargetOf(*this, *behaviour).value_or(INFINITY);
+        if (target <= timeline()->time) return true;
         // Where this frame began: a long frame may pass the end of the loop in which the panel waits.
         const double now = timeline()->time - engine::Clock::Delta();
         const auto clips = timeline()->object()->AllBelow<PanelClip>();
         return std::ranges::any_of(clips, [&](const auto& other) {
-            return other != this && other->enabled() && other->IsForPlayer() && other->start < End() &&
-                   start < other->End() && TargetOf(*other, *other).value_or(0) > now;
+            return other != this && other->enabled() && other->IsForPlayer() &&
+                   other->start < std::min(End(), target) && start < other->End() &&
+                   TargetOf(*other, *other).value_or(0) > now;
         });
     }
     // Only one panel moves the playhead in a frame; the others wait for the next frame.
     void OnFrame() override {
         if (!behaviour || !behaviour->isExecutedJumpFlag) return;
-        if (!behaviour->IsForPlayer() && (IsPast() || AnotherJumps())) return;
+        if (!behaviour->IsForPlayer() && NeedsNoJump()) return;
         std::uint64_t& jumpedIn = SceneOf(*this).jumpedIn;
         const std::uint64_t now = engine::Clock::FrameNumber();
         if (jumpedIn == now) return;

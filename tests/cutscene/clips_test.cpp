@@ -357,34 +357,41 @@ TEST_F(Clips, ACutsceneGoesOnWithoutAPanelForOthers) {
     }
 }
 
-// The player reads a line, and the next one is for others. The track "Wait" repeats a part of each line. The first
-// clip reaches into the second, which may also begin while the player still reads.
-TEST_F(Clips, TheLineOfOthersDoesntHoldThePlayerWhoHasReadAnother) {
+// The player reads a line; the next one, or the one before, is for others. The track "Wait" repeats a part of each
+// line. The first clip reaches into the second, which may also begin while the player still reads.
+TEST_F(Clips, TheLineOfOthersDoesntHoldThePlayer) {
     PlayerData::Instance()->BaseAttr.SetProf(1);
-    const auto clip = [](const char* kind, double start, double end, double target, const char* fields = "") {
+    const auto clip = [](const char* kind, double start, double end, double target, std::string fields = "") {
         return engine::Format(R"({"class": "{0}", "fields": {"start": {1}, "duration": {2}, "action": 2,
                                   "timeToJumpTo": {3}{4}}})",
                               kind, start, end - start, target, fields);
     };
-    for (const double start : {1.5, 0.25}) {
-        const SceneObject* scene =
-            Show(engine::Format(
-                     R"({"name": "All", "components": [{0}]}, {"name": "Others", "components": [{1}]},
+    const auto line = [&](double start, double end, double target, int job) {
+        return clip("OpenDialog", start, end, target,
+                    engine::Format(R"(, "windowName": "Ask", "targetJob": {0})", job));
+    };
+    const struct {
+        int first, second;  // professions
+        double start, held;
+    } kCases[] = {{0, 2, 1.5, 0.9}, {0, 2, 0.25, 0.9}, {2, 0, 1.5, 1.9}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(&c - kCases);
+        const SceneObject* scene = Show(
+            engine::Format(
+                R"({"name": "First", "components": [{0}]}, {"name": "Second", "components": [{1}]},
                    {"name": "Wait", "components": [{2}, {3}]}, {4})",
-                     clip("OpenDialog", 0.1, 2, 1, R"(, "windowName": "Ask")"),
-                     clip("OpenDialog", start, 3, 4, R"(, "windowName": "Ask", "targetJob": 2)"),
-                     clip("TimeMachineClip", 0.8, 0.9, 0.2), clip("TimeMachineClip", 1.8, 1.9, 1.6),
-                     Track("TimelineDestroy", 5)),
-                 3);
+                line(0.1, 2, 1, c.first), line(c.start, 3, 4, c.second), clip("TimeMachineClip", 0.8, 0.9, 0.2),
+                clip("TimeMachineClip", 1.8, 1.9, 1.6), Track("TimelineDestroy", 5)),
+            3);
         const auto* timeline = scene->Get<engine::Timeline>();
         while (timeline->time < 0.75) Step();
         Step(0.33, 0.33);  // passes the end of the loop and the target of the jump
         Step();
-        EXPECT_LT(timeline->time, 0.9) << start;
+        EXPECT_LT(timeline->time, c.held);
         LuaMgr::DoString(
             "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().timeLineBehaviour:SetJumpToTargetFrame()");
         Step(0.8);
-        EXPECT_GE(timeline->time, 4) << start;
+        EXPECT_GE(timeline->time, 4);
     }
 }
 
