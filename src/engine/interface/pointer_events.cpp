@@ -28,7 +28,6 @@ struct Pointer {
     Takers hovered, pressed, dragged;
     Ref<SceneObject> presser;  // the object that has the pressed components
     Ref<Raycaster> raycaster;  // the raycaster that hit the pressed element
-    Vec2 pressedAt{0};
     bool isDown = false, hasMoved = false, hasDragged = false;
 };
 
@@ -110,7 +109,7 @@ void Hover(Pointer& p, SceneObject* object) {
 void Press(Pointer& p, const PointerHit& hit) {
     p.event->pressed = hit.object;
     p.raycaster = hit.raycaster;
-    p.pressedAt = p.event->position;
+    p.event->pressedAt = p.event->position;
     p.isDown = true;
     p.hasMoved = p.hasDragged = false;
     const Takers takers = Nearest(hit.object, kPress);
@@ -151,14 +150,13 @@ Takers ListFor(Vec2 drag, const Takers& nearest) {
 }
 
 void Move(Pointer& p) {
-    const Vec2 moved = p.event->position - p.pressedAt;
+    const Vec2 moved = p.event->position - p.event->pressedAt;
     if (!p.hasMoved && glm::length(moved) >= kDragDistance) {
         Takers takers = Nearest(p.event->pressed.Get(), kDrag);
         if (ListIn(takers)) {
             if (glm::length(moved) < kListDragDistance * float(Device().screenWidth)) return;
             takers = ListFor(moved, takers);
         }
-        p.event->movement = moved;
         p.hasMoved = true;
         if (takers.empty()) return;
         p.hasDragged = true;

@@ -16,7 +16,8 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     static constexpr int kMouse = -1;
     int pointer = kMouse;      // or the id of a finger
     Vec2 position{0};          // pixels from the lower left
-    Vec2 movement{0};          // since the last frame; when a drag begins, since the pointer went down
+    Vec2 movement{0};          // since the last frame
+    Vec2 pressedAt{0};         // where the pointer went down
     Ref<Camera> camera;        // of the canvas where the pointer went down; while it is up, of the canvas under it
     Ref<SceneObject> pressed;  // the topmost element where the pointer went down
     bool cancelled = false;    // the press, drag or hover was broken off: see `PointerTarget`

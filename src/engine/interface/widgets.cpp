@@ -203,6 +203,8 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     } else if (phase == PointerPhase::DragBegin) {
         StopMovement();
         dragger_ = event.pointer;
+        // The way before this frame doesn't count as speed: it may have taken long.
+        MoveTo(content->anchoredPosition() + InUnits(event.position - event.movement - event.pressedAt));
         Grab(event.position - event.movement);
     } else if (dragger_) {
         if (content->anchoredPosition() != draggedTo_)

@@ -128,7 +128,7 @@ TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
     Step();
     EXPECT_EQ(Heard(), "");  // no event while the finger rests
     Touch(TouchPhase::Moved, {100, 250});
-    EXPECT_EQ(moved, Vec2(100, 250) - middle);  // all the way from where the finger went down
+    EXPECT_EQ(moved, Vec2(1 - 410, 0));
     Touch(TouchPhase::Ended, {100, 250});
     EXPECT_EQ(Heard(), "list.drag bin.drop list.end");
 }

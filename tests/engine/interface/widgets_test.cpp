@@ -111,22 +111,28 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     EXPECT_EQ(y(), 30);
 }
 
-// A flick of 100 pixels in 0.1 s. A frame may begin at any time between the events of the finger.
-TEST_F(WidgetsTest, AFlickThrowsAListAboutAsFarAtEachFrameRate) {
-    for (const double rate : {12, 20, 30, 60, 144})
-        for (double early = 0; early < 1; early += 0.2) {
-            ScrollView* scroll = List({100, 2000});
-            Step();
-            double now = -early / rate;
-            for (int i = 0; i <= 11; ++i) {
-                for (; now < i * 0.01; now += 1 / rate) Step(1 / rate, 1 / rate);
-                const auto phase = i == 0 ? TouchPhase::Began : i > 10 ? TouchPhase::Ended : TouchPhase::Moved;
-                Input::FeedTouch(0, phase, middle + Vec2(0, 10 * std::min(i, 10)));
+// A frame may begin at any time between the events of the finger.
+TEST_F(WidgetsTest, ADragThrowsAListAboutAsFarAtEachFrameRate) {
+    const struct {
+        float way, seconds;  // of the finger, in pixels
+        float scrolled, tolerance;
+    } kCases[] = {{100, 0.1f, 280, 70}, {12, 0.5f, 9, 4}};
+    for (const auto& c : kCases)
+        for (const double rate : {12, 20, 30, 60, 144})
+            for (double early = 0; early < 1; early += 0.2) {
+                ScrollView* scroll = List({100, 2000});
+                Step();
+                double now = -early / rate;
+                for (int i = 0; i <= 11; ++i) {
+                    for (; now < i * c.seconds / 10; now += 1 / rate) Step(1 / rate, 1 / rate);
+                    const auto phase = i == 0 ? TouchPhase::Began : i > 10 ? TouchPhase::Ended : TouchPhase::Moved;
+                    Input::FeedTouch(0, phase, middle + Vec2(0, c.way * float(std::min(i, 10)) / 10));
+                }
+                Step(3, 1 / rate);
+                EXPECT_NEAR(scroll->scrolled().y, c.scrolled, c.tolerance)
+                    << c.way << " pixels, " << rate << " frames per second, " << early;
+                DestroyNow(scroll->object());
             }
-            Step(3, 1 / rate);
-            EXPECT_NEAR(scroll->scrolled().y, 280, 70) << rate << " frames per second, " << early;
-            DestroyNow(scroll->object());
-        }
 }
 
 TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
