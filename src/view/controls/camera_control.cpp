@@ -48,13 +48,14 @@ void CameraControl::OnDrag(const engine::PointerEvent& drag) {
 }
 
 void CameraControl::OnPointUp(const engine::PointerEvent& event) {
-    const Press* press = PressOf(event.pointer);
-    const bool taps = press && press->mayTap && !event.cancelled;
-    const auto touched = taps ? press->touched : std::nullopt;
+    const Press* found = PressOf(event.pointer);
+    if (!found) return;
+    const Press press = *found;
     std::erase_if(m_Presses, [&](const Press& p) { return p.pointer == event.pointer; });
-    if (!taps) return;
+    if (!press.mayTap || event.cancelled) return;
     Fire(GE_TOUCH_CLICK_OUT_UI, [&](EventParameter& p) {
-        if (touched) p.objParameter = engine::Value(touched->point), p.goParameter = touched->object;
+        if (press.touched)
+            p.objParameter = engine::Value(press.touched->point), p.goParameter = press.touched->object;
     });
 }
 
