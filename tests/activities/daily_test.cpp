@@ -94,6 +94,14 @@ TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     EXPECT_EQ(bounties.GetCurLeftTime(), 290);
     Wait(0.2);
     EXPECT_EQ(bounties.GetCurLeftTime(), 289);  // rounded to the nearest second
+    for (const auto& [zone, hour] : {std::pair("UTC", 22), {"CST-8", 6}}) {
+        ::setenv("TZ", zone, 1);  // the player travels to another time zone
+        EXPECT_EQ(bounties.GetCurLeftTime(), 289);
+        EXPECT_EQ(Eval<int>("TongJiMgr.Instance.NowTime.hour"), hour);
+    }
+    LuaMgr::DoString("TongJiMgr.Instance.NowTime = TongJiMgr.Instance.NowTime");
+    EXPECT_NEAR(bounties.GetCurLeftTime(), 289, 1);  // scripts know only whole seconds
+    ::unsetenv("TZ");
     Receive(MsgData_sRefreshTongJiList());
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(-5000);  // the device's clock is set back
