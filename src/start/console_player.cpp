@@ -121,7 +121,7 @@ void ConsolePlayer::OnConnecting(EventArg event) {
 void ConsolePlayer::OnConnected() {
     // The client may also have closed the connection itself before the first heartbeat, for example for an update.
     const bool wasLost = VRN_NetReconnect::CloseReason == -1;
-    if (awaitsHeartBeat && wasLost)
+    if (awaitsHeartBeat && wasLost && !hasAnsweredHeartBeat)
         Say("The game server answered no heartbeat (MsgData_cHeartBeat) on the last connection. It doesn't answer "
             "heartbeats, it hangs, or the EncryptKey in the host settings isn't the server's.");
     awaitsHeartBeat = true;
@@ -151,4 +151,5 @@ void ConsolePlayer::TellHeartBeat() {
     if (delays.empty()) return;
     Say(Format("The game server answers within {0} ms", delays.back()));
     awaitsHeartBeat = false;
+    hasAnsweredHeartBeat = true;
 }

@@ -34,6 +34,7 @@ private:
     double progressTime = 0;
     double pressTime = 0;  // when to press the button, in real time; 0: no button to press
     std::uint64_t pressFrame = 0;
-    bool awaitsHeartBeat = false;  // the first heartbeat of a connection still has to be printed
+    bool awaitsHeartBeat = false;       // the first heartbeat of a connection still has to be printed
+    bool hasAnsweredHeartBeat = false;  // on any connection of this run
     Listeners events_;
 };

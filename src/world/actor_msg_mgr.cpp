@@ -1,6 +1,7 @@
 #include "world/actor_msg_mgr.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
@@ -15,6 +16,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
@@ -118,13 +120,30 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     head.unpack(*in);
     in->pos = start;
     EndLeave(head.Guid);
+    const auto type = EntityType(head.ObjType);
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
-    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid)) return;
+    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid))
+        return CheckType(head.Guid, type);
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
-    const auto type = EntityType(head.ObjType);
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
+}
+
+// The server may send a present object again, but not another object with the same id.
+void VRN_ActorMsgMgr::CheckType(std::int64_t id, EntityType type) const {
+    const auto known = std::ranges::find(mSceneDataList | std::views::reverse, id, &SceneObj::id);
+    EntityType present = type;
+    if (known != mSceneDataList.rend())
+        present = known->type;
+    else if (id == PlayerData::Instance()->RoleID)  // the server sends no record of the local player
+        present = EntityType::EnEntType_Player;
+    if (present != type)
+        TellBroken(
+            engine::Format("An object of type {0} doesn't appear, because an object of type {1} has the same "
+                           "Guid. The server must "
+                           "give each object a Guid of its own",
+                           int(type), int(present)));
 }
 
 // Removes a dying actor at once when its object enters the scene again.

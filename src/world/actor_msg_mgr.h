@@ -79,6 +79,7 @@ private:
     void OnClearObj() { Clear(true); }
     void OnClearAllObj() { Clear(false); }
 
+    void CheckType(std::int64_t id, EntityType type) const;
     void Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id);
     void CacheSceneObj(EntityType type, std::int64_t id, std::shared_ptr<MsgData> record);
     bool HasRoomForPlayer() const;

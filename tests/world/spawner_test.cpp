@@ -5,6 +5,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/pet_object.h"
+#include "actor/player_data.h"
 #include "combat/buff_mgr.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
@@ -81,6 +82,25 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EXPECT_NEAR(Wolf(1)->GetPosition().x, 5, 1e-3);
     EXPECT_EQ(Wolf(1)->curHp(), 50);
     EXPECT_EQ(Wolf(1)->curActorState(), AS_STAND);
+}
+
+TEST_F(Spawner, TheLogNamesTwoObjectsWithTheSameIdOnce) {
+    PlayerData::Instance()->RoleID = 5;
+    NewMainPlayer()->serverID = 5;
+    Fire(GE_AFTER_LOADSCENE);
+    const auto enterPlayer = [](std::int64_t id) {
+        MsgData_sSceneObjectEnterHuman player;
+        player.ObjType = 4;
+        player.Guid = id;
+        kit::EnterScene(player);
+    };
+    // Objects may be sent again, also the local player.
+    for (int i = 0; i < 2; ++i) EnterWolf(1), enterPlayer(5), Step();
+    EXPECT_EQ(engine::LogCount(engine::LogKind::Error), 0);
+    for (int i = 0; i < 2; ++i) EnterWolf(5);
+    EXPECT_EQ(engine::LogCount(engine::LogKind::Error), 1);
+    enterPlayer(1);
+    ExpectErrors(2);
 }
 
 TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
