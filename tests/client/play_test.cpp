@@ -1051,9 +1051,14 @@ TEST_F(Play, ContinuesAfterALostConnection) {
     ASSERT_TRUE(Until([&] { return Me().exp > 0; }, 180)) << Lines();
     const double exp = Me().exp;
     const i64 id = Me().id;
-    world.server.Cut();
-    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == 1; }, 60)) << Lines();
+    world.server.answersHeartBeats = false;  // the next connection is lost before the first answer
+    for (const int count : {1, 2}) {
+        world.server.Cut();
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == count; }, 60)) << Lines();
+    }
+    world.server.answersHeartBeats = true;
     ASSERT_TRUE(Until([&] { return Me().exp > exp || Me().level > 1; }, 120)) << Lines();
+    EXPECT_FALSE(Told("answered no heartbeat")) << Lines();
     EXPECT_EQ(Me().id, id);
     ExpectAgreement();
     ExpectErrorsOfLostLinks();
