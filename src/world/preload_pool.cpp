@@ -45,6 +45,7 @@ SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
 }
 
 void VRN_PreloadPoolManager::initObjectPool() {
+    engine::DestroyNow(m_ObjectPoolRoot.Get());  // still there when the map uses the scene of the last one
     m_ObjectPool.clear();
     m_PvpObjectPool.clear();
     m_MonsterPool.clear();

@@ -150,11 +150,13 @@ TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
     LogIn();
     GoTo(City);
     engine::NewObject("stays");
+    const engine::Ref<CPlayerObject> old = CoreEntry::gActorMgr()->MainPlayer;
     Send(Square);
     EXPECT_TRUE(map.IsSameMap);
     EXPECT_FALSE(map.IsSwtichMap);
     Step(3);
     EXPECT_TRUE(engine::Find("stays"));
+    EXPECT_FALSE(old);  // otherwise the old actors would stay in memory
     EXPECT_FALSE(map.IsLoading);
     EXPECT_EQ(map.GetCurSceneID(), Square);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition().x, Square);
