@@ -130,20 +130,18 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 
-// The server may send a present object again, but not another object with the same id.
+// The server may send an object again, but another object must not have the same id.
 void VRN_ActorMsgMgr::CheckType(std::int64_t id, EntityType type) const {
     const auto known = std::ranges::find(mSceneDataList | std::views::reverse, id, &SceneObj::id);
     EntityType present = type;
     if (known != mSceneDataList.rend())
         present = known->type;
-    else if (id == PlayerData::Instance()->RoleID)  // the server sends no record of the local player
+    else if (id == PlayerData::Instance()->RoleID)  // has no record in the list
         present = EntityType::EnEntType_Player;
     if (present != type)
-        TellBroken(
-            engine::Format("An object of type {0} doesn't appear, because an object of type {1} has the same "
-                           "Guid. The server must "
-                           "give each object a Guid of its own",
-                           int(type), int(present)));
+        TellBroken(engine::Format(
+            "An object with ObjType {0} doesn't appear, because an object with ObjType {1} already has its Guid",
+            int(type), int(present)));
 }
 
 // Removes a dying actor at once when its object enters the scene again.
