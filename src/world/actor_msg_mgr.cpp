@@ -136,7 +136,7 @@ void VRN_ActorMsgMgr::CheckType(std::int64_t id, EntityType type) const {
     EntityType present = type;
     if (known != mSceneDataList.rend())
         present = known->type;
-    else if (id == PlayerData::Instance()->RoleID)  // has no record in the list
+    else if (id == PlayerData::Instance()->RoleID)  // the list is without the local player
         present = EntityType::EnEntType_Player;
     if (present != type)
         TellBroken(engine::Format(
