@@ -1,7 +1,4 @@
 // Names mistakes of a game server after which the player stands on the map and nothing else happens.
-#include <algorithm>
-#include <set>
-
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -17,8 +14,6 @@
 
 namespace {
 
-LuaTable CampRow(int camp) { return ConfigDataMgr::Instance()->Common().GetCampConfig(camp); }
-
 void TellNoEnemies(int camp, const char* field) {
     TellBroken(engine::Format(
         "The player has no enemies, because t_camp has no row {0}. The server sends this number as {1}", camp,
@@ -26,32 +21,26 @@ void TellNoEnemies(int camp, const char* field) {
 }
 
 void CheckMonsters(VRN_Grid* grid) {
-    std::set<int> camps;
-    bool inCorner = grid;
+    auto& tables = *ConfigDataMgr::Instance();
+    const int own = PlayerData::Instance()->BaseAttr.Faction;
+    int camp = -1;
+    bool hasCamp = false, inCorner = grid;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (!monster) continue;
         // Null for creatures that this client has summoned.
         const auto sent = std::dynamic_pointer_cast<MsgData_sSceneObjectEnterMonster>(
             CoreEntry::gSceneObjMgr()->GetEntityData(monster->serverID));
         // Creatures without skills don't count: they may be neutral.
-        const LuaTable row = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(monster->m_ConfigID);
-        if (!sent || !row.GetOr<int>("default_skill_id")) continue;
-        camps.insert(monster->mFaction);
+        if (!sent || !tables.Actor().GetMonsterConfig(sent->ConfigID).GetOr<int>("default_skill_id")) continue;
+        camp = sent->Faction;
+        // The player's row may name a camp that has no row of its own.
+        hasCamp = hasCamp || tables.Common().GetCampConfig(camp) || tables.Common().GetCampRelation(own, camp);
         // Only a position that was sent in metres is still on the map when it is read as metres.
         inCorner = inCorner && (sent->PosX || sent->PosY) &&
                    grid->GetNodesNearPoint(float(sent->PosX), float(sent->PosY));
     }
-    if (camps.empty()) return;
-    const int own = PlayerData::Instance()->BaseAttr.Faction;
-    const LuaTable ownRow = CampRow(own);
-    // The player's row may name a camp that has no row of its own.
-    const auto isKnown = [&](int camp) {
-        return CampRow(camp) || ownRow.GetOr<int>(engine::Format("faction{0}", camp), -1) >= 0;
-    };
-    if (!ownRow)
-        TellNoEnemies(own, "ZhenYing of MsgData_sMeInfo");
-    else if (std::ranges::none_of(camps, isKnown))
-        TellNoEnemies(*camps.begin(), "Faction of MsgData_sSceneObjectEnterMonster");
+    if (camp < 0) return;
+    if (!hasCamp) TellNoEnemies(camp, "Faction of MsgData_sSceneObjectEnterMonster");
     if (inCorner)
         TellBroken(
             "All monsters stand in the corner of the map. The server must send PosX and PosY of scene objects in "
@@ -63,12 +52,16 @@ void CheckMonsters(VRN_Grid* grid) {
 void ConsolePlayer::CheckServer() {
     const PlayerData& player = *PlayerData::Instance();
     const MapMgr& map = *MapMgr::Instance();
-    if (map.IsComing() || !CoreEntry::gActorMgr()->MainPlayer) return;
+    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
+    if (map.IsComing() || !actors.MainPlayer) return;
     if (player.BaseAttr.Speed() == 0)
         TellBroken(engine::Format(
             "The player can't walk, because the speed is 0. The server must send it as attribute 35 of "
             "MsgData_sRoleAttrInfoNotify, with the RoleID of MsgData_sMeInfo, which is {0}",
             player.RoleID));
+    const int camp = player.BaseAttr.Faction;
+    if (!actors.GetAllMonsterActors().empty() && !ConfigDataMgr::Instance()->Common().GetCampConfig(camp))
+        TellNoEnemies(camp, "ZhenYing of MsgData_sMeInfo");
     const engine::Vec2 place = map.PlayerInitPos;
     VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
     if (grid && !grid->GetNodesNearPoint(place.x, place.y))

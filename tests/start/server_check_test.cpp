@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <vector>
 
 #include "actor/player_data.h"
 #include "core/game_event.h"
@@ -17,7 +18,8 @@ class ServerCheck : public MapActors {
 protected:
     void SetUp() override {
         MapActors::SetUp();
-        Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2");
+        Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2, faction3 = 2");
+        Row("GetCampCfg", 2, "");
         Row("GetMonsterCfg", kWolf, "modelId = 2, scale = 1, default_skill_id = 7");
         Row("GetMonsterCfg", kCow, "modelId = 2, scale = 1");
         own().Faction = 1;
@@ -29,7 +31,7 @@ protected:
         Fire(GE_AFTER_LOADSCENE);
     }
     // Replaces the monsters on the map.
-    void Send(std::initializer_list<MsgData_sSceneObjectEnterMonster> monsters) {
+    void Send(const std::vector<MsgData_sSceneObjectEnterMonster>& monsters) {
         Fire(GE_OBJ_CLEAR);
         std::int64_t id = 0;
         for (MsgData_sSceneObjectEnterMonster monster : monsters) {
@@ -70,7 +72,7 @@ protected:
 };
 
 TEST_F(ServerCheck, NamesEachMistakeOnce) {
-    Send({Monster(kWolf, 5000, 2)});
+    Send({Monster(kCow, 5000, 0)});
     EXPECT_EQ(Errors(), "");
     own().SetSpeed(0);
     ExpectOne("the speed is 0");
@@ -86,8 +88,8 @@ TEST_F(ServerCheck, NamesEachMistakeOnce) {
 }
 
 TEST_F(ServerCheck, AcceptsNeutralCreaturesAndLogouts) {
-    for (const auto& monsters : {std::initializer_list<MsgData_sSceneObjectEnterMonster>{Monster(kCow, 5, 0)},
-                                 {Monster(kWolf, 5, 0), Monster(kWolf, 5000, 1)},
+    for (const auto& monsters : {std::vector{Monster(kCow, 5, 0)},
+                                 {Monster(kWolf, 5, 0), Monster(kWolf, 5000, 3)},
                                  {Monster(kWolf, 0, 2)}}) {
         Send(monsters);
         EXPECT_EQ(Errors(), "");
