@@ -1,7 +1,6 @@
 #include "world/actor_msg_mgr.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
@@ -132,12 +131,14 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
 
 // The server may send an object again, but another object must not have the same id.
 void VRN_ActorMsgMgr::CheckType(std::int64_t id, EntityType type) const {
-    const auto known = std::ranges::find(mSceneDataList | std::views::reverse, id, &SceneObj::id);
+    const auto known = std::ranges::find(mSceneDataList, id, &SceneObj::id);
     EntityType present = type;
-    if (known != mSceneDataList.rend())
+    if (known != mSceneDataList.end())
         present = known->type;
-    else if (id == PlayerData::Instance()->RoleID)  // the list is without the local player
+    else if (id == PlayerData::Instance()->RoleID)  // the list has neither the local player nor portals
         present = EntityType::EnEntType_Player;
+    else if (CoreEntry::gEntityMgr()->GetPortalByServerID(id))
+        present = EntityType::EnEntType_StaticObj;
     if (present != type)
         TellBroken(engine::Format(
             "An object with ObjType {0} doesn't appear, because an object with ObjType {1} already has its Guid",

@@ -85,22 +85,26 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
 }
 
 TEST_F(Spawner, TheLogNamesTwoObjectsWithTheSameIdOnce) {
+    Row("GetPortalCfg", 7, "");
     PlayerData::Instance()->RoleID = 5;
     NewMainPlayer()->serverID = 5;
     Fire(GE_AFTER_LOADSCENE);
-    const auto enterPlayer = [](std::int64_t id) {
-        MsgData_sSceneObjectEnterHuman player;
-        player.ObjType = 4;
-        player.Guid = id;
-        kit::EnterScene(player);
+    const auto enter = [](auto record, u8 type, std::int64_t id) {
+        record.ObjType = type;
+        record.Guid = id;
+        kit::EnterScene(record);
     };
+    const MsgData_sSceneObjectEnterHuman player;
+    MsgData_sSceneObjectEnterStaticObj portal;
+    portal.ConfigID = 7;
     // Objects may be sent again, also the local player.
-    for (int i = 0; i < 2; ++i) EnterWolf(1), enterPlayer(5), Step();
+    for (int i = 0; i < 2; ++i) EnterWolf(1), enter(player, 4, 5), enter(portal, 5, 6), Step();
     EXPECT_EQ(engine::LogCount(engine::LogKind::Error), 0);
     for (int i = 0; i < 2; ++i) EnterWolf(5);
     EXPECT_EQ(engine::LogCount(engine::LogKind::Error), 1);
-    enterPlayer(1);
-    ExpectErrors(2);
+    enter(player, 4, 1);
+    EnterWolf(6);
+    ExpectErrors(3);
 }
 
 TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
