@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/entity.h"
 #include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -45,7 +46,12 @@ SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
 }
 
 void VRN_PreloadPoolManager::initObjectPool() {
-    engine::DestroyNow(m_ObjectPoolRoot.Get());  // still there when the map uses the scene of the last one
+    // When the map uses the scene of the last one, the old models are still there. Only those that scripts have
+    // placed in the scene must stay.
+    for (const auto& model : ObjectPoolRoot()->node()->Children()) {
+        SceneObject* old = model ? model->Owner() : nullptr;
+        if (old && (!old->ActiveSelf() || old->Get<CEntity>())) engine::DestroyNow(old);
+    }
     m_ObjectPool.clear();
     m_PvpObjectPool.clear();
     m_MonsterPool.clear();
@@ -140,6 +146,7 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
 void VRN_PreloadPoolManager::PushPortalToPool(int) {
     if (m_ObjectPool.contains(PortalPoolId)) return;
     SceneObject* portal = engine::NewObject("Portal", ObjectPoolRoot()->node());
+    portal->SetActive(false);  // so that the next `initObjectPool` deletes it, too
     m_ObjectPool.try_emplace(PortalPoolId, portal, ObjectPoolRoot(), 1, 1, 5);
 }
 

@@ -11,7 +11,7 @@
 #include "engine/objects/value.h"
 
 // Pools of actors' models, by model id: `CoreEntry::gObjPoolMgr()`. They are filled when a map has loaded, before
-// its actors arrive. The models are deleted with the scene, and the next map fills new pools.
+// its actors arrive. The next map deletes the models and fills new pools.
 class VRN_PreloadPoolManager : public engine::Component {
 public:
     static constexpr int PortalPoolId = 0;  // the pool of portals without a model

@@ -119,7 +119,7 @@ void DoorObjectMgr::Init() {
 }
 
 void DoorObjectMgr::LoadDoors() {
-    // Scripts may load the doors of the same map again. The old doors would then change the grid, too.
+    // A map may be loaded again within the same scene. Its old doors would then change the grid, too.
     for (const auto& door : std::exchange(m_Doors, {})) {
         if (!door) continue;
         engine::SceneObject* place = door->object();

@@ -20,6 +20,7 @@
 #include "navigation/maps/scene_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
+#include "world/actor_loader.h"
 
 namespace {
 
@@ -147,15 +148,19 @@ TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {
 }
 
 TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
+    engine::RegisterScene("city", [] {
+        BuildMap();
+        CoreEntry::gSceneLoader()->CreateSceneObject(1)->name = "statue";  // as a script of the scene may do
+    });
     LogIn();
     GoTo(City);
-    engine::NewObject("stays");
+    EXPECT_TRUE(engine::Find("statue"));
     const engine::Ref<CPlayerObject> old = CoreEntry::gActorMgr()->MainPlayer;
     Send(Square);
     EXPECT_TRUE(map.IsSameMap);
     EXPECT_FALSE(map.IsSwtichMap);
     Step(3);
-    EXPECT_TRUE(engine::Find("stays"));
+    EXPECT_TRUE(engine::Find("statue"));
     EXPECT_FALSE(old);  // otherwise the old actors would stay in memory
     EXPECT_FALSE(map.IsLoading);
     EXPECT_EQ(map.GetCurSceneID(), Square);
