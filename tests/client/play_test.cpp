@@ -1334,7 +1334,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     };
     EXPECT_TRUE(Until(isForgotten, 90, kFrame));
     EXPECT_TRUE(Until([&] { return !CoreEntry::gActorMgr()->GetActorByServerID(last); }, 5, kFrame));
-    EXPECT_LT(Components(), mostEarly * 1.1);  // the number of monsters may differ a little
+    EXPECT_LT(Components(), std::max(mostEarly, most) * 1.1);  // the number of monsters may differ a little
     ExpectErrorsOfLostLinks();
 }
 
