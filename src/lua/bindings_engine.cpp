@@ -164,9 +164,7 @@ void RegisterObjects(Registry& registry) {
         .Property("anchoredPosition", &RectNode::anchoredPosition, &RectNode::SetAnchoredPosition)
         .Property("anchoredPosition3D", &RectNode::anchoredPosition3D, &RectNode::SetAnchoredPosition3D)
         .Property("sizeDelta", &RectNode::sizeDelta, &RectNode::SetSizeDelta)
-        // Scripts lay out their panels while these still pop up.
-        .Property("size", &RectNode::settledSize, &RectNode::SetSettledSize)
-        .Property("localPosition", &RectNode::settledPosition, &RectNode::SetSettledPosition)
+        .Property("size", &RectNode::size, &RectNode::SetSize)
         .Property("lowerLeft", &RectNode::lowerLeft, &RectNode::SetLowerLeft)
         .Property("upperRight", &RectNode::upperRight, &RectNode::SetUpperRight)
         .Method("WorldCorners", &RectNode::WorldCorners)

@@ -50,10 +50,7 @@ void UiUtil::ClearAllChildImmediate(Node& t) {
 
 engine::SceneObject* UiUtil::CreatItem(const engine::SceneObject& source, Node* parent) {
     engine::SceneObject* item = engine::Instantiate(&source, {.parent = parent, .keepWorld = true});
-    if (engine::RectNode* rect = item->node()->AsRect())
-        rect->SetSettledPosition(engine::Vec3(0));
-    else
-        item->node()->SetLocalPosition(engine::Vec3(0));
+    item->node()->SetLocalPosition(engine::Vec3(0));
     item->node()->SetLocalScale(engine::Vec3(1));
     return item;
 }
@@ -70,7 +67,7 @@ float UiUtil::GetHeight(const engine::RectNode& rt) {
     for (const engine::RectNode* at = &rt; at; at = above(*at)) {
         if (at->anchorMax().y <= at->anchorMin().y) {
             const auto* canvas = at->Get<engine::Canvas>();
-            return (canvas ? canvas->settledSize() : at->settledSize()).y - insets;
+            return (canvas ? canvas->size() : at->size()).y - insets;
         }
         insets += at->lowerLeft().y - at->upperRight().y;
     }

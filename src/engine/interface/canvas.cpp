@@ -18,6 +18,7 @@ void Canvas::SetPlaneDistance(float distance) {
     FitAnew();
 }
 void Canvas::SetReferenceSize(Vec2 size) {
+    zoom_ = 1;
     referenceSize_ = size;
     FitAnew();
 }
@@ -41,16 +42,10 @@ Vec2 Canvas::pixelSize() const {
     return {Device().screenWidth, Device().screenHeight};
 }
 
-void Canvas::SetSettledReference(std::optional<Vec2> size) {
-    settledReference_ = size;
-    CanvasTree::Changed(*node());
-}
-
-float Canvas::ScaleFactor(bool settled) const {
-    const Vec2 reference = settled ? settledReference_.value_or(referenceSize_) : referenceSize_;
+float Canvas::scaleFactor() const {
     const Canvas* above = CanvasTree::Above(*node());
-    if (above && (!camera_ || reference == Vec2(0))) return above->ScaleFactor(settled);
-    const Vec2 scale = pixelSize() / reference;
+    if (above && (!camera_ || referenceSize_ == Vec2(0))) return above->scaleFactor();
+    const Vec2 scale = pixelSize() / referenceSize_;
     const float wanted = expands_ ? std::min(scale.x, scale.y) : match_ != 0 ? scale.y : scale.x;
     return wanted > 0 && std::isfinite(wanted) ? wanted : 1;
 }
@@ -66,7 +61,7 @@ void Canvas::Fit() {
     fitting_ = true;
     if (StandsAlone()) {
         if (!ownSize_) ownSize_ = rect->sizeDelta();
-        rect->SetSize(pixelSize() / scaleFactor());
+        rect->SetSize(size());
         if (camera_) PlaceBefore(*camera_, *rect);
     } else if (ownSize_) {
         rect->SetSizeDelta(*std::exchange(ownSize_, {}));

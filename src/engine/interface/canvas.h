@@ -27,21 +27,24 @@ public:
     void SetCamera(Camera* camera);
     float planeDistance() const { return planeDistance_; }
     void SetPlaneDistance(float distance);
-    Vec2 referenceSize() const { return referenceSize_; }  // 0: units are pixels, or those of the canvas above
-    void SetReferenceSize(Vec2 size);
+    // 0: units are pixels, or those of the canvas above.
+    Vec2 referenceSize() const { return {referenceSize_.x / zoom_, referenceSize_.y}; }
+    void SetReferenceSize(Vec2 size);       // also ends a zoom
     float match() const { return match_; }  // 0: the width fits the reference size; otherwise the height does
     void SetMatch(float match);
     // True: `match` doesn't count. The canvas is never smaller than the reference size, only wider or higher.
     bool expands() const { return expands_; }
     void SetExpands(bool expands);
 
-    float scaleFactor() const { return ScaleFactor(false); }  // pixels per unit
-    Vec2 pixelSize() const;                                   // size of the camera's picture or the screen
+    // While a dialog pops up, a renderer must enlarge the picture of its canvas by this factor, around the centre.
+    // The layout doesn't change, so that scripts can place elements meanwhile, and a tap hits an element where it
+    // will be at the end. Only the width of `referenceSize` shows the zoom: it is divided by the factor.
+    float zoom() const { return zoom_; }
+    void SetZoom(float zoom) { zoom_ = zoom; }
 
-    // An animation that zooms the canvas by changing its reference size sets here, while it plays, the reference
-    // size without the zoom. Everything that has to fit when the animation ends uses the settled size.
-    void SetSettledReference(std::optional<Vec2> size);
-    Vec2 settledSize() const { return pixelSize() / ScaleFactor(true); }
+    float scaleFactor() const;                                 // pixels per unit
+    Vec2 pixelSize() const;                                    // size of the camera's picture or the screen
+    Vec2 size() const { return pixelSize() / scaleFactor(); }  // the same in units
 
     bool StandsAlone() const;   // true when no canvas above places it
     float EyeDistance() const;  // from the camera to the canvas, in units of the canvas
@@ -53,14 +56,12 @@ public:
 
 private:
     friend struct CanvasTree;
-    float ScaleFactor(bool settled) const;
     void FitAnew();  // called by the setters; the next `CanvasTree::Fit` places the canvases below it
     void PlaceBefore(const Camera& camera, RectNode& rect);
 
     Ref<Camera> camera_;
-    float planeDistance_ = 100, match_ = 0;
-    Vec2 referenceSize_{0};
-    std::optional<Vec2> settledReference_;  // set while an animation changes `referenceSize_`
+    float planeDistance_ = 100, match_ = 0, zoom_ = 1;
+    Vec2 referenceSize_{0};  // without the zoom
     bool expands_ = false;
     std::optional<Vec2> ownSize_;  // authored size, kept while the canvas sets its own
     float scale_ = 0;              // height of a canvas unit in the world, when it has a camera

@@ -52,10 +52,10 @@ void RawImage::MakeTriangles(std::vector<UiVertex>& triangles) const {
 }
 
 void Image::SetNativeSize() {
-    if (RectNode* place = rect(); place && sprite) place->SetSettledSize({sprite->width, sprite->height});
+    if (RectNode* place = rect(); place && sprite) place->SetSize({sprite->width, sprite->height});
 }
 void RawImage::SetNativeSize() {
-    if (RectNode* place = rect(); place && texture) place->SetSettledSize({texture->width, texture->height});
+    if (RectNode* place = rect(); place && texture) place->SetSize({texture->width, texture->height});
 }
 
 }  // namespace engine

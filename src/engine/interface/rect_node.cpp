@@ -6,11 +6,10 @@ namespace engine {
 
 RectNode::RectNode() { CanvasTree::Watch(*this); }
 
-Vec2 RectNode::Size(bool settled) const {
-    if (settled && canvas_ && canvas_->StandsAlone()) return canvas_->settledSize();
+Vec2 RectNode::size() const {
     const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
     if (!above || anchorMin_ == anchorMax_) return sizeDelta_;
-    return above->Size(settled) * (anchorMax_ - anchorMin_) + sizeDelta_;
+    return above->size() * (anchorMax_ - anchorMin_) + sizeDelta_;
 }
 
 // The parent's share of the size is subtracted first. When it is 0, the new size is exactly `v`, without rounding
@@ -29,14 +28,14 @@ void RectNode::SetUpperRight(Vec2 v) {
     SetAnchoredPosition(anchored_ + moved * pivot_);
 }
 
-Vec2 RectNode::AnchorPoint(bool settled) const {
+Vec2 RectNode::AnchorPoint() const {
     const RectNode* above = parent_ ? parent_->AsRect() : nullptr;
     if (!above) return Vec2(0);
     const Vec2 at = anchorMin_ + (anchorMax_ - anchorMin_) * pivot_ - above->pivot_;
-    return at == Vec2(0) ? at : above->Size(settled) * at;
+    return at == Vec2(0) ? at : above->size() * at;
 }
 
-Vec3 RectNode::localPosition() const { return Vec3(AnchorPoint(false) + anchored_, localPosition_.z); }
+Vec3 RectNode::localPosition() const { return Vec3(AnchorPoint() + anchored_, localPosition_.z); }
 
 std::array<Vec3, 4> RectNode::LocalCorners() const {
     Vec2 low = localMin(), high = low + size();

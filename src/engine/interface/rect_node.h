@@ -33,14 +33,8 @@ public:
     Vec2 sizeDelta() const { return sizeDelta_; }
     void SetSizeDelta(Vec2 v) { Set(sizeDelta_, v); }
 
-    Vec2 size() const { return Size(false); }
+    Vec2 size() const;
     void SetSize(Vec2 v);  // keeps the anchors
-    // The size and the local position without the zoom of an animation that is playing: see
-    // `Canvas::SetSettledReference`.
-    Vec2 settledSize() const { return Size(true); }
-    void SetSettledSize(Vec2 v) { SetSizeDelta(v - (settledSize() - sizeDelta_)); }
-    Vec3 settledPosition() const { return Vec3(AnchorPoint(true) + anchored_, localPosition_.z); }
-    void SetSettledPosition(Vec3 v) { Place(Vec2(v) - AnchorPoint(true), v.z); }
     // The offsets of the two corners from the anchors. Setting one corner keeps the other in place.
     Vec2 lowerLeft() const { return anchored_ - sizeDelta_ * pivot_; }
     void SetLowerLeft(Vec2 v);
@@ -56,7 +50,7 @@ public:
     std::optional<Vec2> LocalPoint(Vec2 screen, const Camera& camera) const;
 
     Vec3 localPosition() const override;
-    void SetLocalPosition(Vec3 v) override { Place(Vec2(v) - AnchorPoint(false), v.z); }
+    void SetLocalPosition(Vec3 v) override { Place(Vec2(v) - AnchorPoint(), v.z); }
 
 protected:
     Node* NewOfSameKind() const override { return new RectNode; }
@@ -80,8 +74,7 @@ private:
         localPosition_.z = z;
         Moved();
     }
-    Vec2 Size(bool settled) const;
-    Vec2 AnchorPoint(bool settled) const;  // in the parent's space
+    Vec2 AnchorPoint() const;  // in the parent's space
     Vec2 anchorMin_{0.5f}, anchorMax_{0.5f}, pivot_{0.5f}, anchored_{0}, sizeDelta_{100};
 
     // Interface components of this object. `canvas_` is also set while the canvas is disabled, the others only

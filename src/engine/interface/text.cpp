@@ -98,12 +98,10 @@ float Text::preferredWidth() const {
     return widest;
 }
 
-float Text::preferredHeight() const {
-    return HeightOf(LayOut(*this, rect() ? rect()->settledSize().x : 0), lineSpacing);
-}
+float Text::preferredHeight() const { return HeightOf(LayOut(*this, rect() ? rect()->size().x : 0), lineSpacing); }
 
 void Text::MakeTriangles(std::vector<UiVertex>& triangles) const {
-    const Vec2 room = rect()->settledSize(), low = -room * rect()->pivot();
+    const Vec2 room = rect()->size(), low = rect()->localMin();
     const Layout layout = LayOut(*this, room.x);
     triangles.reserve(layout.sizes.size() * 6);
     const float column = float(int(alignment) % 3) / 2, row = float(int(alignment) / 3) / 2;

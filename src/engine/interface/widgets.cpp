@@ -101,20 +101,17 @@ void ScrollView::OnPresence(bool here) {
 namespace {
 constexpr float kLeastRoom = 0.5f;  // units; a content with less room counts as one that can't move
 
-Vec2 ScaledSize(const RectNode& rect) { return rect.settledSize() * glm::abs(Vec2(rect.localScale())); }
+Vec2 ScaledSize(const RectNode& rect) { return rect.size() * glm::abs(Vec2(rect.localScale())); }
 }  // namespace
 
-Vec2 ScrollView::Spare() const {
-    return viewport && content ? ScaledSize(*content) - viewport->settledSize() : Vec2(0);
-}
+Vec2 ScrollView::Spare() const { return viewport && content ? ScaledSize(*content) - viewport->size() : Vec2(0); }
 
 // 0 for a content with its anchors and its pivot at the upper left.
 Vec2 ScrollView::Start() const {
     const RectNode* parent = content->Parent() ? content->Parent()->AsRect() : nullptr;
     const Vec2 upperLeft(0, 1), pivot = content->pivot();
     const Vec2 anchor = content->anchorMin() + (content->anchorMax() - content->anchorMin()) * pivot;
-    return (parent ? parent->settledSize() * (upperLeft - anchor) : Vec2(0)) +
-           ScaledSize(*content) * (pivot - upperLeft);
+    return (parent ? parent->size() * (upperLeft - anchor) : Vec2(0)) + ScaledSize(*content) * (pivot - upperLeft);
 }
 
 Vec2 ScrollView::scrolled() const {
@@ -176,7 +173,7 @@ void ScrollView::OnLateTick() {
         Glide();
     const std::uint64_t layout = CanvasTree::LayoutOf(*node());
     if (layout != 0 && layout == std::exchange(layout_, layout)) return;
-    const Vec2 view = viewport ? viewport->settledSize() : Vec2(0);
+    const Vec2 view = viewport ? viewport->size() : Vec2(0);
     if (std::exchange(view_, view) != view) KeepPosition();
     PullBack();
     RememberPosition();

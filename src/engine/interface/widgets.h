@@ -64,9 +64,8 @@ private:
 
 // The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When
 // released it glides on until it slows down or a finger stops it. When the content shrinks, it is pulled back to
-// its new end. When the view changes its size, its horizontal and vertical position stay the same. While an
-// animation zooms the canvas, all positions refer to the sizes without the zoom, and the content stays in place.
-// Parts outside the viewport don't receive pointers.
+// its new end. When the view changes its size, its horizontal and vertical position stay the same. Parts outside
+// the viewport don't receive pointers.
 class ScrollView : public Component, public PointerTarget {
 public:
     static constexpr int Order = 1000;  // late, after other components have moved the content

@@ -58,10 +58,6 @@ void UIAnimationPopup::SetPlaying(bool playing) {
     bPlaying = playing;
     CancelCalls<&UIAnimationPopup::Advance>();
     if (playing) CallEvery<&UIAnimationPopup::Advance>(0, 0);
-    if (!scalerObj || Frame) return;
-    // Lists keep their place while the canvas changes its size.
-    scalerObj->SetSettledReference(playing ? std::optional(engine::Vec2(scalerWidth, scalerObj->referenceSize().y))
-                                           : std::nullopt);
 }
 
 void UIAnimationPopup::Advance() {
@@ -90,10 +86,12 @@ void UIAnimationPopup::Evaluate(float time) {
 
 void UIAnimationPopup::Scale(float scale) {
     constexpr float kSmallest = 0.00001f;
-    if (Frame)
+    if (Frame) {
         Frame->SetLocalScale({scale, scale, 1});
-    else if (scalerObj)
-        scalerObj->SetReferenceSize({scalerWidth / std::max(scale, kSmallest), scalerObj->referenceSize().y});
-    else
+    } else if (scalerObj) {
+        scalerObj->SetReferenceSize({scalerWidth, scalerObj->referenceSize().y});
+        scalerObj->SetZoom(std::max(scale, kSmallest));
+    } else {
         rectTransform->SetLocalScale({scale, scale, 1});
+    }
 }

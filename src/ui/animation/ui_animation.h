@@ -24,8 +24,8 @@ public:
     engine::Ref<engine::CanvasGroup> AlphaObj;
     engine::Ref<engine::RectNode> rectTransform;
     engine::Ref<engine::RectNode> Frame;    // the child "Frame", which is scaled; null when it is missing
-    engine::Ref<engine::Canvas> scalerObj;  // scaled in place of a missing `Frame`, by its reference width
-    float scalerWidth = 0;                  // reference width of the canvas at scale 1
+    engine::Ref<engine::Canvas> scalerObj;  // zoomed in place of a missing `Frame`
+    float scalerWidth = 0;                  // reference width of the canvas without the zoom
 
     float mDuration = 0;
     float mElapsedTime = 0;

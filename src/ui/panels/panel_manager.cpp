@@ -53,7 +53,7 @@ void PanelManager::SetUIVisible(bool visible) {
     if (uiCamera) uiCamera->SetEnabled(visible);
 }
 
-engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) { return canvas.settledSize(); }
+engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) { return canvas.size(); }
 
 // ---- the table of panels
 

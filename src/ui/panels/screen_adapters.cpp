@@ -24,16 +24,16 @@ void RectTransformAdapter::OnBegin() {
 void VRN_ScreenMatchSize::Resize() {
     if (!mCans || !mTargetObj) return;
     unfitted_ = mTargetObj->sizeDelta();
-    screen_ = mCans->settledSize();
-    const engine::Vec2 screen = screen_, now = mTargetObj->settledSize();
+    screen_ = mCans->size();
+    const engine::Vec2 screen = screen_, now = mTargetObj->size();
     if (now.x <= 0 || now.y <= 0) return;
-    mTargetObj->SetSettledSize(mCans->match() != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
-                                                   : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
+    mTargetObj->SetSize(mCans->match() != 0 ? engine::Vec2(screen.x / (now.y / screen.y), screen.y)
+                                            : engine::Vec2(screen.x, screen.y / (now.x / screen.x)));
 }
 
 // Starts from the original size again: a picture that is already fitted would get another shape.
 void VRN_ScreenMatchSize::OnLateTick() {
-    if (!mCans || !mTargetObj || mCans->settledSize() == screen_) return;
+    if (!mCans || !mTargetObj || mCans->size() == screen_) return;
     mTargetObj->SetSizeDelta(unfitted_);
     Resize();
 }

@@ -5,7 +5,6 @@
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
-#include "engine/services/device.h"
 #include "engine/show/renderer.h"
 
 using engine::RectNode;
@@ -31,9 +30,7 @@ void ReuseTable::OnWake() {
 
 void ReuseTable::MakeCells() {
     constexpr int kSpareLines = 2;
-    // A canvas that was scaled down to a point has a view of millions of units.
-    const Vec2 longest(2 * engine::Device().screenWidth, 2 * engine::Device().screenHeight);
-    const Vec2 view = InContent(Content(), glm::min(m_ScrollView->viewport->settledSize(), longest));
+    const Vec2 view = InContent(Content(), m_ScrollView->viewport->size());
     const int lines = engine::TruncToInt(Along(view) / Along(m_CellSize)) + kSpareLines;
     for (int i = int(m_CellItems.size()); i < PerLine() * lines; ++i) {
         engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
@@ -60,18 +57,18 @@ void ReuseTable::SetCount(int count) {
 }
 
 void ReuseTable::FitContent() {
-    viewLength_ = Along(InContent(Content(), m_ScrollView->viewport->settledSize()));
+    viewLength_ = Along(InContent(Content(), m_ScrollView->viewport->size()));
     const auto lines = (std::int64_t(m_Count) + PerLine() - 1) / PerLine();
     const float length = std::max(float(lines) * Along(m_CellSize) + 2 * m_Space, viewLength_);
     RectNode& content = Content();
-    const Vec2 size = content.settledSize();
-    content.SetSettledSize(IsVertical() ? Vec2(size.x, length) : Vec2(length, size.y));
+    const Vec2 size = content.size();
+    content.SetSize(IsVertical() ? Vec2(size.x, length) : Vec2(length, size.y));
     m_ScrollView->KeepPosition();
 }
 
 // The view changes its size when a phone is unfolded, for example.
 void ReuseTable::OnLateTick() {
-    if (!hasCells_ || viewLength_ == Along(InContent(Content(), m_ScrollView->viewport->settledSize()))) return;
+    if (!hasCells_ || viewLength_ == Along(InContent(Content(), m_ScrollView->viewport->size()))) return;
     FitContent();
     OnScroll();
     const int before = int(m_CellItems.size());

@@ -224,38 +224,6 @@ TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
     }
 }
 
-// A view that is stretched over the canvas changes its size with it.
-TEST_F(WidgetsTest, ContentStaysInPlaceWhileAnAnimationZoomsTheCanvas) {
-    for (const Vec2& anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {
-        SCOPED_TRACE(anchor.x);
-        ScrollView* scroll = List({100, 300});
-        scroll->viewport->SetAnchorMin({0, 0});
-        scroll->viewport->SetAnchorMax({1, 1});
-        scroll->viewport->SetSizeDelta({0, 0});
-        scroll->content->SetAnchorMin(anchor);
-        scroll->content->SetAnchorMax(anchor);
-        scroll->ScrollTo({0, -10});  // a margin above the content
-        const auto zoom = [&] {
-            canvas->SetSettledReference(Vec2(500, 250));
-            for (const float width : {5e7f, 1000.0f, 420.0f, 500.0f}) {
-                canvas->SetReferenceSize({width, 250});
-                Step();
-            }
-            canvas->SetSettledReference({});
-            Step();
-        };
-        zoom();
-        EXPECT_EQ(scroll->scrolled().y, -10);
-        canvas->SetReferenceSize({1000, 250});
-        canvas->SetSettledReference(Vec2(500, 250));
-        scroll->SetVerticalPosition(0);  // the whole content fits into the view now, but not later
-        EXPECT_EQ(scroll->verticalPosition(), 0);
-        zoom();
-        EXPECT_EQ(scroll->scrolled().y, 50);
-        DestroyNow(scroll->object());
-    }
-}
-
 TEST_F(WidgetsTest, TheWholeContentCanBeScrolledIntoView) {
     struct Case {
         const char* what;

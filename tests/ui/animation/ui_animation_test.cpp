@@ -88,6 +88,7 @@ TEST_F(Popups, ScaleTheFrameOrTheCanvas) {
     canvas->SetReferenceSize({1000, 500});
     UIAnimationPopup& popup = Play(1);
     EXPECT_EQ(canvas->referenceSize(), Vec2(2000, 500));
+    EXPECT_EQ(canvas->zoom(), 0.5f);
     popup.scale = Curve({{0, 0}});
     popup.Play();
     EXPECT_FLOAT_EQ(canvas->referenceSize().x, 1000 / 0.00001f);
@@ -119,7 +120,7 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
     EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));
 }
 
-// The view is stretched over the dialog, which has no "Frame": the animation changes its size.
+// The dialog has no "Frame": the animation zooms its canvas.
 TEST_F(Popups, LeaveScrolledTextsInPlace) {
     ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "View", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-100, -300]}, "components": [
@@ -177,7 +178,7 @@ TEST_F(Popups, DontChangeTheHeightThatATextNeeds) {
     EXPECT_EQ(text->preferredHeight(), needed);
 }
 
-// A script reads and sets the same sizes and places in `OnShow` as later.
+// A script reads and sets the same sizes and places in `OnShow` as later, for example to put a tip beside an item.
 TEST_F(Popups, DontChangeWhatScriptsLayOut) {
     ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "View", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-400, -300]}, "children": [
@@ -189,16 +190,25 @@ TEST_F(Popups, DontChangeWhatScriptsLayOut) {
         function GetAnimationCfg() return 'ani/pop' end
         function Look()
             local words, added = row.parent:DeepFindChild 'Words'.object:Get(RichLable), copy.node.localPosition
-            return ("%s x %s, %s, %s, row %s x %s at %s %s, copy at %s %s, words %s"):format(
+            local text = ("%s x %s, %s, %s, row %s x %s at %s %s, copy at %s %s, words %s"):format(
                 view.size.x, view.size.y, UiUtil.GetHeight(view),
                 MainPanelMgr.GetUIScreenSize(view.parent.object:Get(Canvas)).x, row.size.x, row.size.y,
                 row.localPosition.x, row.localPosition.y, added.x, added.y, words.TextHeight)
+            for _, node in ipairs {row, tip, moved} do
+                local at, corner, inside = node.position, node:WorldCorners()[1], node:ToLocal(Vector3(1, 1, 0))
+                text = text .. ("; %.3f %.3f, %.3f %.3f, %.1f %.1f"):format(at.x, at.y, corner.x, corner.y, inside.x, inside.y)
+            end
+            return text
         end
         package.preload.letter = function() return {OnShow = function(self)
             view = self.panel.node:DeepFindChild 'View'
             row = view:DeepFindChild 'Row'
             row.size, row.localPosition = Vector2(view.size.x / 2, 30), Vector3(-100, 50, 0)
             copy = UiUtil.CreatItem(row.object, view)
+            tip, moved = SceneObject('tip', view.parent).node, SceneObject('moved', row).node
+            tip.anchorMin, tip.anchorMax = Vector2(1, 1), Vector2(1, 1)
+            tip.position = row:ToWorld(Vector3(row.size.x, 0, 0))
+            moved:SetParent(view.parent)
             view:DeepFindChild 'Words'.object:Get(RichLable).text = ('words '):rep(80)
             seen = Look()
         end} end)");

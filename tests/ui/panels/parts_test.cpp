@@ -50,12 +50,6 @@ TEST_F(PanelParts, PicturesFillTheScreenAlsoWhenItChangesItsSize) {
         engine::Device().SetScreenSize(1000, 800);
         Step();
         EXPECT_EQ(picture->size(), match == 0 ? Vec2(1000, 1000) : Vec2(781.25f, 500));
-        canvas->SetSettledReference(Vec2(1000, 500));
-        canvas->SetReferenceSize({2000, 700});  // while its panel pops up
-        Step();
-        EXPECT_EQ(picture->size(), match == 0 ? Vec2(1000, 1000) : Vec2(781.25f, 500));
-        canvas->SetReferenceSize({1000, 500});
-        canvas->SetSettledReference({});
         engine::Device().SetScreenSize(1000, 500);
         Step();
         EXPECT_EQ(picture->size(), first);

@@ -141,13 +141,12 @@ TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     Check(table, 5);
 }
 
-// The view of a list is larger than usual while its dialog pops up.
+// When a phone is unfolded, for example.
 TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     ReuseTable* table = NewTable();
     RectNode& view = *table->m_ScrollView->viewport;
-    view.SetSize({300, 1e8f});
+    view.SetSize({300, 800});
     table->object()->SetActive(true);
-    EXPECT_LT(Content(table).ChildCount(), 100u);
     table->SetCount(3);
     Step();
     view.SetSize({300, 200});
