@@ -30,6 +30,7 @@ public:
     float mDuration = 0;
     float mElapsedTime = 0;
     bool IsPlaying() const { return bPlaying; }
+    void Evaluate(float time);  // shows the pose at this time
 
     void OnWake() override;
 
@@ -38,7 +39,6 @@ public:
 private:
     void SetPlaying(bool playing);
     void Advance();
-    void Evaluate(float time);
     void Scale(float scale);
     bool bPlaying = false;
 };

@@ -4,6 +4,7 @@
 #include "core/game_event.h"
 #include "engine/interface/rect_node.h"
 #include "engine/services/text.h"
+#include "ui/animation/ui_animation.h"
 #include "ui/panels/panel_base.h"
 
 void GuideElement::OnWake() {
@@ -27,6 +28,13 @@ void GuideElement::TellPresence(int here) {
          [&](EventParameter& p) { p.stringParameter = FullName(), p.intParameter = here; });
 }
 
+// A guide reads the position once, while the panel still pops up or slides in.
 engine::Vec3 GuideElement::GetPosition() {
-    return Panel() ? Panel()->node()->ToLocal(node()->position()) : engine::Vec3(0);
+    if (!Panel()) return engine::Vec3(0);
+    auto animations = Panel()->object()->AllBelow<UIAnimationPopup>();
+    std::erase_if(animations, [](const auto& animation) { return !animation->IsPlaying(); });
+    for (const auto& animation : animations) animation->Evaluate(animation->mDuration);
+    const engine::Vec3 place = Panel()->node()->ToLocal(node()->position());
+    for (const auto& animation : animations) animation->Evaluate(animation->mElapsedTime);
+    return place;
 }

@@ -13,7 +13,7 @@ public:
 
     PanelBase* Panel();
     void OnButtonClick();
-    engine::Vec3 GetPosition();  // in the panel's local space
+    engine::Vec3 GetPosition();  // in the panel's local space, when its animations have ended
 
     void OnWake() override;
     void OnShown() override { Call<&GuideElement::OnEnableEvent>(0); }

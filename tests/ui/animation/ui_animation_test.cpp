@@ -3,6 +3,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "kit/panel_world.h"
+#include "ui/panels/guide_element.h"
 
 using engine::Curve;
 using engine::Vec2;
@@ -220,6 +221,27 @@ TEST_F(Popups, DontChangeWhatScriptsLayOut) {
     EXPECT_EQ(LuaMgr::DoString("return Look()").at(0).As<std::string>(), seen);
     LuaMgr::DoString("view:DeepFindChild 'Words'.object:Get(RichLable):Rebuild()");
     EXPECT_EQ(LuaMgr::DoString("return Look()").at(0).As<std::string>(), seen);
+}
+
+// A guide reads the position in the frame after the panel has opened, and its arrow stays there.
+TEST_F(Popups, DontMoveWhatGuidesPointAt) {
+    ShipFile("ui/shop.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Frame", "rect": {"pos": [10, 0]}, "children": [
+          {"name": "ToggleGroup", "rect": {"pos": [100, 50]}, "children": [
+            {"name": "Buy", "rect": {"pos": [100, 100]}, "components": [{"class": "GuideElement"}]}]}]}]})");
+    const std::string row = " type = 2, templatePath = 'ui/shop', AnimationType = ";
+    Start({"Pops" + row + "1", "Slides" + row + "2"});
+    for (const char* panel : {"Pops", "Slides"}) {
+        SCOPED_TRACE(panel);
+        GuideElement* buy = Panels().Open(panel)->GetGuideWidget("Buy");
+        for (const double seconds : {0.02, 0.5}) {
+            Step(seconds);
+            const Vec3 before = buy->node()->position(), at = buy->GetPosition();
+            EXPECT_NEAR(at.x, 210, 0.01f);
+            EXPECT_NEAR(at.y, 150, 0.01f);
+            EXPECT_EQ(buy->node()->position(), before) << "the animation goes on";
+        }
+    }
 }
 
 TEST_F(Popups, TellThePanelsScriptOnlyWhileThePanelIsOpen) {
