@@ -330,13 +330,35 @@ TEST_F(CameraFingers, TapOnlyWhenTheyHardlyMove) {
     EXPECT_EQ(follow->m_rotationAngle, 50 + 0.25f * 25);  // the case with 25 pixels turned the camera
 }
 
-TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
-    engine::Input::FeedTouch(0, TouchPhase::Began, {300, 100});
-    engine::Input::FeedTouch(0, TouchPhase::Moved, {400, 100});
-    engine::Input::FeedTouch(0, TouchPhase::Ended, {400, 100});
-    Step(0.3, 0.1);
-    EXPECT_EQ(follow->m_rotationAngle, 75) << "a swipe within one frame";
+// At a low frame rate, a finger often lifts in the frame in which it moves.
+TEST_F(CameraFingers, AlsoCountWhenTheyMoveAndLiftInOneFrame) {
+    const auto swipe = [](int finger, float from, float to) {
+        engine::Input::FeedTouch(finger, TouchPhase::Began, {from, 100});
+        engine::Input::FeedTouch(finger, TouchPhase::Moved, {to, 100});
+        engine::Input::FeedTouch(finger, TouchPhase::Ended, {to, 100});
+    };
+    swipe(0, 300, 400);
+    Step();
+    swipe(1, 300, 400);  // goes down in the frame in which the first finger lifts
+    Step(0.1);
+    EXPECT_EQ(follow->m_rotationAngle, 100);
+    swipe(0, 300, 300);
+    Step();
+    swipe(1, 600, 600);
+    Step(0.1);
+    EXPECT_EQ(taps, 2);
+    EXPECT_EQ(follow->m_distance, 5);
 
+    follow->m_distance = 10;
+    swipe(0, 400, 350);
+    swipe(1, 600, 650);
+    Step(0.1);
+    EXPECT_EQ(follow->m_distance, 5);
+    EXPECT_EQ(follow->m_rotationAngle, 100);
+    EXPECT_EQ(taps, 2);
+}
+
+TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     Touch(TouchPhase::Began, 300);
     Touch(TouchPhase::Moved, 330);
     follow->m_rotationAngle = 50;
@@ -412,6 +434,9 @@ TEST_F(CameraFingers, NeitherTurnNorTapWhileTheyHoldTheJoystick) {
     Touch(TouchPhase::Began, 700, 100, 1);
     Touch(TouchPhase::Ended, 700, 100, 1);
     EXPECT_EQ(taps, 1);
+    engine::Input::FeedTouch(0, TouchPhase::Moved, {400, 100});
+    Touch(TouchPhase::Ended, 400);
+    EXPECT_EQ(follow->m_rotationAngle, 75) << "the thumb flicks away from the joystick";
 }
 
 TEST_F(CameraFingers, ZoomOnTheRightHalfDuringTrials) {

@@ -207,6 +207,23 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_FALSE(stick.IsTouch());  // the second finger was down already, so it doesn't take over
 }
 
+// At a low frame rate, the thumb may be down again before the next frame. So may another finger, elsewhere, which
+// then has the thumb's number.
+TEST_F(Steering, EndsWithTheTouchAndNotWithTheFinger) {
+    for (const Vec2& next : {down, Vec2(1500, 900)}) {
+        Touch(TouchPhase::Began, down);
+        Touch(TouchPhase::Moved, up);
+        EXPECT_TRUE(Runs());
+        engine::Input::FeedTouch(0, TouchPhase::Ended, up);
+        Touch(TouchPhase::Began, next);
+        EXPECT_FALSE(Runs());
+        Touch(TouchPhase::Moved, next + Vec2(80, 0));
+        EXPECT_EQ(Runs(), next == down);
+        Touch(TouchPhase::Ended, next);
+        EXPECT_FALSE(Runs());
+    }
+}
+
 TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {
     const auto takes = [&](Vec2 at) {
         Touch(TouchPhase::Began, at);

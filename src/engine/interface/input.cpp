@@ -5,6 +5,8 @@
 #include <set>
 #include <utility>
 
+#include "engine/interface/pointer_events.h"
+
 namespace engine {
 namespace {
 
@@ -12,7 +14,7 @@ enum class Source { Finger, Pointer, Button, Key };
 struct Event {
     Source source;
     int id;
-    TouchPhase phase;  // buttons and keys: Began or Ended
+    TouchPhase phase;  // buttons and keys: Began, Ended or Canceled
     Vec2 position;
 };
 struct Switch {
@@ -22,23 +24,16 @@ struct Snapshot {
     std::vector<Event> waiting;
     std::vector<Touch> touches;
     std::map<int, Switch> buttons, keys;
-    Mouse mouse;
-    Switch mouseButton;  // button 0 as pressed by the mouse, not by a finger
+    std::optional<Touch> mouse;
+    bool mouseIsDown = false;  // whether the mouse, and not only a finger, holds button 0
     Vec2 pointer;
     std::string typed, typedNext;
-    int pointing = -1;  // the finger that moves `pointer`, if `hasPointing`
-    bool hasPointing = false;
-    std::optional<bool> lifts;  // whether fingers lift in this frame: the first one that ends decides for all
+    std::optional<int> pointing;  // the finger that moves `pointer` and holds button 0
 };
-// A finger that moves so many pixels in a frame isn't tapping. Taps must not wait: at a low frame rate, quick ones
-// would pile up.
-constexpr float kSwipe = 25;
 Snapshot& Now() {
     static Snapshot& now = *new Snapshot;
     return now;
 }
-
-bool IsOver(TouchPhase phase) { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 
 // Returns false when the switch has already changed in this frame, so that the event must wait.
 bool Turn(Switch& s, bool down) {
@@ -50,50 +45,46 @@ bool Turn(Switch& s, bool down) {
 
 bool ApplyTouch(const Event& event) {
     Snapshot& now = Now();
+    // A finger that has lifted in this frame may go down again in the same one, or quick taps would pile up.
     auto touch =
-        std::find_if(now.touches.begin(), now.touches.end(), [&](auto& t) { return t.finger == event.id; });
+        std::ranges::find_if(now.touches, [&](auto& t) { return t.finger == event.id && !IsOver(t.phase); });
     if (event.phase == TouchPhase::Began) {
-        // A finger that was lifted in this frame can only go down again in the next one.
-        if (touch != now.touches.end()) return !IsOver(touch->phase);
-        if (!now.hasPointing) {
-            if (!Turn(now.buttons[0], true)) return false;
-            now.hasPointing = true;
-            now.pointing = event.id;
-        }
+        if (touch != now.touches.end()) return true;
         now.touches.push_back({event.id, TouchPhase::Began, event.position, Vec2()});
+        if (!now.pointing) {
+            now.pointing = event.id;
+            now.buttons[0] = {.held = true, .wentDown = true};
+        }
     } else {
         if (touch == now.touches.end()) return true;
-        if (touch->phase == TouchPhase::Began || IsOver(touch->phase)) return false;
-        // Most readers use a movement only while the finger is down, so a finger that swipes lifts a frame later.
-        // The other finger of a pinch waits, too, or the camera would turn in that frame.
-        if (event.phase == TouchPhase::Ended) {
-            if (!now.lifts) now.lifts = glm::length(touch->movement) < kSwipe;
-            if (!*now.lifts) return false;
-        }
-        if (IsOver(event.phase) && now.hasPointing && now.pointing == event.id) {
-            if (!Turn(now.buttons[0], false)) return false;
-            now.hasPointing = false;
-        }
+        if (touch->phase == TouchPhase::Began) return false;
         touch->movement += event.position - touch->position;
         touch->position = event.position;
         touch->phase = event.phase;
     }
-    if (now.pointing == event.id) now.pointer = event.position;
+    if (now.pointing != event.id) return true;
+    now.pointer = event.position;
+    if (IsOver(event.phase)) {
+        now.pointing.reset();
+        now.buttons[0] = {.wentUp = true};
+    }
     return true;
 }
 
 void MoveMouse(Vec2 position) {
-    Mouse& mouse = Now().mouse;
-    if (mouse.isThere) mouse.movement += position - mouse.position;
-    mouse.position = position;
-    mouse.isThere = true;
+    std::optional<Touch>& mouse = Now().mouse;
+    if (!mouse) mouse = {PointerEvent::kMouse, TouchPhase::Stationary, position, Vec2()};
+    mouse->movement += position - mouse->position;
+    mouse->position = position;
 }
-bool PressMouse(bool down) {
+bool PressMouse(TouchPhase phase) {
     Snapshot& now = Now();
-    if (!Turn(now.mouseButton, down)) return false;
-    if (!now.mouse.isThere) MoveMouse(now.pointer);
-    now.mouse.wentDown = now.mouseButton.wentDown;
-    now.mouse.wentUp = now.mouseButton.wentUp;
+    const bool down = phase == TouchPhase::Began;
+    if (now.mouseIsDown == down) return true;
+    if (!now.mouse) MoveMouse(now.pointer);
+    if (now.mouse->phase != TouchPhase::Stationary) return false;
+    now.mouse->phase = phase;
+    now.mouseIsDown = down;
     return true;
 }
 
@@ -102,12 +93,14 @@ bool Apply(const Event& event) {
         case Source::Finger:
             return ApplyTouch(event);
         case Source::Pointer:
+            // Moves on in the next frame, so that a press counts at the place where the button went down.
+            if (Now().mouse && Now().mouse->phase != TouchPhase::Stationary) return false;
             Now().pointer = event.position;
             MoveMouse(event.position);
             return true;
         case Source::Button:
             return Turn(Now().buttons[event.id], event.phase == TouchPhase::Began) &&
-                   (event.id != 0 || PressMouse(event.phase == TouchPhase::Began));
+                   (event.id != 0 || PressMouse(event.phase));
         case Source::Key:
             return Turn(Now().keys[event.id], event.phase == TouchPhase::Began);
     }
@@ -122,7 +115,7 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return Now().touches; }
-const Mouse& Input::TheMouse() { return Now().mouse; }
+const std::optional<Touch>& Input::TheMouse() { return Now().mouse; }
 const std::string& Input::Typed() { return Now().typed; }
 Vec2 Input::Pointer() { return told_.value_or(Now().pointer); }
 bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
@@ -149,14 +142,13 @@ void Input::FeedText(std::string_view text) { Now().typedNext += text; }
 void Input::NextFrame() {
     Snapshot& now = Now();
     now.typed = std::exchange(now.typedNext, {});
-    now.lifts.reset();
-    now.mouse.movement = Vec2();
-    now.mouse.wentDown = now.mouse.wentUp = now.mouseButton.wentDown = now.mouseButton.wentUp = false;
-    std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });
-    for (Touch& touch : now.touches) {
+    const auto rest = [](Touch& touch) {
         touch.phase = TouchPhase::Stationary;
         touch.movement = Vec2();
-    }
+    };
+    std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });
+    for (Touch& touch : now.touches) rest(touch);
+    if (now.mouse) rest(*now.mouse);
     for (auto* switches : {&now.buttons, &now.keys})
         for (auto& [id, s] : *switches) s.wentDown = s.wentUp = false;
 

@@ -9,17 +9,13 @@
 namespace engine {
 
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
+inline bool IsOver(TouchPhase phase) { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
+
 struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;
     Vec2 position;  // pixels from the lower left
-    Vec2 movement;  // since the last frame
-};
-
-struct Mouse {
-    bool isThere = false;  // the mouse has been moved, or its left button used
-    Vec2 position{0}, movement{0};
-    bool wentDown = false, wentUp = false;  // the left button
+    Vec2 movement;  // since the last frame, also when the finger lifts in this one
 };
 
 enum class Key {
@@ -50,10 +46,12 @@ enum class Key {
 
 // Touches, mouse and keys. All getters return the same values for the whole frame. Events that are fed take effect
 // in the next frame, or later when they would hide an earlier event: a finger that is pressed and lifted at once
-// is down for one frame, and a finger that swipes lifts after the frame in which it has moved. Main thread only.
+// is down for one frame. Main thread only.
 struct Input {
-    static const std::vector<Touch>& Touches();
-    static const Mouse& TheMouse();
+    static const std::vector<Touch>& Touches();  // has a finger twice if it has lifted and is down again
+    // Null until the mouse has moved, or its left button was used. The phase is that of this button; between a
+    // press and its end, and without a press, it is `Stationary`.
+    static const std::optional<Touch>& TheMouse();
     // Returns the position of the mouse or of the first finger, which also presses button 0. While the events of a
     // pointer are sent to the interface, it is the position of that pointer.
     static Vec2 Pointer();

@@ -183,45 +183,36 @@ void Release(Pointer& p, bool cancelled) {
     p.event->pressed = nullptr;
 }
 
-struct Sample {
-    Vec2 position, movement;
-    bool wentDown, wentUp, cancelled;
-};
-void Follow(Pointer& p, int id, const Sample& sample) {
-    Input::PointAt(sample.position);
-    p.event->pointer = id;
-    p.event->position = sample.position;
-    p.event->movement = sample.movement;
-    const PointerHit hit = TopHitAt(sample.position);
+void Follow(const Touch& touch) {
+    Pointer& p = Pointers()[touch.finger];
+    const bool cancelled = touch.phase == TouchPhase::Canceled;
+    Input::PointAt(touch.position);
+    p.event->pointer = touch.finger;
+    p.event->position = touch.position;
+    p.event->movement = touch.movement;
+    const PointerHit hit = TopHitAt(touch.position);
     const Ref<SceneObject> element = hit.object;
     if (!p.isDown) p.event->camera = hit.camera;
-    if (!sample.cancelled) Hover(p, hit.object);
-    if (sample.wentDown)
-        Press(p, element ? hit : TopHitAt(sample.position));  // an Enter handler may have destroyed the element
-    else if (p.isDown && !sample.cancelled)
+    if (!cancelled) Hover(p, hit.object);
+    if (touch.phase == TouchPhase::Began)
+        Press(p, element ? hit : TopHitAt(touch.position));  // an Enter handler may have destroyed the element
+    else if (p.isDown && !cancelled)
         Move(p);
-    if (!sample.wentUp || !p.isDown) return;
-    const Cancelling mark(p, sample.cancelled);
-    Release(p, sample.cancelled);
+    if (!IsOver(touch.phase) || !p.isDown) return;
+    const Cancelling mark(p, cancelled);
+    Release(p, cancelled);
 }
 
 }  // namespace
 
 void SendPointerEvents() {
-    auto& pointers = Pointers();
     for (const Touch& touch : std::vector(Input::Touches())) {
-        const bool cancelled = touch.phase == TouchPhase::Canceled;
-        const bool over = cancelled || touch.phase == TouchPhase::Ended;
-        Pointer& p = pointers[touch.finger];
-        Follow(p, touch.finger,
-               {touch.position, touch.movement, touch.phase == TouchPhase::Began, over, cancelled});
-        if (!over) continue;
-        Hover(p, nullptr);
-        pointers.erase(touch.finger);
+        Follow(touch);
+        if (!IsOver(touch.phase)) continue;
+        Hover(Pointers()[touch.finger], nullptr);
+        Pointers().erase(touch.finger);
     }
-    if (const Mouse& mouse = Input::TheMouse(); mouse.isThere)
-        Follow(pointers[PointerEvent::kMouse], PointerEvent::kMouse,
-               {mouse.position, mouse.movement, mouse.wentDown, mouse.wentUp, false});
+    if (const std::optional<Touch> mouse = Input::TheMouse()) Follow(*mouse);
     Input::PointAt({});
 }
 

@@ -197,6 +197,11 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     if (dragger_ && dragger_ != event.pointer) return;  // only the first finger moves the content
     if (phase == PointerPhase::DragEnd) {
         dragger_.reset();
+        if (event.cancelled) return StopMovement();
+        // The finger may have lifted early in this frame, which makes its last movement look slow.
+        const Vec2 before = speed_;
+        MeasureSpeed();
+        if (glm::dot(speed_, before) > 0 && glm::length(speed_) < glm::length(before)) speed_ = before;
     } else if (phase == PointerPhase::DragBegin) {
         StopMovement();
         dragger_ = event.pointer;

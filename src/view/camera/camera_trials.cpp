@@ -50,10 +50,8 @@ float CameraFollow::QueryInputChangeScale() {
         center += touch.position;
         ++count;
         Vec2& last = m_lastFingerInfoDict.try_emplace(touch.finger, touch.position).first->second;
-        if (touch.phase == engine::TouchPhase::Moved)
-            moves.push_back({touch.position, touch.position - std::exchange(last, touch.position)});
-        else if (touch.phase == engine::TouchPhase::Ended || touch.phase == engine::TouchPhase::Canceled)
-            m_lastFingerInfoDict.erase(touch.finger);
+        moves.push_back({touch.position, touch.position - std::exchange(last, touch.position)});
+        if (IsOver(touch.phase)) m_lastFingerInfoDict.erase(touch.finger);
     }
     float apart = 0;
     for (const Move& move : moves) {

@@ -48,14 +48,13 @@ void CameraControl::OnDrag(const engine::PointerEvent& drag) {
 }
 
 void CameraControl::OnPointUp(const engine::PointerEvent& event) {
-    const Press* found = PressOf(event.pointer);
-    if (!found) return;
-    const Press press = *found;
-    std::erase_if(m_Presses, [&](const Press& p) { return p.pointer == event.pointer; });
-    if (!press.mayTap || event.cancelled) return;
+    Press* press = PressOf(event.pointer);
+    if (!press) return;
+    press->isOver = true;
+    if (!press->mayTap || event.cancelled) return;
     Fire(GE_TOUCH_CLICK_OUT_UI, [&](EventParameter& p) {
-        if (press.touched)
-            p.objParameter = engine::Value(press.touched->point), p.goParameter = press.touched->object;
+        if (press->touched)
+            p.objParameter = engine::Value(press->touched->point), p.goParameter = press->touched->object;
     });
 }
 
@@ -63,25 +62,24 @@ void CameraControl::OnPointUp(const engine::PointerEvent& event) {
 
 // Only fingers that pressed this area count, without the thumb on the joystick.
 void CameraControl::OnTick() {
-    if (m_Presses.empty()) return;
     std::vector<Touch> touches = engine::Input::Touches();
     std::erase_if(touches, [this](const Touch& touch) {
         return !PressOf(touch.finger) || CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger);
     });
-    if (touches.size() > 1)
+    const auto down = std::ranges::count_if(touches, [](const Touch& touch) { return !IsOver(touch.phase); });
+    if (down > 1)
         for (const Touch& touch : touches) PressOf(touch.finger)->mayTap = false;
-    if (touches.size() == 2) return TwoFingers(touches[0], touches[1]);
-    if (touches.size() == 1) OneFinger(touches[0]);
-    m_OldDistance = 0;
-}
-
-void CameraControl::OneFinger(const Touch& touch) {
-    if (touch.phase == TouchPhase::Moved && !PressOf(touch.finger)->mayTap) Rotate(touch.movement);
+    // A finger that lifts as another one goes down doesn't pinch with it.
+    if (touches.size() == 2 && (down == 2 || m_OldDistance > 0))
+        TwoFingers(touches[0], touches[1]);
+    else if (down < 2)
+        for (const Touch& touch : touches)
+            if (!PressOf(touch.finger)->mayTap) Rotate(touch.movement);
+    std::erase_if(m_Presses, [](const Press& press) { return press.isOver; });
 }
 
 void CameraControl::TwoFingers(const Touch& first, const Touch& second) {
-    const auto moved = [](const Touch& touch) { return touch.phase == TouchPhase::Moved; };
-    if (!moved(first) && moved(second)) return;
+    if (first.movement == Vec2(0) && second.movement != Vec2(0)) return;
     const float distance = glm::distance(first.position, second.position);
     const bool sameWay = glm::dot(first.movement, second.movement) > 0;
     if (m_OldDistance > 0 && !sameWay) Scale(distance - m_OldDistance);
@@ -100,7 +98,7 @@ static float Within(float value, float low, float high) { return value < low ? l
 
 void CameraControl::Rotate(Vec2 movement) {
     CameraFollow* follow = Follow();
-    if (!follow) return;
+    if (!follow || movement == Vec2(0)) return;
     const FreeCameraMgr& free = *FreeCameraMgr::Instance();
     if (std::abs(movement.x) > std::abs(movement.y)) {
         if (free.IsHorizontalOn()) follow->m_rotationAngle += RotateRatio * movement.x;

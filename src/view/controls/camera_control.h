@@ -33,9 +33,9 @@ private:
         bool mayTap;
         // What the finger touched when it went down: while the player runs, the camera moves on.
         std::optional<engine::RayHit> touched;
+        bool isOver = false;  // the next `OnTick` still uses the finger's last movement
     };
     Press* PressOf(int pointer);
-    void OneFinger(const engine::Touch& touch);
     void TwoFingers(const engine::Touch& first, const engine::Touch& second);
     void Rotate(engine::Vec2 movement);
     void Scale(float apart);

@@ -71,35 +71,35 @@ bool VRN_GamePadMgr::IsMoveOverUI() {
 
 std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
     for (const engine::Touch& touch : engine::Input::Touches()) {
-        if (isTouching) {
-            if (touch.finger == fingerID && touch.phase != TouchPhase::Ended &&
-                touch.phase != TouchPhase::Canceled)
-                return touch.position;
-        } else if (touch.phase == TouchPhase::Began && stick.Covers(touch.position) &&
-                   !IsPositionOverUI(touch.position)) {
-            fingerID = touch.finger;
-            return touch.position;
-        }
+        const bool begins = touch.phase == TouchPhase::Began;
+        const bool steers = isTouching
+                                ? touch.finger == fingerID && !begins && !IsOver(touch.phase)
+                                : begins && stick.Covers(touch.position) && !IsPositionOverUI(touch.position);
+        if (!steers) continue;
+        fingerID = touch.finger;
+        return touch.position;
     }
     return std::nullopt;
 }
 
 void VRN_GamePadMgr::OnTick() {
     if (!isInit) return;
-    if (!isTouching) stick.FitScreen();  // the screen may have changed its size
+    if (!isTouching) fingerID = -1, stick.FitScreen();  // the screen may have changed its size
     if (!isShow) {
         if (isTouching && !FindFinger()) LetGo();
         return;
     }
-    const auto finger = FindFinger();
+    auto finger = FindFinger();
+    if (isTouching && !finger) {
+        End();
+        finger = FindFinger();  // the thumb may be down again already
+    }
     const bool wasTouching = std::exchange(isTouching, finger.has_value());
     if (finger && wasTouching) {
         stick.Drag(*finger, float(engine::Clock::Delta()));
         Steer();
     } else if (finger) {
         Begin(*finger);
-    } else if (wasTouching) {
-        End();
     }
     Draw();
 }
@@ -128,7 +128,6 @@ void VRN_GamePadMgr::Steer() {
 }
 
 void VRN_GamePadMgr::LetGo() {
-    fingerID = -1;
     isTouching = false;
     Fire(GE_JOYSTICK_UP);
     stick.Release();

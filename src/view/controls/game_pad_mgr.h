@@ -27,7 +27,7 @@ public:
     // Hiding the stick stops the player. A finger that stays down steers again when the stick is shown.
     void SetIsShow(bool shown);
     bool IsTouch() const { return isTouching; }
-    bool IsHeldBy(int finger) const { return isTouching && finger == fingerID; }
+    bool IsHeldBy(int finger) const { return finger == fingerID; }  // also in the frame in which it lifts
 
     // True when an element of the interface covers the position. Elements tagged "UI" don't count.
     static bool IsPositionOverUI(engine::Vec2 pos);

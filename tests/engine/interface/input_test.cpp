@@ -11,53 +11,39 @@ protected:
     ~InputTest() override { Input::Reset(); }
 };
 
-TEST_F(InputTest, AQuickTapShowsEachPhaseForOneFrame) {
-    Input::FeedTouch(3, TouchPhase::Began, {10, 20});
-    Input::FeedTouch(3, TouchPhase::Moved, {11, 20});
-    Input::FeedTouch(3, TouchPhase::Moved, {15, 22});
-    Input::FeedTouch(3, TouchPhase::Ended, {15, 23});
-    Input::FeedTouch(3, TouchPhase::Began, {50, 50});
-    EXPECT_TRUE(Input::Touches().empty());
-
-    Input::NextFrame();
-    ASSERT_EQ(Input::Touches().size(), 1u);
-    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
-    EXPECT_EQ(Input::Pointer(), Vec2(10, 20));
-    EXPECT_TRUE(Input::ButtonWentDown(0));
-    EXPECT_TRUE(Input::ButtonHeld(0));
-
-    Input::NextFrame();
-    ASSERT_EQ(Input::Touches().size(), 1u);
-    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
-    EXPECT_EQ(Input::Touches()[0].movement, Vec2(5, 3));
-    EXPECT_TRUE(Input::ButtonWentUp(0));
-    EXPECT_FALSE(Input::ButtonHeld(0));
-
-    Input::NextFrame();
-    ASSERT_EQ(Input::Touches().size(), 1u);
-    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
-    Input::NextFrame();
-    EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Stationary);
-    EXPECT_FALSE(Input::ButtonWentDown(0));
-    EXPECT_TRUE(Input::ButtonHeld(0));
-}
-
-// At a low frame rate, a whole swipe may fall between two frames.
-TEST_F(InputTest, ASwipeShowsItsMovementBeforeItsEnd) {
+// At a low frame rate, whole taps fall between two frames. Each phase is there for one frame, but the next tap, of
+// the same finger or another one, doesn't wait for the end of this one: quick taps would pile up.
+TEST_F(InputTest, QuickTapsShowEachPhaseForOneFrame) {
     using enum TouchPhase;
-    for (const TouchPhase end : {Ended, Canceled}) {
-        for (const int finger : {0, 1}) Input::FeedTouch(finger, Began, {10, 10});
-        Input::NextFrame();
-        Input::FeedTouch(0, Moved, {60, 10});
-        Input::FeedTouch(0, end, {60, 10});
-        Input::FeedTouch(1, end, {10, 10});
-        Input::NextFrame();
-        EXPECT_EQ(Input::Touches()[0].phase, end == Ended ? Moved : Canceled);
-        EXPECT_EQ(Input::Touches()[0].movement, Vec2(50, 0));
-        if (end == Ended) Input::NextFrame();
-        for (const Touch& touch : Input::Touches()) EXPECT_EQ(touch.phase, end) << "both fingers of a pinch lift";
-        Input::NextFrame();
+    for (const int next : {3, 4}) {
+        Input::FeedTouch(3, Began, {10, 20});
+        Input::FeedTouch(3, Moved, {11, 20});
+        Input::FeedTouch(3, Moved, {55, 22});
+        Input::FeedTouch(3, Ended, {55, 23});
         EXPECT_TRUE(Input::Touches().empty());
+        Input::NextFrame();
+        ASSERT_EQ(Input::Touches().size(), 1u);
+        EXPECT_EQ(Input::Touches()[0].phase, Began);
+        EXPECT_EQ(Input::Pointer(), Vec2(10, 20));
+        EXPECT_TRUE(Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+
+        Input::FeedTouch(next, Began, {50, 50});
+        Input::NextFrame();
+        ASSERT_EQ(Input::Touches().size(), 2u);
+        EXPECT_EQ(Input::Touches()[0].phase, Ended);
+        EXPECT_EQ(Input::Touches()[0].movement, Vec2(45, 3));
+        EXPECT_EQ(Input::Touches()[1].phase, Began);
+        EXPECT_EQ(Input::Pointer(), Vec2(50, 50));
+        EXPECT_TRUE(Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+
+        Input::NextFrame();
+        ASSERT_EQ(Input::Touches().size(), 1u);
+        EXPECT_EQ(Input::Touches()[0].phase, Stationary);
+        EXPECT_TRUE(!Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+        Input::FeedTouch(next, Ended, {50, 50});
+        Input::NextFrame();
+        EXPECT_TRUE(Input::ButtonWentUp(0) && !Input::ButtonHeld(0));
+        Input::NextFrame();
     }
 }
 

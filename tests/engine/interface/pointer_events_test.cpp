@@ -295,12 +295,13 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
             Touch(TouchPhase::Began, at), down = true;
         else if (roll(3))
             Touch(TouchPhase::Moved, at);
-        else
-            Touch(roll(4) ? TouchPhase::Ended : TouchPhase::Canceled, at), down = false;
+        else  // the finger may be down again before the next frame
+            Input::FeedTouch(0, roll(4) ? TouchPhase::Ended : TouchPhase::Canceled, at), down = false;
     }
     Keeper::act = nullptr;
     ClearLog([](const LogEntry& entry) { return entry.text.find("can't be moved") != entry.text.npos; });
     Touch(TouchPhase::Ended, middle);
+    Step();
     EachComponent([](Component& c) {
         auto* keeper = dynamic_cast<Keeper*>(&c);
         EXPECT_FALSE(keeper && (keeper->over || keeper->pressed || keeper->dragged));
