@@ -210,18 +210,21 @@ TEST_F(Steering, AFingerMovesThePlayer) {
 // At a low frame rate, the thumb may be down again before the next frame. So may another finger, elsewhere, which
 // then has the thumb's number.
 TEST_F(Steering, EndsWithTheTouchAndNotWithTheFinger) {
-    for (const Vec2& next : {down, Vec2(1500, 900)}) {
-        Touch(TouchPhase::Began, down);
-        Touch(TouchPhase::Moved, up);
-        EXPECT_TRUE(Runs());
-        engine::Input::FeedTouch(0, TouchPhase::Ended, up);
-        Touch(TouchPhase::Began, next);
-        EXPECT_FALSE(Runs());
-        Touch(TouchPhase::Moved, next + Vec2(80, 0));
-        EXPECT_EQ(Runs(), next == down);
-        Touch(TouchPhase::Ended, next);
-        EXPECT_FALSE(Runs());
-    }
+    const auto lift = [&] { engine::Input::FeedTouch(0, TouchPhase::Ended, up); };
+    const auto answerCall = [] { engine::SetPaused(true), engine::SetPaused(false); };
+    for (const std::function<void()>& end : {std::function<void()>(lift), std::function<void()>(answerCall)})
+        for (const Vec2& next : {down, Vec2(1500, 900)}) {
+            Touch(TouchPhase::Began, down);
+            Touch(TouchPhase::Moved, up);
+            EXPECT_TRUE(Runs());
+            end();
+            Touch(TouchPhase::Began, next);
+            EXPECT_FALSE(Runs());
+            Touch(TouchPhase::Moved, next + Vec2(80, 0));
+            EXPECT_EQ(Runs(), next == down);
+            Touch(TouchPhase::Ended, next);
+            EXPECT_FALSE(Runs());
+        }
 }
 
 TEST_F(Steering, BeginsOnItsAreaAndNotOverButtons) {

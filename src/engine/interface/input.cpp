@@ -164,6 +164,15 @@ void Input::NextFrame() {
     now.waiting = std::move(later);
 }
 
+void Input::LetGo() {
+    Snapshot& now = Now();
+    now.waiting.clear();
+    for (const Touch& touch : now.touches) FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
+    for (const auto& [id, button] : now.buttons)
+        now.waiting.push_back({Source::Button, id, TouchPhase::Canceled, Vec2()});
+    for (const auto& [id, key] : now.keys) FeedKey(Key(id), false);
+}
+
 void Input::Reset() { Now() = {}; }
 
 }  // namespace engine

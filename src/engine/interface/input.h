@@ -70,6 +70,9 @@ struct Input {
     static void FeedText(std::string_view text);
 
     static void NextFrame();  // called by the frame
+    // Cancels all touches, and releases all buttons and keys. Called when the client is paused: nobody reports it
+    // when a finger lifts during a phone call.
+    static void LetGo();
     // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
     static void PointAt(std::optional<Vec2> finger) { told_ = finger; }
     static void Reset();

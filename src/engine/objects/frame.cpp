@@ -306,7 +306,9 @@ void SetPaused(bool paused) {
     if (paused == TheTime().paused) return;
     TheTime().paused = paused;
     World::Pause(paused);
-    if (paused) Prefs::Flush();  // the system may kill a paused client without notice
+    if (!paused) return;
+    Input::LetGo();
+    Prefs::Flush();  // the system may kill a paused client without notice
 }
 
 void ResetWorld() {

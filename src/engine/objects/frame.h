@@ -42,7 +42,7 @@ void SetFrameRate(double framesPerSecond);  // 0 or less: the default of 30
 void Quit();  // the current frame is the last one
 bool Quitting();
 bool HasQuit();
-// Calls `OnPause` on all awake components. While paused, frames only run posted actions.
+// Calls `OnPause` on all awake components. While paused, frames only run posted actions. A pause ends all touches.
 void SetPaused(bool paused);
 
 // For tests and tools: ends everything as at quit, then removes all objects, scenes, calls and routines.

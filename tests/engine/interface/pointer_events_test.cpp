@@ -182,6 +182,30 @@ TEST_F(PointerEvents, TheMouseClicksToo) {
     EXPECT_EQ(Heard(), "cell.up cell.click");
 }
 
+// The player answers a phone call. Nobody reports what is released meanwhile.
+TEST_F(PointerEvents, AreCancelledByAPause) {
+    Hear(cell, kTaps);
+    for (const bool mouse : {false, true}) {
+        const auto press = [&](bool down) {
+            if (mouse) return Input::FeedPointer(middle), Input::FeedButton(0, down);
+            Input::FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, middle);
+        };
+        press(true);
+        Input::FeedKey(Key::W, true);
+        Step();
+        press(false);
+        SetPaused(true);
+        SetPaused(false);
+        press(true);  // the first tap after the return
+        Step(0.1);
+        press(false);
+        Step(0.1);
+        EXPECT_EQ(Heard(), "cell.down cell.up! cell.down cell.up cell.click") << mouse;
+        EXPECT_FALSE(Input::Held(Key::W));
+        EXPECT_EQ(Input::TheMouse().has_value(), mouse);
+    }
+}
+
 TEST_F(PointerEvents, FingersPressIndependently) {
     SceneObject* other = Element("other", root, {50, 50}, {-200, 0});
     Hear(cell, kTaps);
@@ -289,6 +313,7 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
         inside = 3;
         SCOPED_TRACE(i);
         const Vec2 at = middle + Vec2(float(roll(120)), float(roll(120)));
+        if (roll(50) == 0) SetPaused(true), SetPaused(false), down = false;
         if (roll(3) == 0)
             change();
         else if (!down)
