@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "actor/entity.h"
 #include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -41,22 +40,23 @@ void Ahead(F&& load) {
 }  // namespace
 
 SceneObject* VRN_PreloadPoolManager::ObjectPoolRoot() {
-    if (!m_ObjectPoolRoot) m_ObjectPoolRoot = engine::NewObject("ObjectPoolRoot");
+    if (!m_ObjectPoolRoot) {
+        // The models were deleted together with the last scene.
+        m_ObjectPool.clear();
+        m_PvpObjectPool.clear();
+        m_Lent.clear();
+        m_ObjectPoolRoot = engine::NewObject("ObjectPoolRoot");
+    }
     return m_ObjectPoolRoot.Get();
 }
 
-void VRN_PreloadPoolManager::initObjectPool() {
-    // When the map uses the scene of the last one, the old models are still there. Only those that scripts have
-    // placed in the scene must stay.
-    for (const auto& model : ObjectPoolRoot()->node()->Children()) {
-        SceneObject* old = model ? model->Owner() : nullptr;
-        if (old && (!old->ActiveSelf() || old->Get<CEntity>())) engine::DestroyNow(old);
-    }
-    m_ObjectPool.clear();
-    m_PvpObjectPool.clear();
-    m_MonsterPool.clear();
-    m_Lent.clear();
+VRN_PreloadPoolManager::PoolMap& VRN_PreloadPoolManager::PoolsOf(bool isPKShow) {
+    ObjectPoolRoot();  // empties the pools of the last scene
+    return isPKShow ? m_PvpObjectPool : m_ObjectPool;
+}
 
+void VRN_PreloadPoolManager::initObjectPool() {
+    m_MonsterPool.clear();
     PreloadSceneObjects();
     Ahead([&] {
         if (int look = PlayerData::Instance()->GetDressModelID()) PushToPool(look, kMaxIdle, false);
@@ -117,10 +117,10 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
     });
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
-    if (pool != pools.end())
-        pool->second.RecycleTemplateInstance(obj);
-    else
-        engine::Destroy(obj);
+    if (pool == pools.end()) return engine::Destroy(obj);
+    const bool isFull = pool->second.AvailableTemplateCount() >= pool->second.AvailableTemplateCountMaximum();
+    pool->second.RecycleTemplateInstance(obj);
+    if (isFull) engine::Destroy(obj);  // the pool doesn't keep it
 }
 
 int VRN_PreloadPoolManager::StandInID(const SceneObject* model) const {
@@ -144,10 +144,10 @@ void VRN_PreloadPoolManager::PushToPool(int resID, int maxNum, bool isPKShow) {
 }
 
 void VRN_PreloadPoolManager::PushPortalToPool(int) {
-    if (m_ObjectPool.contains(PortalPoolId)) return;
+    PoolMap& pools = PoolsOf(false);
+    if (pools.contains(PortalPoolId)) return;
     SceneObject* portal = engine::NewObject("Portal", ObjectPoolRoot()->node());
-    portal->SetActive(false);  // so that the next `initObjectPool` deletes it, too
-    m_ObjectPool.try_emplace(PortalPoolId, portal, ObjectPoolRoot(), 1, 1, 5);
+    pools.try_emplace(PortalPoolId, portal, ObjectPoolRoot(), 1, 1, 5);
 }
 
 void VRN_PreloadPoolManager::initSkillPool() {

@@ -11,7 +11,8 @@
 #include "engine/objects/value.h"
 
 // Pools of actors' models, by model id: `CoreEntry::gObjPoolMgr()`. They are filled when a map has loaded, before
-// its actors arrive. The next map deletes the models and fills new pools.
+// its actors arrive, and exist as long as its scene. The next map may have the same scene, and then uses them,
+// too.
 class VRN_PreloadPoolManager : public engine::Component {
 public:
     static constexpr int PortalPoolId = 0;  // the pool of portals without a model
@@ -43,7 +44,7 @@ public:
 
 private:
     using PoolMap = std::map<int, VRN_SceneObjectPool>;
-    PoolMap& PoolsOf(bool isPKShow) { return isPKShow ? m_PvpObjectPool : m_ObjectPool; }
+    PoolMap& PoolsOf(bool isPKShow);
     void PreloadSceneObjects();
     void PreloadEntity(int type, int configID);
     void PreloadPortal(int configID);

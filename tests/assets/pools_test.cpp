@@ -367,8 +367,15 @@ TEST_F(PreloadPools, HaveASecondPoolOfEachModelForFightsBetweenPlayers) {
     pools.VRN_RecycleObject(7, wolf, false);
     EXPECT_EQ(pools.ObtainObject(7, false), wolf);
 
+    const engine::Ref<SceneObject> second = pools.ObtainObject(7, false);
+    for (SceneObject* model : {wolf, second.Get()}) pools.VRN_RecycleObject(7, model, false);
+    Step();
+    EXPECT_FALSE(second) << "the pool keeps only one unused model";
+
     CoreEntry::gMonsterPoolMgr()->EnterID = 31;
     pools.initObjectPool();
-    EXPECT_EQ(pools.ObtainObject(7, false), nullptr) << "the new map doesn't use this model";
+    EXPECT_EQ(pools.ObtainObject(7, false), wolf) << "the next map has the same scene";
     EXPECT_EQ(CoreEntry::gMonsterPoolMgr()->EnterID, -1);
+    engine::DestroyNow(pools.ObjectPoolRoot());
+    EXPECT_EQ(pools.ObtainObject(7, false), nullptr) << "the models were deleted with the last scene";
 }

@@ -148,19 +148,20 @@ TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {
 }
 
 TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
-    engine::RegisterScene("city", [] {
+    engine::Ref<engine::SceneObject> statue;  // a script of the scene may place a model and hide it for a while
+    engine::RegisterScene("city", [&] {
         BuildMap();
-        CoreEntry::gSceneLoader()->CreateSceneObject(1)->name = "statue";  // as a script of the scene may do
+        statue = CoreEntry::gSceneLoader()->CreateSceneObject(1);
+        statue->SetActive(false);
     });
     LogIn();
     GoTo(City);
-    EXPECT_TRUE(engine::Find("statue"));
     const engine::Ref<CPlayerObject> old = CoreEntry::gActorMgr()->MainPlayer;
     Send(Square);
     EXPECT_TRUE(map.IsSameMap);
     EXPECT_FALSE(map.IsSwtichMap);
     Step(3);
-    EXPECT_TRUE(engine::Find("statue"));
+    EXPECT_TRUE(statue);
     EXPECT_FALSE(old);  // otherwise the old actors would stay in memory
     EXPECT_FALSE(map.IsLoading);
     EXPECT_EQ(map.GetCurSceneID(), Square);
