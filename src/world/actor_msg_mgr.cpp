@@ -64,7 +64,10 @@ std::shared_ptr<MsgData> ReadEnter(EntityType type, NetReadBuffer& in) {
             return Read<MsgData_sSceneObjectEnterBiaoChe>(in);
         case EntityType::EnEntType_Patrol:
             return Read<MsgData_sSceneObjectEnterPatrolObj>(in);
+        case EntityType::EnEntType_Duke:
+            return nullptr;
         default:
+            TellBroken(engine::Format("An object doesn't appear: there is no ObjType {0}", int(type)));
             return nullptr;
     }
 }

@@ -107,6 +107,16 @@ TEST_F(Spawner, TheLogNamesTwoObjectsWithTheSameIdOnce) {
     ExpectErrors(3);
 }
 
+TEST_F(Spawner, TheLogNamesAnUnknownTypeOnce) {
+    MsgData_sSceneObjectEnterHead object;
+    for (const int type : {7, 7, 11}) {  // the client knows type 11, but doesn't show it
+        object.ObjType = u8(type);
+        kit::EnterScene(object);
+    }
+    EXPECT_EQ(log.back().text, "An object doesn't appear: there is no ObjType 7");
+    ExpectErrors(1);
+}
+
 TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EnterWolf(1);
     Kill(1);
