@@ -145,7 +145,8 @@ engine::Routine ActorLoader::ChangeOtherPlayerShow(ActorRef player,
     player->FuckHorse(es->Ride);
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeWeapon(GetWeaponModelID(fashion ? es->FashionWeapon : 0, es->ShenBin, es->Weapon, es->Prof));
+    if (!CoreEntry::gMorphMgr()->IsInMorph(es->Guid))
+        player->ChangeWeapon(GetWeaponModelID(fashion ? es->FashionWeapon : 0, es->ShenBin, es->Weapon, es->Prof));
     co_await engine::NextFrame();
     if (!player) co_return;
     player->ChangeFaBao(es->MagicKey);

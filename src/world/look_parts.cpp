@@ -20,7 +20,7 @@ void Clothes(CActorObject& actor, int) {
                                                                      attr.Prof(), attr.EquipStarMin));
 }
 void HoldWeapon(CActorObject& actor, int fashion) {
-    if (actor.IsMainPlayer() && CoreEntry::gMorphMgr()->IsMorphing()) return;  // this shape holds no weapon
+    if (CoreEntry::gMorphMgr()->IsInMorph(actor.serverID)) return;  // its shape holds no weapon
     const BaseAttr& attr = *actor.m_BaseAttr;
     actor.ChangeWeapon(
         CoreEntry::gSceneLoader()->GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));

@@ -236,6 +236,26 @@ TEST_F(Undone, EventsOfAnotherPlayer) {
     HappenInPairs(kOther);
 }
 
+TEST_F(Undone, PlayersHoldNoWeaponInAnotherShape) {
+    MsgData_sSceneObjectEnterHuman own;
+    own.Guid = Me().id;
+    auto other = Near<MsgData_sSceneObjectEnterHuman>(Body(), GameObject::Player);
+    other.Prof = 1;
+    kit::EnterScene(other);
+    for (auto* player : {&own, &other}) {
+        events.clear();
+        AddEventsOfPlayers(*player);
+        const auto holdsWeaponAfter = [&](const char* event, bool begins) {
+            std::ranges::find(events, event, &Event::name)->happen(begins);
+            Wait(1, 0.1);
+            return bool(Seen(player->Guid)->mRightWeapon);
+        };
+        EXPECT_FALSE(holdsWeaponAfter("shape", true));
+        EXPECT_FALSE(holdsWeaponAfter("weapon", true));
+        EXPECT_TRUE(holdsWeaponAfter("shape", false));
+    }
+}
+
 TEST_F(Undone, EventsOfABoss) {
     auto boss = Near<MsgData_sSceneObjectEnterMonster>(Body(), GameObject::Monster);
     boss.ConfigID = 2003;
