@@ -320,6 +320,8 @@ struct OverTheChannel : PlaysOn {
     void SetUp() override {
         PlaysOn::SetUp();
         Replace("Data/UpSetting.text", "useThirdPartyLogin = 0", "useThirdPartyLogin = 1");
+        // The sample player would upload a portrait within a second, but these tests have no server for it.
+        Replace("Lua/Play/AutoPlay.lua", "AutoPlay:Update()", "AutoPlay:Rests()");
     }
     // The channel reports a login.
     static void LogInAs(const std::string& account) {
