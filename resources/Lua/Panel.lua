@@ -8,7 +8,8 @@
 --
 -- ShowInfo(id) is called by the code that opened the panel, AniCallFun() when the panel's opening animation has ended.
 -- `self.panel` is the panel. `self.ui.Title` is the first component of the object "Title", or its node when it has no
--- component. `self:After(5, f)` calls f after five seconds of real time, unless the panel is hidden before.
+-- component. `self:After(5, f)` calls f after five seconds, unless the panel is hidden before. The time of a phone call
+-- doesn't count.
 -- `self:Close()` closes the panel; a full panel returns to the one before it. A button named "Close" does this
 -- without a script. `self` is the panel's `logic`. Other scripts reach it with `panel:GetEnvTable().logic`.
 require "Lua/Careful"
@@ -60,9 +61,12 @@ local function BindClick(buttons, name, click)
 end
 
 local function After(_, seconds, action)
-    local due, before = Clock.realTime + seconds, hidden
+    local left, before = seconds, hidden
     panel:Run(function()
-        while hidden == before and Clock.realTime < due do coroutine.yield() end
+        while hidden == before and left > 0 do
+            coroutine.yield()
+            left = left - Clock.unscaledDelta
+        end
         if hidden == before then action() end
     end)
 end

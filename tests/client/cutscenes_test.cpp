@@ -3,6 +3,7 @@
 #include "client/play.h"
 #include "combat/skill_cast_mgr.h"
 #include "core/module_mgr.h"
+#include "core/ui_tips.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/show/timeline.h"
 #include "features/growth/ride_data.h"
@@ -87,6 +88,25 @@ TEST_F(Stories, ThePlayerAnswersAQuestThatWasOfferedDuringALoad) {
     EXPECT_EQ(talk->node()->DeepFindChild("Name")->Get<engine::Text>()->text, Own().Name);
     ASSERT_TRUE(Until(runs(0), 5));
     EXPECT_FALSE(talk->IsShown());
+}
+
+TEST_F(Stories, TheirLinesAndTipsWaitForTheEndOfAPhoneCall) {
+    const auto seen = [] {
+        MainPanelMgr& panels = *MainPanelMgr::Instance();
+        return int(panels.IsShow("UIStoryTalk")) + int(panels.IsShow("UIHint"));
+    };
+    MsgData_sQueryAdd offer;
+    offer.id = 3;
+    Tell(offer);
+    ASSERT_TRUE(Until([&] { return seen() == 1; }, 5)) << Lines();
+    UITips::ShowTips("Somebody calls");
+    engine::SetPaused(true);
+    Wait(20);
+    engine::SetPaused(false);
+    Wait(1.5);
+    EXPECT_EQ(seen(), 2);
+    Wait(2);
+    EXPECT_EQ(seen(), 0);
 }
 
 TEST_F(Stories, TheServerKnowsThatARiderDismountsForAGesture) {

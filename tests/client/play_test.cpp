@@ -726,7 +726,7 @@ TEST_F(Fingers, FindNoOverlappingTexts) {
                                                               "Hello {1} there");
     PlayerData::Instance()->ChatData().SendChatMessageRequest(ChatChannel::CHAT_CHANNEL_WORLD, 0,
                                                               "Hello {1} again");
-    Wait(2);
+    Wait(3);  // the hint disappears
     Tap(Button("Menu"));
     Tap(Button("Role"));
     look("the role");
@@ -874,7 +874,7 @@ TEST_F(Play, LeavesLootThatDoesntFitIntoTheBag) {
         w.Add(GameObject::Item, kPotion, kQingyun, w.objects.at(id).at).target = id;
     });
     ASSERT_TRUE(Until([&] { return Told("The bag is full"); }, 20)) << Lines();
-    const char* waits = "return tostring(Read 'Lua/Play/Habits'.PickUpLoot(Clock.realTime))";
+    const char* waits = "return tostring(Read 'Lua/Play/Habits'.PickUpLoot(Clock.now))";
     EXPECT_EQ(LuaMgr::DoString(waits)[0].As<std::string>(), "false");
 }
 

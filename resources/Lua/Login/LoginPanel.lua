@@ -38,12 +38,9 @@ Listen(GameEvent.GE_LOADSCENE_FINISH, function()
     end
 end)
 
--- When the client asked the channel for a login. The channel's login screen may cover the client, which is then paused.
--- The player needs time there, so the client waits for the answer from the moment when it is back.
+-- When the client asked the channel for a login, in game time. This time stops while the channel's login screen covers the
+-- client, because the player needs time there.
 local asked = nil
-Listen(GameEvent.GE_GAME_PAUSE, function(_, event)
-    if asked and event.intParameter == 0 then asked = Clock.realTime end
-end)
 
 -- The channel may report another account at any time, without a logout before. The client then logs in with this one.
 Listen(GameEvent.GE_THIRDPARTY_LOGIN, function(_, login)
@@ -108,10 +105,10 @@ function LoginPanel:FetchServersAgain() self:LookForNews(self.FetchServers) end
 
 -- Asks the channel for a login, unless an earlier request may still be answered.
 function LoginPanel:AskChannel()
-    local isDue = not asked or Clock.realTime >= asked + patience
+    local isDue = not asked or Clock.now >= asked + patience
     local isLate = isDue and asked
-    if isDue then asked = Clock.realTime end
-    Await(self, asked + patience - Clock.realTime, self.FetchServers)
+    if isDue then asked = Clock.now end
+    Await(self, asked + patience - Clock.now, self.FetchServers)
     if isDue then channel:Login() end
     if isLate then self:Tell "The channel doesn't answer. Trying again" end
 end

@@ -3,7 +3,7 @@ local UICommonTk = {}
 
 function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
     local ui = self.ui
-    self.answers, self.asked = {Ok = onOk, Cancel = onCancel}, Clock.realTime
+    self.answers, self.asked = {Ok = onOk, Cancel = onCancel}, Clock.now
     ui.Cancel.object:SetActive(cancel ~= nil)
     UiUtil.SetAnchoredPosition(ui.Ok.node, cancel and 110 or 0, -85)
     ui.Message.text = text or ""

@@ -10,7 +10,7 @@ end
 
 function Answers:Update()
     local question = self.Question()
-    if not question or Clock.realTime < question.asked + readingTime then return end
+    if not question or Clock.now < question.asked + readingTime then return end
     local no = question.ui.Cancel
     local button = no.object.activeSelf and no or question.ui.Ok
     button:Get(Button):Click()

@@ -34,11 +34,11 @@ end
 function AutoPlay:InitPlayerData()
     if self.listens then return end
     self.listens = true
-    Listen(GameEvent.GE_LOADSCENE_FINISH, function() self.arrived, self.kills = Clock.realTime, 0 end)
+    Listen(GameEvent.GE_LOADSCENE_FINISH, function() self.arrived, self.kills = Clock.now, 0 end)
     Listen(GameEvent.GE_BEGIN_LOADSCENE, function() self:Reset() end)
     Listen(GameEvent.GE_MONSTER_DEATH, function() self.kills = self.kills + 1 end)
     Listen(GameEvent.GE_PLAYER_DEATH, function()
-        if not ArenaMgr.Instance.IsArenaFight then self.reviveAt = Clock.realTime + 2 end
+        if not ArenaMgr.Instance.IsArenaFight then self.reviveAt = Clock.now + 2 end
     end)
 end
 
@@ -47,7 +47,7 @@ function AutoPlay:Reset()
 end
 
 function AutoPlay:Update()
-    local map, fight, now = MapMgr.Instance, CoreEntry.gAutoAIMgr, Clock.realTime
+    local map, fight, now = MapMgr.Instance, CoreEntry.gAutoAIMgr, Clock.now
     if not self.arrived or map.IsLoading or map.IsSwtichMap then return end
     if self.reviveAt then
         if now < self.reviveAt then return end

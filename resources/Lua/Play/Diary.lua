@@ -25,7 +25,7 @@ function Diary.Tell(line)
     if due then table.insert(later, line) else Write(line) end
 end
 
-local function Wait() due = due or Clock.realTime + moment end
+local function Wait() due = due or Clock.now + moment end
 
 function Diary.TellAfter(line)
     Wait()
@@ -88,7 +88,7 @@ function Diary.Arrive(line)
 end
 
 function Diary.Update()
-    if not due or Clock.realTime < due then return end
+    if not due or Clock.now < due then return end
     WriteFeats()
     for _, line in ipairs(later) do Write(line) end
     due, later = nil, {}

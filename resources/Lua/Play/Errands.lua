@@ -5,7 +5,7 @@ local Errands = {follows = false}
 local failed = "A habit of the sample player failed"
 
 function Errands:Do(name)
-    if not Guard(failed, habits[name], Clock.realTime, true) then Common.ShowTips "There is nothing to do" end
+    if not Guard(failed, habits[name], Clock.now, true) then Common.ShowTips "There is nothing to do" end
 end
 
 function Errands:Follow(follows)
@@ -56,7 +56,7 @@ end
 function Errands:Update()
     if not self.follows or not IsFree() then return end
     Guard(failed, function()
-        local now, asked = Clock.realTime, self.asked
+        local now, asked = Clock.now, self.asked
         if habits.PickUpLoot(now) then return end
         self.asked = false
         habits.FollowQuests(now, asked)

@@ -21,7 +21,7 @@ end
 -- When the player is attacked, the client starts auto-fight. This allows it for 6 seconds, then goes on with the quest.
 local strikesBack
 local function IsFighting()
-    local fight, now = CoreEntry.gAutoAIMgr, Clock.realTime
+    local fight, now = CoreEntry.gAutoAIMgr, Clock.now
     strikesBack = fight.AutoFight and (strikesBack or now) or nil
     if not strikesBack then return false end
     tries = 0  -- the fight has interrupted the run
@@ -46,7 +46,7 @@ local function GoTo(place, near)
     if IsFighting() or isRunning[book.IsStandState] then return false end
     tries = tries + 1
     if tries > 6 then
-        tries, rests = 0, Clock.realTime + patience
+        tries, rests = 0, Clock.now + patience
         return false
     end
     if tries % 3 == 0 then at, map = Aside(), here end

@@ -9,7 +9,7 @@ end
 Listen("GE_OBJ_ITEM_ENTER", function(event)
     local drop = event.objParameter
     if drop.Owner == PlayerData.Instance.RoleID then
-        lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000, seen = Clock.realTime}
+        lying[drop.Guid] = {x = drop.PosX / 1000, z = drop.PosY / 1000, seen = Clock.now}
     end
 end)
 Listen("GE_OBJ_ITEM_LEAVE", function(event) lying[event.longParameter] = nil end)

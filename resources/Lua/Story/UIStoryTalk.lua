@@ -14,10 +14,13 @@ function Talk:InitData(id, scene)
     self.ui.Name.text, self.ui.Words.text = NameOf(npc), line.words
     self.scene = scene
     local length = utf8.len(line.words) or #line.words  -- nil when the text isn't valid UTF-8
-    local read = Clock.realTime + math.max(leastTime, length / charactersPerSecond)
+    local left = math.max(leastTime, length / charactersPerSecond)
     self.panel:Run(function()
         local function IsThere() return CoreEntry.gActorMgr:GetActorByConfigID(npc) ~= nil end
-        while Clock.realTime < read or (not IsThere() and Clock.realTime < read + patience) do coroutine.yield() end
+        while left > 0 or (not IsThere() and left > -patience) do
+            coroutine.yield()
+            left = left - Clock.unscaledDelta
+        end
         if self.scene ~= scene then return end
         scene:SetJumpToTargetFrame()
         self:Close()
