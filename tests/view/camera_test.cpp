@@ -16,6 +16,7 @@
 #include "view/camera/free_camera_mgr.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
+#include "view/controls/touch_mgr.h"
 
 namespace {
 
@@ -384,6 +385,8 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(follow->m_distance, 8.5f);
     Touch(TouchPhase::Moved, 0, 400);
     EXPECT_EQ(follow->m_distance, 3);
+    engine::Input::FeedTouch(1, TouchPhase::Ended, {660, 400});
+    Touch(TouchPhase::Began, 660, 400, 1);  // before the next frame
     Touch(TouchPhase::Ended, 0, 400);
     Touch(TouchPhase::Ended, 660, 400, 1);
     EXPECT_EQ(taps, 0);
@@ -437,6 +440,24 @@ TEST_F(CameraFingers, NeitherTurnNorTapWhileTheyHoldTheJoystick) {
     engine::Input::FeedTouch(0, TouchPhase::Moved, {400, 100});
     Touch(TouchPhase::Ended, 400);
     EXPECT_EQ(follow->m_rotationAngle, 75) << "the thumb flicks away from the joystick";
+}
+
+// At a low frame rate, a finger often lifts and goes down again between two frames.
+TEST_F(CameraFingers, TapTheSceneWhereNoElementCoversIt) {
+    area->SetActive(false);
+    engine::NewObject("touches")->Add<VRN_TouchMgr>();
+    SceneObject* fire = engine::NewObject("fire");
+    fire->tag = "bonfire";
+    fire->Add<engine::BoxCollider>()->size = Vec3(4);
+    fire->node()->SetPosition(hero->node()->position());
+    CoreEntry::gEventMgr()->AddListener(GE_TOUCH_BONFIRE,
+                                        EventMgr::EventFunction([this](GameEvent, EventArg) { ++taps; }));
+    Step(1.1);  // right after its start the manager ignores taps
+    for (int i = 1; i <= 3; ++i) {
+        Touch(TouchPhase::Began, 500, 250);
+        EXPECT_EQ(taps, i);
+        engine::Input::FeedTouch(0, TouchPhase::Ended, {500, 250});
+    }
 }
 
 TEST_F(CameraFingers, ZoomOnTheRightHalfDuringTrials) {

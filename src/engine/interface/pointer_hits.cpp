@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "engine/interface/canvas.h"
 #include "engine/interface/graphic.h"
@@ -311,7 +312,8 @@ PointerHit TopHitAt(Vec2 screen) {
 bool OverUi() { return TopHitAt(Input::Pointer()).object; }
 
 bool OverUi(int finger) {
-    for (const Touch& touch : Input::Touches())
+    // The last entry first: a finger that has lifted and is down again counts where it is now.
+    for (const Touch& touch : std::views::reverse(Input::Touches()))
         if (touch.finger == finger) return TopHitAt(touch.position).object;
     return false;
 }

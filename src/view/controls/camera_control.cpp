@@ -37,8 +37,9 @@ void CameraControl::OnPointDown(const engine::PointerEvent& press) {
     m_OldDistance = 0;
 }
 
-CameraControl::Press* CameraControl::PressOf(int pointer) {
-    const auto press = std::ranges::find(m_Presses, pointer, &Press::pointer);
+CameraControl::Press* CameraControl::PressOf(int pointer, bool isOver) {
+    const auto press = std::ranges::find_if(
+        m_Presses, [&](const Press& p) { return p.pointer == pointer && p.isOver == isOver; });
     return press == m_Presses.end() ? nullptr : &*press;
 }
 
@@ -62,19 +63,20 @@ void CameraControl::OnPointUp(const engine::PointerEvent& event) {
 
 // Only fingers that pressed this area count, without the thumb on the joystick.
 void CameraControl::OnTick() {
+    const auto pressOf = [this](const Touch& touch) { return PressOf(touch.finger, IsOver(touch.phase)); };
     std::vector<Touch> touches = engine::Input::Touches();
-    std::erase_if(touches, [this](const Touch& touch) {
-        return !PressOf(touch.finger) || CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger);
+    std::erase_if(touches, [&](const Touch& touch) {
+        return !pressOf(touch) || CoreEntry::gJoystickMgr()->IsHeldBy(touch.finger);
     });
     const auto down = std::ranges::count_if(touches, [](const Touch& touch) { return !IsOver(touch.phase); });
     if (down > 1)
-        for (const Touch& touch : touches) PressOf(touch.finger)->mayTap = false;
+        for (const Touch& touch : touches) pressOf(touch)->mayTap = false;
     // A finger that lifts as another one goes down doesn't pinch with it.
     if (touches.size() == 2 && (down == 2 || m_OldDistance > 0))
         TwoFingers(touches[0], touches[1]);
     else if (down < 2)
         for (const Touch& touch : touches)
-            if (!PressOf(touch.finger)->mayTap) Rotate(touch.movement);
+            if (!pressOf(touch)->mayTap) Rotate(touch.movement);
     std::erase_if(m_Presses, [](const Press& press) { return press.isOver; });
 }
 

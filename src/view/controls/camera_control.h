@@ -35,7 +35,8 @@ private:
         std::optional<engine::RayHit> touched;
         bool isOver = false;  // the next `OnTick` still uses the finger's last movement
     };
-    Press* PressOf(int pointer);
+    // Between two ticks, a finger may lift and press again: it then has two presses, and one of them is over.
+    Press* PressOf(int pointer, bool isOver = false);
     void TwoFingers(const engine::Touch& first, const engine::Touch& second);
     void Rotate(engine::Vec2 movement);
     void Scale(float apart);

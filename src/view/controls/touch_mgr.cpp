@@ -1,5 +1,7 @@
 #include "view/controls/touch_mgr.h"
 
+#include <algorithm>
+
 #include "activities/arena/arena_mgr.h"
 #include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
@@ -91,13 +93,13 @@ void VRN_TouchMgr::OnTick() {
     LeaveTalk();
     if (engine::Clock::RealTime() - dt < 1) return;
     const auto& touches = engine::Input::Touches();
-    if (touches.empty()) return;
-    const engine::Touch& touch = touches.front();
-    if (const SceneObject* element = engine::TopHitAt(touch.position).object) {
+    const auto touch = std::ranges::find_if(touches, [](const auto& t) { return !IsOver(t.phase); });
+    if (touch == touches.end()) return;
+    if (const SceneObject* element = engine::TopHitAt(touch->position).object) {
         // `CameraControl` passes taps on to the scene: such a tap may be the second one, which ends the automatic
         // walk. A touch of any other element cancels the warning about it.
         if (!element->Get<CameraControl>()) cancelAuto = false;
-    } else if (touch.phase == engine::TouchPhase::Began) {
+    } else if (touch->phase == engine::TouchPhase::Began) {
         CheckClick();
     }
 }

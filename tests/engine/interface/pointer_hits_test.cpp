@@ -182,6 +182,10 @@ TEST_F(PointerHits, TestFingersAndThePointerSeparately) {
     EXPECT_FALSE(OverUi(3));
     EXPECT_TRUE(OverUi(5));
     EXPECT_FALSE(OverUi(0));
+    Input::FeedTouch(5, TouchPhase::Ended, {500, 250});
+    Input::FeedTouch(5, TouchPhase::Began, {10, 10});
+    Step();
+    EXPECT_FALSE(OverUi(5));
     Input::FeedPointer({500, 250});
     Step();
     EXPECT_TRUE(OverUi());
