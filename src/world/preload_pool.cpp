@@ -117,10 +117,7 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
     });
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
-    if (pool == pools.end()) return engine::Destroy(obj);
-    const bool isFull = pool->second.AvailableTemplateCount() >= pool->second.AvailableTemplateCountMaximum();
-    pool->second.RecycleTemplateInstance(obj);
-    if (isFull) engine::Destroy(obj);  // the pool doesn't keep it
+    if (pool == pools.end() || !pool->second.RecycleTemplateInstance(obj)) engine::Destroy(obj);
 }
 
 int VRN_PreloadPoolManager::StandInID(const SceneObject* model) const {

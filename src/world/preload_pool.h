@@ -22,7 +22,7 @@ public:
     // Returns an active model, or null when there is no pool for it. `isSimple` selects the simple model for maps
     // where players fight.
     engine::SceneObject* ObtainObject(int iResid, bool isSimple);
-    // Returns the model to its pool. A model without a pool is destroyed.
+    // Returns the model to its pool. Destroys it when there is no pool, or when the pool is full.
     void VRN_RecycleObject(int iResid, engine::SceneObject* obj, bool isSimple);
 
     // Remembers that a model replaces a missing one, and which pool it belongs to. `VRN_RecycleObject` then

@@ -368,7 +368,7 @@ TEST_F(PreloadPools, HaveASecondPoolOfEachModelForFightsBetweenPlayers) {
     EXPECT_EQ(pools.ObtainObject(7, false), wolf);
 
     const engine::Ref<SceneObject> second = pools.ObtainObject(7, false);
-    for (SceneObject* model : {wolf, second.Get()}) pools.VRN_RecycleObject(7, model, false);
+    for (SceneObject* model : {wolf, second.Get(), wolf}) pools.VRN_RecycleObject(7, model, false);
     Step();
     EXPECT_FALSE(second) << "the pool keeps only one unused model";
 

@@ -69,13 +69,15 @@ T* VRN_TemplatePoolBase<T>::ObtainTemplateInstance() {
 }
 
 template <class T>
-void VRN_TemplatePoolBase<T>::RecycleTemplateInstance(T* instance) {
+bool VRN_TemplatePoolBase<T>::RecycleTemplateInstance(T* instance) {
     if (!instance) throw std::invalid_argument("Cannot recycle null item!");
     if (std::ranges::find(_availableInstances, instance) != _availableInstances.end())
-        return;  // it has already been returned
+        return true;  // it has already been returned
     OnHandleRecycleTemplate(instance);
-    if (AvailableTemplateCount() < m_Maximum) _availableInstances.push_back(instance);
+    const bool hasRoom = AvailableTemplateCount() < m_Maximum;
+    if (hasRoom) _availableInstances.push_back(instance);
     if (--m_Unrecycled < 0) LogMgr::ConsoleLog("More items recycled than obtained");
+    return hasRoom;
 }
 
 template class VRN_TemplatePoolBase<SceneObject>;

@@ -15,7 +15,8 @@ public:
     virtual int AvailableTemplateCountMaximum() const = 0;
     // Returns a copy, or null. The caller gives each copy back once, with `RecycleTemplateInstance`.
     virtual T* ObtainTemplateInstance() = 0;
-    virtual void RecycleTemplateInstance(T* instance) = 0;
+    // Returns false when the pool doesn't keep the copy, because it is full.
+    virtual bool RecycleTemplateInstance(T* instance) = 0;
 };
 
 // The object that a pool copies: a template, which stays loaded as long as the pool exists, or an object of a
@@ -43,7 +44,7 @@ public:
     int GetPoolCount() const { return m_PoolCount; }
 
     T* ObtainTemplateInstance() override;
-    void RecycleTemplateInstance(T* instance) override;
+    bool RecycleTemplateInstance(T* instance) override;
 
 protected:
     // Creates no copies: the constructor of the derived class must create the `initialSize` copies, because its

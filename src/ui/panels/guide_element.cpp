@@ -28,7 +28,8 @@ void GuideElement::TellPresence(int here) {
          [&](EventParameter& p) { p.stringParameter = FullName(), p.intParameter = here; });
 }
 
-// A guide reads the position once, while the panel still pops up or slides in.
+// A guide reads the position once, while the panel still pops up or slides in. So its animations take their last
+// pose for the measurement.
 engine::Vec3 GuideElement::GetPosition() {
     if (!Panel()) return engine::Vec3(0);
     auto animations = Panel()->object()->AllBelow<UIAnimationPopup>();
