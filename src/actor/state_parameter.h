@@ -20,6 +20,8 @@ struct StateParameter : engine::Shared {
     StateParameter() = default;
     explicit StateParameter(ACTOR_STATE state, int skillID = 0) : state(state), skillID(skillID) {}
 
+    bool IsPlainHit() const { return state == AS_BEHIT && !IsHitBack; }  // it only interrupts a walk
+
     ACTOR_STATE state = AS_NONE;
     bool bParam = false;
     bool IsHitBack = false;

@@ -18,6 +18,7 @@
 #include "start/game_function.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/actor_msg_mgr.h"
+#include "world/move_msg_hub.h"
 
 namespace {
 
@@ -140,6 +141,7 @@ void VRN_NetReconnect::RespReconnect(const MsgData_sReconnect& answer) {
         case 0:
             CoreEntry::gMorphMgr()->OnLoginResumed();
             CoreEntry::gSceneObjMgr()->OnLoginResumed();
+            VRN_MoveMsgHub::Instance()->OnLoginResumed();
             if (RoleMgr::Instance()->IsOnWayToMap())
                 MapMgr::Instance()->OnLoadFailed();
             else

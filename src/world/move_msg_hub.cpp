@@ -1,6 +1,7 @@
 #include "world/move_msg_hub.h"
 
 #include <cmath>
+#include <utility>
 
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
@@ -82,11 +83,12 @@ void VRN_MoveMsgHub::OnDispatchMoveStop(const MsgData_sOtherMoveStop& stop) {
 
 void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move) {
     const engine::Vec2 to = ToClient(move.DestX, move.DestY);
-    Deliver(move.RoleID, [=](IMoveHandler& mover) { mover.OnMonsterMoveTo(to); }, true);
+    Deliver(
+        move.RoleID, [=](IMoveHandler& mover) { mover.OnMonsterMoveTo(to); }, true);
 }
 
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
-    bFly = false;
+    const bool isFlight = std::exchange(bFly, false);
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     if (held_.contains(place.RoleID) || (!actor && ComesIntoView(place.RoleID))) {
         waiting_[place.RoleID] = [this, place](IMoveHandler&) { OnDispatchMonsterChangePos(place); };
@@ -94,8 +96,15 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     }
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
-    waiting_.erase(place.RoleID);    // an older move
-    actor->SetPosition(to.x, to.y);  // first: the local player reports the place where it stops
+    waiting_.erase(place.RoleID);  // an older move
+    // Farther away, the server has sent the player somewhere else. But a player who has lost the connection may
+    // have run any distance meanwhile.
+    constexpr float kCorrection = 30;
+    const engine::Vec3 from = actor->GetPosition();
+    const bool isRepeated = actor->IsMainPlayer() && std::exchange(repeatsPlace_, false);
+    const bool isCorrection = !isFlight && (isRepeated || glm::distance(to, {from.x, from.z}) <= kCorrection);
+    actor->SetPosition(to.x, to.y);  // first: the local player reports it
+    if (actor->m_move && actor->m_move->WalkOn(isCorrection)) return;
     actor->StopMove(false);
     VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
 }

@@ -165,26 +165,29 @@ TEST_F(Company, IntroducesThePlayerAgainWithoutGainsButWithNewLooks) {
     }
 }
 
-// The server accepts the report of a cutscene, but no impossible walk.
+// The server accepts the report of a cutscene, but no impossible walk. The player walks on from where it puts
+// them.
 TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
     const engine::Vec2 place{34, 58};
     const i64 id = Me().id;
-    const auto expectThere = [&] {
-        const auto agrees = [&] { return Body().at == place && Astray(Me().id) < 0.1f; };
+    const auto expectAt = [&](engine::Vec2 goal) {
+        const auto agrees = [&] { return glm::distance(Body().at, goal) < 0.1f && Astray(id) < 0.1f; };
         EXPECT_TRUE(Until(agrees, 20));
         Wait(0.5);
         EXPECT_TRUE(agrees());
     };
     Player()->SetPosition(place.x, place.y);
     NetLogicGame::Instance()->SendReqMoveTo(33000, 57000, 34000, 58000);
-    expectThere();
+    expectAt(place);
+    EXPECT_EQ(world.corrections, 0);
     Player()->SetPosition(12, 40);
     Player()->MoveToPos({16, 0, 40}, true);
-    expectThere();
+    expectAt({16, 40});
+    EXPECT_EQ(world.corrections, 1);
     Player()->MoveToPos({44, 0, 58}, true);
     Wait(1);
     Change([&](sample::GameWorld& w, auto&, auto&) { w.PutAt(w.objects.at(id), place); });
-    expectThere();
+    expectAt({44, 58});
 }
 
 TEST_F(Company, GathersNothingAfterItsDeath) {

@@ -1,5 +1,7 @@
 #include "navigation/movers/main_player_move.h"
 
+#include <utility>
+
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
@@ -13,8 +15,13 @@ constexpr float kRadians = 3.1415927f / 180;
 constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
 constexpr float kSlideSpeed = 0.2f;
 constexpr float kLost = 10;  // farther than this from its goal, the player was moved by something else
+constexpr float kSamePlace = 5;
+// Two corrections to the same place are ordinary: the connection may be lost again before the server has got the
+// next report.
+constexpr int kMostCorrections = 2;
 
 int ServerUnits(float value) { return engine::TruncToInt(value * 1000); }
+double Lag() { return engine::Clock::RealTime() - engine::Clock::Now(); }
 
 }  // namespace
 
@@ -29,6 +36,7 @@ void VRN_MainPlayerMove::FaceTo(engine::SceneObject* target) {
 
 void VRN_MainPlayerMove::SendMoveTo(engine::Vec3 to) {
     lastSendMoveTime = engine::Clock::Now();
+    lag = Lag();
     const engine::Vec3 from = node()->position();
     if (IsOwnPlayer())
         NetLogicGame::Instance()->SendReqMoveTo(ServerUnits(from.x), ServerUnits(from.z), ServerUnits(to.x),
@@ -39,18 +47,28 @@ void VRN_MainPlayerMove::SendDirection2Server(const engine::Quat& rotation) {
     if (IsOwnPlayer()) NetLogicGame::Instance()->SendReqChangeDir(double(engine::ToEuler(rotation).y * kRadians));
 }
 
-void VRN_MainPlayerMove::Stop() {
-    PathWalk::Stop();
+void VRN_MainPlayerMove::SendMoveStop() {
     const engine::Vec3 at = node()->position();
     if (IsOwnPlayer())
         NetLogicGame::Instance()->SendReqMoveStop(ServerUnits(at.x), ServerUnits(at.z),
                                                   ServerUnits(node()->eulerAngles().y * kRadians));
 }
 
+void VRN_MainPlayerMove::Stop() {
+    PathWalk::Stop();
+    SendMoveStop();
+}
+
+// The server must not walk the player on while the game stands still.
+void VRN_MainPlayerMove::OnPause(bool paused) {
+    if (status == MoveStatus::Running) paused ? SendMoveStop() : SendMoveTo(currentDestination);
+}
+
 // ---- along a path
 
 bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     isSlide = false;
+    corrections = 0;
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (!Begin(destination)) return false;
     moveDirection = engine::Vec3(0);
@@ -63,6 +81,31 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
 void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
     Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
     lastPosition = node()->position();
+    // A long frame moves the game by less than its real time, but the server has walked the player on meanwhile.
+    if (actorObj && actorObj->AutoPathFind() && Lag() - lag > SyncPeriod) SendMoveTo(currentDestination);
+}
+
+// The server gets a new report in any case: its message may have crossed with an older one, and each side would
+// then adopt the other's place.
+bool VRN_MainPlayerMove::WalkOn(bool isCorrection) {
+    if (!actorObj || actorObj->IsDeath()) return false;
+    const bool stands = status == MoveStatus::Stopped;
+    const bool goesOn = isCorrection && actorObj->AutoPathFind() && !IsHeldBack() && (stands || Begin(goal));
+    if (stands)
+        SendMoveStop();  // an order may wait until the player can carry it out
+    else if (goesOn)
+        SendMoveTo(currentDestination);
+    return goesOn;
+}
+
+// True when the server puts the player back to the same place again and again. At a door that is closed only for
+// the server, both would go on for ever.
+bool VRN_MainPlayerMove::IsHeldBack() {
+    const engine::Vec3 here = node()->position();
+    if (XZDistance(here, correctedTo) > kSamePlace) corrections = 0, correctedTo = here;
+    // After a stall, several messages with the same place arrive together.
+    if (XZDistanceSqr(here, std::exchange(lastPosition, here)) > kArrived) ++corrections;
+    return corrections > kMostCorrections;
 }
 
 std::vector<engine::Vec3> VRN_MainPlayerMove::GetRestPath() {

@@ -15,14 +15,21 @@ public:
     bool MovePosition(engine::Vec3 destination) override;
     void MoveDirection(engine::Vec3 direction) override;
     std::vector<engine::Vec3> GetRestPath() override;
+    bool WalkOn(bool isCorrection) override;
+    void OnPause(bool paused) override;
 
 private:
     void BeginLeg() override { SendMoveTo(currentDestination); }
     void SendMoveTo(engine::Vec3 to);
+    void SendMoveStop();
+    bool IsHeldBack();
     engine::Vec3 LookAhead();  // the point that the player will reach in a moment with the joystick
     bool IsOwnPlayer() const;
 
     double lastSendMoveTime = -1;
+    double lag = 0;       // seconds by which the game's clock was behind real time at the last report of a move
+    int corrections = 0;  // how often the server has put the player back to about this place during the walk
+    engine::Vec3 correctedTo{0};
     engine::Vec3 moveDirection{0};  // of the joystick's current leg; zero: the next step begins a new one
     engine::Vec3 lastPosition{0};   // where this mover has left the player
     bool isSlide = false;           // the player slides along a wall, slower than usual

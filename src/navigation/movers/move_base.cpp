@@ -33,6 +33,7 @@ void VRN_IMoveBase::OnStatusChanged() {
 }
 
 void VRN_IMoveBase::OnTick() {
+    if (actorObj && actorObj->curActorState() == AS_BEHIT) return;  // it walks on after its reaction to the hit
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
         UpdateImpl(float(engine::Clock::Delta()));
 }

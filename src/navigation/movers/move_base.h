@@ -30,6 +30,9 @@ public:
     virtual void MoveDirection(engine::Vec3) {}
     virtual std::vector<engine::Vec3> GetRestPath() { return {}; }
     virtual std::vector<engine::Vec3> GetPath() { return {}; }
+    // Called when the server has put the actor elsewhere. Returns true when the actor goes on to its goal from
+    // there, which is possible only after a correction.
+    virtual bool WalkOn(bool /*isCorrection*/) { return false; }
 
     MoveStatus Status() const { return status; }
     // True while the object's mover or its navigation agent is taking it somewhere.

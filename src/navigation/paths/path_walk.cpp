@@ -15,6 +15,7 @@ bool PathWalk::Begin(engine::Vec3 destination) {
                          engine::Format("({0}, {1}, {2})", destination.x, destination.y, destination.z));
         return false;
     }
+    goal = destination;
     pointList.assign(path.begin() + 1, path.end());
     currentDestination = path.front();
     FaceTo(currentDestination);

@@ -20,6 +20,7 @@ protected:
 
     std::deque<engine::Vec3> pointList;  // the points after the current destination
     engine::Vec3 currentDestination{0};
+    engine::Vec3 goal{0};  // the destination that `Begin` got last; the path may end beside it
 
 private:
     bool NextPoint();

@@ -66,7 +66,7 @@ void RunState::OnExit(const StateRequest& next) {
     if (next->state == AS_RUN || next->state == AS_RUN_ATTACK) return;
     bEnterRun = false;
     if (!m_actor) return;
-    m_actor->StopMove(false);
+    if (!next->IsPlainHit()) m_actor->StopMove(false);
     m_actor->OnExitState(AS_RUN);
 }
 

@@ -76,16 +76,12 @@ void BehitState::DoBehitEx() {
                            actor.GetCurSkillDesc(m_curSkillID));
     }
     // In the air, the flight chooses the clips. It also ends this reaction after the landing.
-    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) {
-        if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
-        return;
-    }
+    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return;
     const float length = actor.GetActionLength(kHitClip);
     if (actor.m_ActorType != AT_LOCAL_PLAYER && actor.m_ActorType != AT_REMOTE_PLAYER) {
         actor.StopAll();
         actor.PlayAction(kHitClip, false);
     }
-    if (actor.m_ActorType == AT_MONSTER) actor.StopMove(true);
     if (length <= 0) return Call<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = info.NonControlTime == 0 && actor.m_ActorType == AT_BOSS && actor.IsInQiJue();
     if (m_isNonControl) Call<&BehitState::NonControlEnd>(0.3);
@@ -171,10 +167,12 @@ void BehitState::RecoverShader() {
     if (m_actor) m_actor->CancelBrightenShader();
 }
 
-void BehitState::OnExit(const StateRequest&) {
+void BehitState::OnExit(const StateRequest& next) {
     m_isNonControl = m_isNonControlProtect = false;
     if (!m_actor) return;
     CancelCalls<&BehitState::ExitBehitState>();
+    const ACTOR_STATE state = next ? next->state : AS_NONE;
+    if (state != AS_STAND && state != AS_RUN && !next->IsPlainHit()) m_actor->StopMove(false);
     m_actor->StopSound();
     // An actor that is still in the air must come down, even when the reaction ends early.
     if (m_gravityMotionBase && !m_gravityMotionBase->isUseGravityState()) m_gravityMotionBase->SetEnabled(false);

@@ -15,6 +15,7 @@
 #include "navigation/paths/path_walk.h"
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
+#include "world/move_msg_hub.h"
 
 using engine::Vec3;
 
@@ -56,6 +57,12 @@ protected:
             }
         }
         return moves;
+    }
+    void Correct(engine::Vec2 place) {
+        MsgData_sChangePos message;
+        message.RoleID = player->serverID;
+        message.PosX = place.x, message.PosY = place.y;
+        Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(message));
     }
     // Pushes the joystick for a while.
     void Push(Vec3 direction, double seconds) {
@@ -137,6 +144,85 @@ TEST_F(Movers, APlayerThatIsPutElsewhereGivesUpTheOldGoal) {
     player->node()->SetPosition({3, 0, 19});
     player->MoveToDir({1, 0, 0});
     EXPECT_EQ(Sent(), "stop 3000,19000 ");
+}
+
+// The walk of a script must not seem to end, or its action would be called too early.
+TEST_F(Movers, AWalkGoesOnAfterACorrection) {
+    bool isOnTheWay = true;
+    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
+                                        [&](GameEvent, EventArg) { isOnTheWay = player->AutoPathFind(); });
+    ASSERT_TRUE(player->MoveToPos({1.5f, 0, 15.5f}, true));
+    Step(1);
+    Sent();
+    Correct({3, 3});
+    EXPECT_EQ(Sent(), "3000,3000>1000,15000 ");
+    Step(1);
+    EXPECT_TRUE(isOnTheWay);
+    Step(2.5);
+    EXPECT_LT(engine::Distance(player->GetPosition(), {1, 0, 15}), 0.04f);
+    EXPECT_FALSE(isOnTheWay);
+    EXPECT_TRUE(Sent().starts_with("stop "));
+    Correct({3, 3});  // a report may have crossed with this message
+    EXPECT_EQ(Sent(), "stop 3000,3000 ");
+    Step(1);
+    EXPECT_EQ(player->GetPosition(), Vec3(3, 0, 3));
+}
+
+TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
+    const auto walksOn = [&] {
+        const Vec3 place = player->GetPosition();
+        Step(0.2);
+        return player->GetPosition() != place;
+    };
+    const Vec3 goal{1.5f, 0, 15.5f};
+    player->MoveToPos(goal, true);
+    VRN_MoveMsgHub::bFly = true;  // the answer to a teleport request
+    Correct({3, 3});
+    EXPECT_FALSE(walksOn());
+
+    player->SetPosition(Vec3(1, 0, 40));  // outside of the map
+    player->MoveToPos(goal, true);
+    Correct({3, 3});
+    EXPECT_FALSE(walksOn());
+    player->SetPosition(Vec3(1, 0, 40));
+    player->MoveToPos(goal, true);
+    VRN_MoveMsgHub::Instance()->OnLoginResumed();  // without a connection, the player may have run that far
+    Correct({3, 3});
+    EXPECT_TRUE(walksOn());
+
+    player->MoveToDir({1, 0, 0});
+    Correct({3, 3});
+    EXPECT_FALSE(walksOn());
+}
+
+TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
+    player->MoveToPos({1.5f, 0, 15.5f}, true);
+    for (const bool goesOn : {true, true, false}) {
+        Step(0.5);
+        for (int i = 0; i < 5; ++i) Correct({1.5f, 3});  // after a stall, several messages arrive together
+        EXPECT_EQ(player->AutoPathFind(), goesOn);
+    }
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
+TEST_F(Movers, TheServerWaitsDuringAPauseOfTheApplication) {
+    const auto pause = [] { engine::SetPaused(true), engine::SetPaused(false); };
+    pause();
+    EXPECT_EQ(Sent(), "");
+    player->MoveToPos({5.5f, 0, 1.5f}, true);
+    Sent();
+    pause();
+    EXPECT_EQ(Sent(), "stop 1500,1500 1500,1500>5000,1000 ");
+}
+
+// The game's clock lags behind when frames are long.
+TEST_F(Movers, ALongFrameIsFollowedByANewReport) {
+    player->MoveToPos({1.5f, 0, 15.5f}, true);
+    Step(1);
+    Sent();
+    realTime += 1;
+    Step(1);
+    EXPECT_EQ(std::ranges::count(Sent(), '>'), 1);
 }
 
 TEST_F(Movers, OtherActorsFollowTheServer) {

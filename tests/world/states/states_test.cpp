@@ -40,7 +40,7 @@ struct States : Actors {
     std::vector<int> Told() { return std::exchange(ear.told, {}); }
 };
 
-TEST_F(States, AHitStopsAWalkingMonsterWhileTheHitClipPlays) {
+TEST_F(States, AHitInterruptsAWalkingMonsterWhileTheHitClipPlays) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + 10});
     Step(0.2);
@@ -52,8 +52,44 @@ TEST_F(States, AHitStopsAWalkingMonsterWhileTheHitClipPlays) {
     EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
     EXPECT_TRUE(wolf->IsPlayingAction("hit001"));
     EXPECT_EQ(wolf->GetPosition(), struck);
-    Step(0.6);
+    ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));  // once more
+    Step(1.1);
+    EXPECT_EQ(wolf->curActorState(), AS_RUN);
+    Step(3);
+    EXPECT_EQ(wolf->GetPosition(), kHere + Vec3(0, 0, 10));
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
+}
+
+// The server walks it on only if it sends it somewhere again.
+TEST_F(States, AMonsterDoesNotWalkOnWhenMoreThanAHitHasStoppedIt) {
+    const std::pair<const char*, std::function<void(CActorObject&)>> cases[] = {
+        {"knock-back", [](CActorObject& wolf) { wolf.OnHitBack(nullptr, 10, kHere.x, kHere.z, 0.1f); }},
+        {"stun",
+         [](CActorObject& wolf) {
+             const auto stun = std::make_shared<VRN_DizzyParam>();
+             stun->keepTime = 500;
+             wolf.OnEnterDizzy(stun);
+         }},
+        {"death, then a new life",
+         [](CActorObject& wolf) {
+             wolf.ChangeState(AS_DEATH);
+             wolf.VRN_EnterState(NewState(AS_STAND, 1));
+         }},
+    };
+    for (const auto& [name, stop] : cases)
+        for (const bool isHit : {false, true}) {
+            SCOPED_TRACE(engine::Format("{0} {1}", name, isHit));
+            auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+            dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + 10});
+            Step(0.2);
+            if (isHit) wolf->ChangeState(AS_BEHIT);
+            stop(*wolf);
+            Step(1.5);
+            const Vec3 place = wolf->GetPosition();
+            Step(1);
+            EXPECT_EQ(wolf->GetPosition(), place);
+            EXPECT_EQ(wolf->curActorState(), AS_STAND);
+        }
 }
 
 // The cast interrupts whatever the player is doing.
