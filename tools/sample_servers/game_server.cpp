@@ -216,12 +216,10 @@ void GameServer::Write(int number, const Bytes& bytes) {
     }
     if (!connection) return;
     std::lock_guard writing(connection->writing);
-    for (std::size_t done = 0; done < bytes.size();) {
-        const ssize_t count = ::send(connection->fd, bytes.data() + done, bytes.size() - done, MSG_NOSIGNAL);
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) return;
-        done += count;
-    }
+    // Never waits: a phone that sleeps would stop the game for everybody. The system stores some megabytes for a
+    // client that reads slowly. Once they are full, the connection ends, and the client can reconnect.
+    const ssize_t count = ::send(connection->fd, bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    if (count != ssize_t(bytes.size())) ::shutdown(connection->fd, SHUT_RDWR);
 }
 
 // ---- records for tests
