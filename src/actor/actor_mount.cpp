@@ -68,6 +68,8 @@ void CActorObject::FuckHorse(int skin) {
     rideRequest.reset();
     if (CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
     if (skin == 0) {
+        // The server repeats this to players on foot, whose last mount must not appear again.
+        if (!mOnHorse && mSelfBone && mSelfBone->Parent() == node()) return;
         mOnHorse = false;
         GetDownHorse(true);
         if (mMount && IsShowAnimation(false)) DoRideAnimation(false);

@@ -494,6 +494,7 @@ public:
     bool ResetBuffState();
     void BuffOnDie();
     void BuffOnStealth(bool bStealth);
+    void ExitBuff(const std::shared_ptr<Buff>& buff);
     void ClearBuff();
 
     // ---- actor_curves.cpp
@@ -625,7 +626,6 @@ private:
     void EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_TimerStateParam>& param);
     void ForbidAttacks(bool forbidden);
     const ShareCDData* ShareCDOf(const LuaTable& skillDesc) const;
-    void ExitBuff(const std::shared_ptr<Buff>& buff);
     int StartCurveMove(const std::string& strClipName, engine::Vec3 dstPos,
                        const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);

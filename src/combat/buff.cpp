@@ -74,7 +74,7 @@ void Buff::OnBuffUpdateAll(CActorObject* actor) {
     for (const auto& buff : std::vector(actor->GetBufflist())) {
         buff->Update();
         if (!carrier) return;
-        if (buff->IsFinished() && std::erase(actor->GetBufflist(), buff)) buff->OnExit();
+        if (buff->IsFinished()) actor->ExitBuff(buff);
     }
 }
 
