@@ -8,6 +8,8 @@ namespace {
 
 using Type = GameObject::Type;
 
+constexpr float kReach = 10;  // metres between a player and the thing
+
 class Things final : public GamePart {
 public:
     explicit Things(GameWorld& w) : GamePart(w) {
@@ -31,7 +33,7 @@ private:
         const GameObject* thing = world.Find(trigger.cID);
         const float distance = thing ? glm::distance(thing->at, body.at) : 0;
         if (world.now < world.refuses || !thing || thing->map != body.map || player.IsAway() || body.Dead() ||
-            distance > GameWorld::kTrusted) {
+            distance > kReach) {
             answer.result = kMissing;
             return world.Tell(player, answer);
         }

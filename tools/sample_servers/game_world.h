@@ -128,7 +128,8 @@ public:
         std::lock_guard guard(mLock);
         return look(*this);
     }
-    static constexpr float kTrusted = 10;   // a player's positions on client and server may differ by this
+    // A player's positions on client and server may differ by this, because the network may stall during a run.
+    static constexpr float kTrusted = 25;
     static constexpr double kReturns = 12;  // seconds until a dead monster or a gathered plant appears again
 
     // For use in `With` and in parts, which hold the lock:
