@@ -71,7 +71,7 @@ void TellWay(const GameObject& object, F&& send) {
 Vec2 DashEnd(const GameObject& caster, const GameObject* target, Vec2 asked) {
     constexpr float kNear = 2;
     const float length = glm::distance(caster.at, asked);
-    if (!target || target->Dead() || length == 0 || glm::distance(target->at, asked) > kNear) return asked;
+    if (!target || length == 0 || glm::distance(target->at, asked) > kNear) return asked;
     const float room = 0.9f * glm::distance(caster.at, target->at) - 1;
     return caster.at + (asked - caster.at) * std::clamp(room / length, 0.0f, 1.0f);
 }
@@ -547,7 +547,8 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
         death.KillerLevel = winner->second.level;
     }
     TellAround(object, death);
-    if (object.type != Type::Monster) return;
+    // Each client has seen the player run on, to another place.
+    if (object.type != Type::Monster) return PutAt(object, object.at);
     object.leaves = now + kLies;
     const auto kind = content.monsters.find(object.kind);
     if (winner == players.end() || kind == content.monsters.end()) return;
