@@ -33,6 +33,7 @@ public:
         TellAll(player);
     }
     void OnResume(GamePlayer& player) override { TellAll(player); }
+    void OnMap(GamePlayer& player) override { TellWeapon(player); }
 
     bool Store(GamePlayer& player, int id, int count) override {
         const Slots& slots = bags[player.id][kCommon];
@@ -117,13 +118,9 @@ private:
         const Slots& worn = bags[player.id][kWorn];
         const auto weapon = worn.find(kWeapon);
         const int shown = weapon == worn.end() ? 0 : weapon->second.id;
-        if (std::exchange(player.weapon, shown) == shown) return;
-        MsgData_sPlayerShowChanged look;
-        look.RoleID = player.id;
-        look.Type = kWeaponChanged;
-        look.Value = shown;
-        world.TellNear(player, look);
+        if (std::exchange(player.weapon, shown) != shown) TellWeapon(player);
     }
+    void TellWeapon(const GamePlayer& player) { world.TellLook(player, kWeaponChanged, player.weapon); }
     bool Move(std::map<int, Slots>& mine, const MsgData_cSwapItem& request) const {
         const auto fits = [&](const Slots::node_type& item, int bag, int pos) {
             return item.empty() || bag != kWorn || KindOf(item.mapped().id).place == pos;

@@ -27,8 +27,17 @@ public:
         GameObject& body = world.objects.at(player.id);
         Add(body, body, item.buff);
     }
+    void OnMap(GamePlayer& player) override {
+        MsgData_sAddBufferList all;
+        all.TargetID = player.id;
+        for (const Buff& buff : world.objects.at(player.id).buffs) {
+            all.BufferList.push_back(std::make_shared<MsgData_sBuffer>(RecordOf<MsgData_sBuffer>(buff)));
+            ++all.BufferCount;
+        }
+        world.Tell(player, all);
+    }
     void OnSight(GamePlayer& player, const GameObject& object) override {
-        for (const Buff& buff : object.buffs) world.Tell(player, RecordOf(object, buff));
+        for (const Buff& buff : object.buffs) world.Tell(player, Added(object, buff));
     }
     void Advance(double) override {
         std::erase_if(sleepers, [&](const Sleeper& sleeper) {
@@ -69,12 +78,17 @@ private:
             Add(attacker, target, skill.buff);
     }
 
-    MsgData_sAddBuffer RecordOf(const GameObject& carrier, const Buff& buff) const {
-        MsgData_sAddBuffer added;
+    template <class Record>
+    Record RecordOf(const Buff& buff) const {
+        Record record;
+        record.BufferInstanceID = buff.id;
+        record.BufferTemplateID = buff.row;
+        record.Life = i32((buff.ends - world.now) * 1000);
+        return record;
+    }
+    MsgData_sAddBuffer Added(const GameObject& carrier, const Buff& buff) const {
+        auto added = RecordOf<MsgData_sAddBuffer>(buff);
         added.TargetID = carrier.id;
-        added.BufferInstanceID = buff.id;
-        added.BufferTemplateID = buff.row;
-        added.Life = i32((buff.ends - world.now) * 1000);
         return added;
     }
     // Does nothing when the carrier already has a buff of this kind.
@@ -88,7 +102,7 @@ private:
         // Clients move their players themselves.
         const bool isMonster = carrier.type == GameObject::Monster;
         if (isMonster && carrier.Is(&BuffKind::holds)) world.GoTo(carrier, carrier.at);
-        world.TellAround(carrier, RecordOf(carrier, buff));
+        world.TellAround(carrier, Added(carrier, buff));
         // The flight follows the buff, because fear ends a monster's walk on the clients.
         if (isMonster && kind.scares && !carrier.Is(&BuffKind::holds)) Flee(carrier, giver, kind.flees);
     }

@@ -38,9 +38,7 @@ public:
             world.Tell(player, opened);
         }
     }
-    void OnMap(GamePlayer& player) override {
-        if (player.mount) TellMounted(player);
-    }
+    void OnMap(GamePlayer& player) override { TellMounted(player); }
     void OnGather(GamePlayer& player, const GameObject& plant) override {
         const auto kind = world.content.collections.find(plant.kind);
         if (kind == world.content.collections.end() || !kind->second.shape) return;
@@ -95,13 +93,7 @@ private:
         world.Tell(player, state);
         TellMounted(player);
     }
-    void TellMounted(const GamePlayer& player) {
-        MsgData_sPlayerShowChanged look;
-        look.RoleID = player.id;
-        look.Type = kMountChanged;
-        look.Value = player.mount;
-        world.TellNear(player, look);
-    }
+    void TellMounted(const GamePlayer& player) { world.TellLook(player, kMountChanged, player.mount); }
 
     std::map<i64, int> levels;   // by player id: the level for which open functions were last sent
     std::map<i64, double> ends;  // by player id: when the transformation ends

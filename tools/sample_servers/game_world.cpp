@@ -217,8 +217,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     me.Weapon = player.weapon;
     me.ZhenYing = kPlayers;
     Tell(player, me);
-    TellAttributes(player);
-    TellSkills(player);
+    TellAbilities(player);
     EachPart([&](GamePart& part) { part.OnEnter(player); });
     Tell(player, MsgData_sHunmanDataLoaded());
     Send(player, body.map, body.at);
@@ -254,7 +253,7 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     newest->lost = now;
     newest->sees.clear();
     GameObject& body = Join(*newest);
-    TellAttributes(*newest);
+    TellAbilities(*newest);
     EachPart([&](GamePart& part) { part.OnResume(*newest); });
     // Repeat messages that may have been lost with the old connection.
     if (newest->loads) {
@@ -637,6 +636,21 @@ void GameWorld::TellAttributes(const GamePlayer& player) {
     TellAround(body, seen, false);
 }
 
+// Sends everything about the player's strength, also the skills that can't be cast yet.
+void GameWorld::TellAbilities(const GamePlayer& player) {
+    TellSkills(player);
+    MsgData_sSkillCDList cooldowns;
+    for (const auto& [skill, ready] : player.ready) {
+        if (ready <= now) continue;
+        auto& cooldown = *cooldowns.items.emplace_back(std::make_shared<MsgData_sSkillCDListVO>());
+        cooldown.skillID = skill;
+        cooldown.cdTime = i32((ready - now) * 1000);
+        ++cooldowns.count;
+    }
+    Tell(player, cooldowns);
+    TellAttributes(player);
+}
+
 void GameWorld::TellSkills(const GamePlayer& player) {
     MsgData_sSkillListResult list;
     for (const auto& [id, skill] : content.skills) {
@@ -655,6 +669,14 @@ void GameWorld::TellSkills(const GamePlayer& player) {
         ++list.Count;
     }
     Tell(player, list);
+}
+
+void GameWorld::TellLook(const GamePlayer& player, int type, int value) {
+    MsgData_sPlayerShowChanged look;
+    look.RoleID = player.id;
+    look.Type = type;
+    look.Value = value;
+    TellNear(player, look);
 }
 
 // ---- what happens as time passes

@@ -154,6 +154,7 @@ public:
     void TellAttributes(const GamePlayer& player);
     void TellHealth(const GameObject& object);
     void TellSkills(const GamePlayer& player);
+    void TellLook(const GamePlayer& player, int type, int value);  // a `MsgData_sPlayerShowChanged`
     void SetStrength(GamePlayer& player, GameObject& body);
     template <class Record>
     void Tell(const GamePlayer& player, const Record& record) {
@@ -220,6 +221,7 @@ private:
     GameObject& Join(GamePlayer& player);
     void Leave(GamePlayer& player);
     bool Believe(GameObject& body, engine::Vec2 at);
+    void TellAbilities(const GamePlayer& player);
 
     // Monsters, fights and what players see
     void Walk(GameObject& object, double seconds);
