@@ -334,13 +334,16 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
 // Accepts the position that the client reports. If the player can't have walked there, sends the client back and
 // returns false.
 bool GameWorld::Believe(GameObject& body, Vec2 at) {
-    if (glm::distance(at, body.at) <= kTrusted) {
-        body.at = at;
-        return true;
+    constexpr float kCatchesUp = 5;  // from further away, other clients would show the player on the way for seconds
+    const float way = glm::distance(at, body.at);
+    if (way > kTrusted) {
+        ++corrections;
+        PutAt(body, body.at);
+        return false;
     }
-    ++corrections;
-    PutAt(body, body.at);
-    return false;
+    body.at = at;
+    if (way > kCatchesUp) TellAround(body, PlaceOf(body), false);
+    return true;
 }
 
 void GameWorld::PutAt(GameObject& object, Vec2 at) {
