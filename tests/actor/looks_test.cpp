@@ -341,6 +341,8 @@ TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     Step(1.1);
     EXPECT_FALSE(player->mMount->ActiveSelf());
     EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
+    player->FuckHorse(0);
+    EXPECT_FALSE(player->mMount->ActiveSelf());
 }
 
 TEST_F(Looks, WeaponsAreAttachedToTheHands) {

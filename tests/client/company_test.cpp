@@ -2,6 +2,7 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "client/play.h"
+#include "combat/skill_data.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
@@ -231,6 +232,98 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     EXPECT_FALSE(MailDataMgr::Instance()->Mail.empty());
     Wait(2);
     EXPECT_LT(Astray(Me().id), 0.1f);
+    ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Company, KnowsItsSkillsLooksAndBuffsAfterALostConnectionAndOnTheNextMap) {
+    constexpr int kCharge = 10301, kSteelSword = 20002, kEnraged = 503, kLarger = 511;
+    const i64 id = Me().id;
+    const auto change = [&](auto&& f) {
+        world.With([&](sample::GameWorld& w) { f(w, w.players.at(id), w.objects.at(id)); });
+    };
+    const auto loseConnection = [&](auto&& meanwhile) {
+        const int before = world.server.Count(MsgData_cReconnect::kId);
+        world.server.Cut();
+        change(meanwhile);
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) > before; }, 60)) << Lines();
+        Wait(1);
+    };
+    change([&](sample::GameWorld& w, sample::GamePlayer& self, GameObject&) {
+        w.Gain(self, 1500);
+        w.EachPart([&](sample::GamePart& part) { part.OnUse(self, {.buff = kEnraged}); });
+    });
+    Ask<MsgData_cChangeRideState>(1);
+    ASSERT_TRUE(Until([] { return Player()->IsRiding() && Player()->GetBuffWithCfgId(kEnraged); }, 5));
+
+    loseConnection([&](sample::GameWorld& w, sample::GamePlayer& self, GameObject& body) {
+        self.mount = 0;
+        self.weapon = kSteelSword;
+        self.ready[kCharge] = w.now + 100;
+        body.buffs = {{.id = 77, .row = kLarger, .kind = &w.content.buffs.at(kLarger), .ends = w.now + 1000}};
+    });
+    EXPECT_FALSE(Player()->IsRiding());
+    EXPECT_EQ(Player()->m_BaseAttr->Weapon, kSteelSword);
+    EXPECT_GT(PlayerData::Instance()->SkillData().GetSkillCD(kCharge), 0);
+    EXPECT_FALSE(Player()->GetBuffWithCfgId(kEnraged));
+    EXPECT_TRUE(Player()->GetBuffWithCfgId(kLarger));
+
+    // Nothing has changed, so the player must not read about the buff again.
+    int texts = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, [&](GameEvent, EventArg) { ++texts; });
+    loseConnection([](auto&...) {});
+    SendToTheOtherMap();
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge) && Player()->GetBuffWithCfgId(kLarger); }, 20)) << Lines();
+    EXPECT_EQ(texts, 0);
+    ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Company, LiesWhereItDied) {
+    Join(kQingyun, {16, 44});
+    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
+    Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {40, 44}); });
+    Player()->MoveToPos({40, 0, 40}, true);
+    Wait(1);
+    for (const i64 id : {kOther, Me().id})
+        world.With([&](sample::GameWorld& w) {
+            GameObject nobody;
+            nobody.attack = 1e6;
+            w.Hit(nobody, w.objects.at(id), 0);
+        });
+    Wait(0.5);
+    for (const i64 id : {kOther, Me().id}) {
+        EXPECT_TRUE(Seen(id)->IsDeath());
+        EXPECT_LT(Astray(id), 0.01f);
+    }
+}
+
+TEST_F(Company, MayRunWhileTheNetworkStalls) {
+    world.With([](sample::GameWorld& w) {  // without the monsters, which would attack the player on the way
+        std::erase_if(w.objects, [](const auto& object) { return object.second.type == GameObject::Monster; });
+    });
+    Player()->MoveToPos({40, 0, 40}, true);
+    Wait(1);
+    world.server.Stall(true);
+    Wait(1);
+    Player()->MoveToPos({12, 0, 40}, true);  // the server still lets the player run ahead
+    Wait(3);
+    world.server.Stall(false);
+    EXPECT_TRUE(Until([&] { return Body().at.x == 12 && Astray(Me().id) < 0.1f; }, 20));
+    EXPECT_EQ(world.corrections, 0);
+}
+
+// A phone that sleeps reads nothing. The server must not wait for it.
+TEST_F(Company, GoesOnAfterThePhoneHasSlept) {
+    const int link = Me().connection;
+    const sample::Bytes message = sample::GameServer::Packet(MsgData_sSkillCDList::kId, sample::Bytes(1000));
+    const auto sleep = [&](int messages) {
+        for (; messages > 0 && world.server.IsOpen(link); --messages) world.server.SendTo(link, message);
+    };
+    sleep(3000);  // some minutes
+    Wait(10);
+    EXPECT_TRUE(world.server.IsOpen(link));
+    sleep(1'000'000);
+    EXPECT_FALSE(world.server.IsOpen(link));
+    EXPECT_TRUE(Until([&] { return world.server.IsOpen(Me().connection) && IsInMap(kQingyun); }, 120)) << Lines();
     ExpectErrorsOfLostLinks();
 }
 

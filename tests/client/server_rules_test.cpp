@@ -148,11 +148,14 @@ TEST_F(ServerRules, EndADashInFrontOfItsTarget) {
     };
     for (const Case& c : std::initializer_list<Case>{{6, 6, 4.4f}, {1, 1, 0}, {7.6f, 6, 5.84f}, {3, 7, 7}}) {
         SCOPED_TRACE(c.distance);
-        Start(c.distance);
-        world->Cast(*hero, 7, wolf->id, hero->at + engine::Vec2(c.asked, 0));
-        EXPECT_NEAR(hero->at.x, 20 + c.ends, 0.01f);
-        EXPECT_EQ(hero->at.y, 20);
-        EXPECT_EQ(hero->goal, hero->at);
+        for (const bool isDead : {false, true}) {  // the client may not know yet that the wolf is dead
+            Start(c.distance);
+            if (isDead) wolf->hp = 0;
+            world->Cast(*hero, 7, wolf->id, hero->at + engine::Vec2(c.asked, 0));
+            EXPECT_NEAR(hero->at.x, 20 + c.ends, 0.01f);
+            EXPECT_EQ(hero->at.y, 20);
+            EXPECT_EQ(hero->goal, hero->at);
+        }
     }
 }
 

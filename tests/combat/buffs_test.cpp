@@ -188,6 +188,25 @@ TEST_F(Buffs, WaitForTheirActor) {
     EXPECT_TRUE(lynx->GetBuff(1));
 }
 
+TEST_F(Buffs, GoOnWhenTheServerListsThemAgain) {
+    BuffRow(2);
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    for (const int instance : {1, 2}) Add(wolf->serverID, kLife, instance);
+    const auto before = wolf->GetBuff(2);
+    MsgData_sAddBufferList list;
+    list.TargetID = wolf->serverID;
+    for (const int instance : {2, 3}) {
+        auto& buff = *list.BufferList.emplace_back(std::make_shared<MsgData_sBuffer>());
+        buff.BufferInstanceID = instance;
+        buff.BufferTemplateID = kBuff;
+        buff.Life = kLife;
+    }
+    Tell(GE_SC_ADDBUFFList, list);
+    EXPECT_EQ(wolf->GetBufflist().size(), 2u);
+    EXPECT_EQ(wolf->GetBuff(2), before);
+    EXPECT_TRUE(wolf->GetBuff(3));
+}
+
 TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
     BuffRow(2);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
