@@ -253,26 +253,24 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     newest->lost = now;
     newest->sees.clear();
     GameObject& body = Join(*newest);
+    // Repeat messages that may have been lost with the old connection.
     TellAbilities(*newest);
     EachPart([&](GamePart& part) { part.OnResume(*newest); });
-    // Repeat messages that may have been lost with the old connection.
-    if (newest->loads) {
-        Send(*newest, body.map, body.at);
-        return;
-    }
+    if (newest->loads) return Send(*newest, body.map, body.at);
     PutAt(body, body.at);  // also ends a walk: the client may have stopped without a connection
-    TellDeath(*newest);
-    EachPart([&](GamePart& part) { part.OnMap(*newest); });
+    TellMissed(*newest);
 }
 
-// Reports the player's death again: a client misses it while it loads a map or is disconnected.
-void GameWorld::TellDeath(const GamePlayer& player) {
+// Repeats what a client misses while it loads a map or has no connection.
+void GameWorld::TellMissed(GamePlayer& player) {
     const GameObject& body = objects.at(player.id);
-    if (!body.Dead()) return;
-    MsgData_sObjDeadInfo death;
-    death.ID = body.id;
-    death.ObjectType = body.type;
-    Tell(player, death);
+    if (body.Dead()) {
+        MsgData_sObjDeadInfo death;
+        death.ID = body.id;
+        death.ObjectType = body.type;
+        Tell(player, death);
+    }
+    EachPart([&](GamePart& part) { part.OnMap(player); });
 }
 
 void GameWorld::OnLeaveGame(const GameRequest& request) {
@@ -324,9 +322,8 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
     player.sees.clear();  // the client has deleted all objects that it had before
     Tell(player, MsgData_sMainPlayerEnterScene());
     TellAttributes(player);
-    TellDeath(player);
     LookAround(player);
-    EachPart([&](GamePart& part) { part.OnMap(player); });
+    TellMissed(player);
 }
 
 // ---- movement of players
@@ -334,7 +331,7 @@ void GameWorld::OnMainPlayerEnterScene(GamePlayer& player, const MsgData_cMainPl
 // Accepts the position that the client reports. If the player can't have walked there, sends the client back and
 // returns false.
 bool GameWorld::Believe(GameObject& body, Vec2 at) {
-    constexpr float kCatchesUp = 5;  // from further away, other clients would show the player on the way for seconds
+    constexpr float kCatchesUp = 5;  // if the player is further on, other clients would take seconds to follow
     const float way = glm::distance(at, body.at);
     if (way > kTrusted) {
         ++corrections;
@@ -549,7 +546,7 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
         death.KillerLevel = winner->second.level;
     }
     TellAround(object, death);
-    // Each client has seen the player run on, to another place.
+    // Until this news, each client has let the player run on, to different places.
     if (object.type != Type::Monster) return PutAt(object, object.at);
     object.leaves = now + kLies;
     const auto kind = content.monsters.find(object.kind);
@@ -639,7 +636,7 @@ void GameWorld::TellAttributes(const GamePlayer& player) {
     TellAround(body, seen, false);
 }
 
-// Sends everything about the player's strength, also the skills that can't be cast yet.
+// Sends the player's skills, their running cooldowns, and the attributes.
 void GameWorld::TellAbilities(const GamePlayer& player) {
     TellSkills(player);
     MsgData_sSkillCDList cooldowns;

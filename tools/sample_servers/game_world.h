@@ -96,7 +96,7 @@ public:
     explicit GamePart(GameWorld& w) : world(w) {}
     virtual ~GamePart() = default;
     virtual void OnEnter(GamePlayer&) {}   // a role enters the game: send what it owns, before its first map loads
-    virtual void OnMap(GamePlayer&) {}     // the client has loaded a map, or has reconnected while in one
+    virtual void OnMap(GamePlayer&) {}     // the client has loaded a map or reconnected: repeat what it has missed
     virtual void OnResume(GamePlayer&) {}  // the client has reconnected; called before `OnMap`
     virtual void OnLevel(GamePlayer&) {}   // the player has gained one or more levels
     virtual void OnSight(GamePlayer&, const GameObject&) {}  // the object comes into the player's view
@@ -228,7 +228,7 @@ private:
     void TellLate(GameObject& object);
     void Strike(GameObject& caster, int skill, i64 target);
     void Die(GameObject& object, const GameObject& killer, int skill);
-    void TellDeath(const GamePlayer& player);
+    void TellMissed(GamePlayer& player);
     void LookAround(GamePlayer& player);
     void Show(const GamePlayer& player, const GameObject& object);
 
