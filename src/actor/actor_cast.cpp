@@ -115,16 +115,21 @@ bool CActorObject::CanCastSkill(int skillID) {
 }
 
 int CActorObject::CheckSkillTarget(int skillID) {
-    constexpr int kNoRow = -1, kInSafeArea = -7, kNotInSafeAreas = 5;
-    const LuaTable row = GetCurSkillDesc(skillID);
-    if (!row) return kNoRow;
-    const CActorObject* target = Aim();
-    if (row.GetOr<int>("target_cast") != kNotInSafeAreas || !target) return 0;
-    for (const char* kind : {"e_type_1", "e_type_2", "e_type_3"})
-        if (row.GetOr<int>(kind) == kMoving) return 0;
-    if (!MapMgr::Instance()->IsInSafeArea(target->mFaction, GetPosition())) return 0;
+    constexpr int kNoRow = -1, kInSafeArea = -7;
+    if (!GetCurSkillDesc(skillID)) return kNoRow;
+    if (CanCastFrom(GetPosition(), skillID)) return 0;
     LogMgr::LogError("CastSkill error IsInSafeArea skillID :{0}", skillID);
     return kInSafeArea;
+}
+
+bool CActorObject::CanCastFrom(Vec3 place, int skillID) {
+    constexpr int kNotInSafeAreas = 5;
+    const LuaTable row = GetCurSkillDesc(skillID);
+    const CActorObject* target = Aim();
+    if (row.GetOr<int>("target_cast") != kNotInSafeAreas || !target) return true;
+    for (const char* kind : {"e_type_1", "e_type_2", "e_type_3"})
+        if (row.GetOr<int>(kind) == kMoving) return true;
+    return !MapMgr::Instance()->IsInSafeArea(target->mFaction, place);
 }
 
 int CActorObject::CheckSkillChange(int nSrcID) {

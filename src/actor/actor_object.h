@@ -380,6 +380,7 @@ public:
     void OnCastSkill(int nSkill, std::int64_t CasterID, std::int64_t TargetID, double PosX, double PosY);
     bool CanCastSkill(int skillID);
     int CheckSkillTarget(int skillID);
+    bool CanCastFrom(engine::Vec3 place, int skillID);  // false for most skills in the target's safe areas
     int CheckSkillChange(int nSrcID);
     void ChooseSkillTarget();
     void DelayCastSkill();

@@ -127,7 +127,8 @@ void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
     if (!m_curSkillID) return;
     ChooseAttackAim();
     m_Attackdistance = actor->GetCurSkillDesc(m_curSkillID).GetOr<float>("min_dis");
-    if (const CActorObject* target = actor->Aim(); target && !IsInRange(*target)) Approach(*target);
+    if (const CActorObject* target = actor->Aim(); target && !IsInRange(*target) && !IsSafe(*target))
+        Approach(*target);
     actor->m_bRunToAttack = true;
     StartEndure();
     RestartCall<&VRN_RunToAttackState::EndEndure>(1);
@@ -143,6 +144,10 @@ void VRN_RunToAttackState::ChooseAttackAim() {
 
 bool VRN_RunToAttackState::IsInRange(const CActorObject& target) const {
     return glm::distance(m_actor->GetPosition(), target.GetPosition()) <= m_Attackdistance;
+}
+
+bool VRN_RunToAttackState::IsSafe(const CActorObject& target) const {
+    return !m_actor->CanCastFrom(target.GetPosition(), m_curSkillID);
 }
 
 bool VRN_RunToAttackState::IsAtEndOfPath() const {
@@ -181,7 +186,7 @@ void VRN_RunToAttackState::OnTick() {
     // the actor keeps its path until the target has moved.
     const bool isOld = !actor->AutoPathFind() || glm::distance(m_aim, target->GetPosition()) > 1;
     const bool isDue = (isOld && engine::Clock::Now() >= m_nextApproach) || IsAtEndOfPath();
-    if (isDue && !Approach(*target)) actor->ChangeState(AS_STAND);
+    if (IsSafe(*target) || (isDue && !Approach(*target))) actor->ChangeState(AS_STAND);
 }
 
 void VRN_RunToAttackState::OnExit(const StateRequest& next) {

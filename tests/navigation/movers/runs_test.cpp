@@ -112,6 +112,26 @@ TEST_F(Runs, LeaveASafeAreaBeforeTheAttack) {
     EXPECT_NEAR(player->GetPosition().z, 6, 0.5f);
 }
 
+// Where most skills are refused, the player would run to and fro through the target.
+TEST_F(Runs, EndWhenTheTargetIsInASafeArea) {
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,14,0,19,9,19,9,14'");
+    for (const bool works : {false, true}) {  // there, as skills for friends do
+        Row("GetSkillTable", 1,
+            engine::Format("min_dis = 3, skillDisplayID = 1, target_cast = {0}", works ? 0 : 5));
+        player->ChangeState(AS_STAND);
+        player->SetPosition({1.5f, 0, 1.5f});
+        wolf->SetPosition(Vec3(1.5f, 0, 13.5f));
+        ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+        Step(1);
+        const float from = player->GetPosition().z;
+        EXPECT_GT(from, 4);
+        wolf->SetPosition(Vec3(1.5f, 0, 17.5f));
+        Step(4);
+        EXPECT_EQ(player->curActorState(), works ? AS_ATTACK : AS_STAND);
+        EXPECT_EQ(player->GetPosition().z > from + 0.5f, works);
+    }
+}
+
 TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 1000");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
