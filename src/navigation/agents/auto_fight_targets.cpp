@@ -208,6 +208,11 @@ private:
     std::size_t m_QueryIndex = 0;
 };
 
+// Players can't attack from within a safe area: they have to leave it first.
+bool IsSafeFrom(const CPlayerObject& player, const CActorObject& enemy) {
+    return MapMgr::Instance()->IsInSafeArea(enemy.mFaction, player.GetPosition());
+}
+
 // ---- walking there
 
 class VRN_MoveNode : public VRN_BaseActionNode {
@@ -244,8 +249,7 @@ public:
             m_Ok = true;
             return Success;
         }
-        // The move has ended: elsewhere, or beside the target, but still inside a safe area.
-        if (!player->AutoPathFind()) return IsNear(*player) ? Success : Failure;
+        if (!player->AutoPathFind()) return Failure;  // something has ended the move on the way
         // Each new path is a message to the server. Beside a corner it may also lead back to the last way point,
         // so the player keeps the path until the target has moved.
         if (engine::Clock::Now() >= nextPath_ && VRN_IMoveBase::XZDistance(goal_, m_Target) > 1) {
@@ -261,13 +265,9 @@ private:
         CActorObject* enemy = player.m_SelectTargetObject.Get();
         if (enemy && !player.CanFight(*enemy)) enemy = nullptr;
         if (enemy) m_Target = enemy->GetPosition();
-        // Players can't attack from within a safe area: go on until the player has left it.
-        return IsNear(player) &&
-               !(enemy && MapMgr::Instance()->IsInSafeArea(enemy->mFaction, player.GetPosition()));
-    }
-    bool IsNear(const CPlayerObject& player) const {
         constexpr float m_ErrorRange = 3;
-        return VRN_IMoveBase::XZDistance(player.GetPosition(), m_Target) <= m_ErrorRange;
+        return VRN_IMoveBase::XZDistance(player.GetPosition(), m_Target) <= m_ErrorRange &&
+               !(enemy && IsSafeFrom(player, *enemy));
     }
 
     static constexpr float kPause = 1;
@@ -310,10 +310,10 @@ public:
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;
         if (!CanAttack(*player)) return Running;
-        // Search again when the player was revived elsewhere, and the old target is out of reach, or when somebody
-        // was selected whom the player may not attack.
+        // Search again when the player was revived elsewhere, and the old target is out of reach, when somebody
+        // was selected whom the player may not attack, or when the server has put the player into a safe area.
         CActorObject* selected = player->GetSelTarget();
-        if (!selected || !player->CanFight(*selected)) return Success;
+        if (!selected || !player->CanFight(*selected) || IsSafeFrom(*player, *selected)) return Success;
         Attack(*player);
         return Running;
     }

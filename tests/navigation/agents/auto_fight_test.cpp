@@ -489,12 +489,18 @@ TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
 
 TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {
     Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,0,0,8,9,8,9,0'");
-    Row("GetSkillTable", 1, "priority = 5, target_cast = 5");
+    Row("GetSkillTable", 1, "priority = 5, target_cast = 5, min_dis = 3, min_dispk = 3");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 9.5f});
     NewEnemy({1.5f, 0, 4.5f});  // nearer, but also in the safe area
     Fight().SetAutoFight(true);
     Step(4);
+    EXPECT_GT(player->GetPosition().z, 8);
+    EXPECT_FALSE(casts.empty());
+
+    player->SetPosition({1.5f, 0, 7.5f});  // the server puts the player back, still beside the enemy
+    casts.clear();
+    Step(3);
     EXPECT_GT(player->GetPosition().z, 8);
     EXPECT_FALSE(casts.empty());
 }
