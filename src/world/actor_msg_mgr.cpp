@@ -260,6 +260,7 @@ void VRN_ActorMsgMgr::OnTick() {
             Spawn(entry);
             if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
                 LieDownIfDead(entry.id);
+            if (entry.id == lostTarget_) SelectLostTarget();
         });
         sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
     }
@@ -305,6 +306,12 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
         default:
             return;
     }
+}
+
+void VRN_ActorMsgMgr::SelectLostTarget() {
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(lostTarget_);
+    if (player && !player->m_SelectTargetObject && target && !target->IsDeath()) player->SelectTarget(target);
 }
 
 // ---- new bodies
@@ -444,6 +451,7 @@ void VRN_ActorMsgMgr::ClearCaches() {
     mModelCache.clear();
     mBackPlayers.clear();
     freePlaces_.clear();
+    ForgetTarget();
 }
 
 void VRN_ActorMsgMgr::OnSceneBeforeLoading() {
@@ -453,6 +461,18 @@ void VRN_ActorMsgMgr::OnSceneBeforeLoading() {
     if (!mIsPvp) return;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId);
     mMaxPlayerNum = map ? map.GetOr<int>("maxPersons") : 50;
+}
+
+// After a lost connection the server sends all objects again. The player's target stays selected if it returns
+// soon: a target that has died meanwhile may appear again much later.
+void VRN_ActorMsgMgr::OnClearObj() {
+    constexpr double kSoon = 5;
+    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CActorObject* target = player ? player->m_SelectTargetObject.Get() : nullptr;
+    const std::int64_t lost = target ? target->serverID : lostTarget_;
+    Clear(true);
+    lostTarget_ = lost;
+    RestartCall<&VRN_ActorMsgMgr::ForgetTarget>(kSoon);
 }
 
 void VRN_ActorMsgMgr::Clear(bool keepMainPlayer) {

@@ -76,7 +76,7 @@ private:
     void OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave);
     void OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death);
     void OnPacket();
-    void OnClearObj() { Clear(true); }
+    void OnClearObj();
     void OnClearAllObj() { Clear(false); }
 
     void CheckType(std::int64_t id, EntityType type) const;
@@ -87,6 +87,8 @@ private:
     void FreePlaceOf(std::int64_t id);  // removes a waiting player
     void PromotePlayer();
     void Spawn(const SceneObj& entry);
+    void SelectLostTarget();
+    void ForgetTarget() { lostTarget_ = 0; }
     bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false when there is no such actor
     void ApplyWaitingDeaths();
     void EndLeave(std::int64_t id);
@@ -126,6 +128,7 @@ private:
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
     std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
     std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
+    std::int64_t lostTarget_ = 0;        // the player's target, which a lost connection has removed; 0: none
     std::string killer_;  // name of the player who killed the local player last, in person or by pet
     Listeners events_;
 };

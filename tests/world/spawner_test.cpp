@@ -328,6 +328,41 @@ TEST_F(Spawner, ClearingRemovesAllActorsButTheMainPlayer) {
     EXPECT_TRUE(player->object()->Active());
 }
 
+// After a lost connection the server sends all objects again.
+TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
+    CPlayerObject* player = NewMainPlayer();
+    player->m_CancelMonsterTargetDis = 50;
+    Fire(GE_AFTER_LOADSCENE);
+    const struct {
+        const char* name;
+        double after;
+        double hp;
+        std::int64_t chosen;  // selected meanwhile; 0: nothing
+        std::int64_t expected;
+    } cases[] = {{"soon", 1, 50, 0, 1}, {"dead", 1, 0, 0, 0}, {"late", 6, 50, 0, 0}, {"another", 1, 50, 2, 2}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EnterWolf(1);
+        Step();
+        player->SelectTarget(Wolf(1));
+        for (int links = 0; links < 2; ++links) {  // the next connection breaks at once, too
+            Fire(GE_OBJ_CLEAR);
+            EXPECT_FALSE(player->m_SelectTargetObject);
+            Step(0.5);
+        }
+        EnterWolf(2);
+        Step(c.after);
+        if (c.chosen) player->SelectTarget(Wolf(c.chosen));
+        EnterWolf(1, 0, 5, c.hp);
+        Step();
+        const CActorObject* target = player->m_SelectTargetObject.Get();
+        EXPECT_EQ(target ? target->serverID : 0, c.expected);
+        Fire(GE_OBJ_CLEAR_ALL);
+        player = NewMainPlayer();
+        player->m_CancelMonsterTargetDis = 50;
+    }
+}
+
 // Sends random messages. In the end exactly those wolves must exist that have entered and not left.
 TEST_F(Spawner, RandomMessagesLeaveExactlyTheExpectedActors) {
     constexpr int kIds = 50, kRounds = 40, kSteps = 250;
