@@ -12,6 +12,7 @@
 #include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/things/portal_object.h"
@@ -23,6 +24,7 @@ void VRN_CrossScenePathFinder::Init() {
     events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
     events_.On(GE_LOADSCENE_FINISH, this, &Me::OnSceneLoaded);
     events_.On(GE_SWITCH_STATE_END, this, &Me::OnSwitchEnd);
+    events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &Me::OnConfirmed);
     for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
 
@@ -35,48 +37,46 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     targets_ = {destPosition};
     if (otherwise) targets_.push_back(*otherwise);
     bToTarget = toDest;
-    const int here = MapMgr::Instance()->EnterMapId;
-    if (destMapID == here) {
-        if (!toDest) return;
-        Walk(targets_);
-    } else {
-        auto portals = AnalysePath(here, destMapID);
-        if (!portals) {
-            if (const auto out = MapPortals(here); out && !out->entityList.empty())  // dungeons have no portals
-                TellMissing(engine::Format("no portal leads from the map {0} to the map {1}", here, destMapID));
-            return;
-        }
-        mPortals = std::move(*portals);
-        curIndex = 0;
-        bUserMul = WalkToPortal();
+    map_ = MapMgr::Instance()->EnterMapId;
+    auto portals = AnalysePath(map_, destMapID);
+    if (!portals) {
+        if (const auto out = MapPortals(map_); out && !out->entityList.empty())  // dungeons have no portals
+            TellMissing(engine::Format("no portal leads from the map {0} to the map {1}", map_, destMapID));
+        return;
     }
+    mPortals = std::move(*portals);
+    WalkOn();
 }
 
-std::optional<std::vector<Vec3>> VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) {
+auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std::optional<std::vector<Portal>> {
     struct MapNode {
-        int id;
-        Vec3 portal;  // on the previous map; leads here
+        Portal from;  // on the previous map; leads here
         std::size_t parent;
     };
-    std::vector<MapNode> reached{{startMapID, {}, 0}};
+    std::vector<MapNode> reached{{{{}, startMapID}, 0}};
     std::set<int> visited{startMapID};
     for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (reached[i].id == destMapID) {
-            std::vector<Vec3> portals;
-            for (; i; i = reached[i].parent) portals.push_back(reached[i].portal);
+        const int map = reached[i].from.map;
+        if (map == destMapID) {
+            std::vector<Portal> portals;
+            for (; i; i = reached[i].parent) portals.push_back(reached[i].from);
             std::reverse(portals.begin(), portals.end());
             return portals;
         }
-        const auto portals = MapPortals(reached[i].id);
+        const auto portals = MapPortals(map);
         if (!portals) continue;
         for (const auto& portal : portals->entityList) {
             const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID);
             if (!row) continue;
             const int target = row.GetOr<int>("targetMap");
-            if (visited.insert(target).second) reached.push_back({target, portal->position, i});
+            if (visited.insert(target).second) reached.push_back({{portal->position, target}, i});
         }
     }
     return std::nullopt;
+}
+
+void VRN_CrossScenePathFinder::WalkOn() {
+    bUserMul = mPortals.empty() ? bToTarget && Walk(targets_) : WalkToPortal();
 }
 
 bool VRN_CrossScenePathFinder::Walk(const std::vector<Vec3>& goals) {
@@ -95,10 +95,14 @@ bool VRN_CrossScenePathFinder::Begin(const std::vector<Vec3>& goals) {
 }
 
 bool VRN_CrossScenePathFinder::WalkToPortal() {
-    const Vec3 place = mPortals[curIndex];
+    const Vec3 place = mPortals.front().place;
     for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
         if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->Expect(place);
     return Walk({place});
+}
+
+std::optional<Vec3> VRN_CrossScenePathFinder::NextPortal() const {
+    return bUserMul && !mPortals.empty() ? std::optional(mPortals.front().place) : std::nullopt;
 }
 
 std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
@@ -108,6 +112,26 @@ std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
 }
 
 // ---- continuing after a load
+
+bool VRN_CrossScenePathFinder::IsAtPortal() const {
+    constexpr float kBeside = 10;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return !mPortals.empty() && player &&
+           VRN_IMoveBase::XZDistance(player->GetPosition(), mPortals.front().place) <= kBeside;
+}
+
+// Without the portal that comes next, the player is called away, perhaps long after a fight has interrupted the
+// journey. But when a connection breaks during a load, the server later sends the player to the same map again.
+void VRN_CrossScenePathFinder::OnLoadBegins() {
+    const int map = MapMgr::Instance()->EnterMapId;
+    if (IsAtPortal() && map == mPortals.front().map)
+        mPortals.erase(mPortals.begin());
+    else if (map != map_ || isConfirmed_)
+        CancelMove();
+    map_ = map;
+    isConfirmed_ = false;
+    resume = Resume::AfterLoad;
+}
 
 void VRN_CrossScenePathFinder::OnSceneLoaded() {
     if (resume != Resume::AfterLoad) return;
@@ -126,10 +150,5 @@ void VRN_CrossScenePathFinder::FindPath() {
     if (!bUserMul) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
-    if (++curIndex < mPortals.size()) {
-        bUserMul = WalkToPortal();
-    } else {
-        if (bToTarget && MapMgr::Instance()->EnterMapId == targetMapID) Walk(targets_);
-        bUserMul = false;
-    }
+    WalkOn();
 }

@@ -10,7 +10,7 @@
 class CPlayerObject;
 
 // Walks the local player to any map: from portal to portal, and on after each load, until the player arrives. The
-// joystick and a logout end the journey.
+// joystick, a logout and a change of maps without the expected portal end the journey.
 class VRN_CrossScenePathFinder : public engine::Single<VRN_CrossScenePathFinder> {
 public:
     void Init();
@@ -22,30 +22,39 @@ public:
     void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
+    std::optional<engine::Vec3> NextPortal() const;  // where the journey leaves this map; empty when it doesn't
     // Returns the places to which the walk may lead on this map: a portal, or the target and its alternative.
     // Empty when the player stands, or walks for another reason.
     std::vector<engine::Vec3> Goals() const;
 
+    struct Portal {
+        engine::Vec3 place;
+        int map;  // to which it leads
+    };
     // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
     // there is no route.
-    static std::optional<std::vector<engine::Vec3>> AnalysePath(int startMapID, int destMapID);
+    static std::optional<std::vector<Portal>> AnalysePath(int startMapID, int destMapID);
 
 private:
-    void OnLoadBegins() { resume = Resume::AfterLoad; }
+    void OnLoadBegins();
+    void OnConfirmed() { isConfirmed_ = true; }
     void OnSceneLoaded();
     void OnSwitchEnd(EventArg event);
     void FindPath();
+    void WalkOn();                                      // to the next portal, or on the last map to the target
     bool Walk(const std::vector<engine::Vec3>& goals);  // to the first one to which a path leads
     bool Begin(const std::vector<engine::Vec3>& goals);
     bool WalkToPortal();
+    bool IsAtPortal() const;
 
     // A load can report its end more than once, and the player may still have to arrive. Each load must start only
     // one further walk.
     enum class Resume { No, AfterLoad, AfterArrival } resume = Resume::No;
 
-    bool bUserMul = false;  // the player is on the way to a portal
-    std::vector<engine::Vec3> mPortals;
-    std::size_t curIndex = 0;  // index of the portal that the player walks to
+    bool bUserMul = false;         // the journey may go on after the next load
+    int map_ = 0;                  // where the player walks now
+    bool isConfirmed_ = true;      // the server knows that the player is there
+    std::vector<Portal> mPortals;  // still to take, the next one first
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
     std::vector<engine::Vec3> targets_;  // the target on the last map, and the alternative if there is one

@@ -61,7 +61,12 @@ protected:
         VRN_MoveMsgHub::bFly = false;
         MapWorld::TearDown();
     }
-    static void Load(int map, bool arrives) {
+    // Loads a map. The player has walked on to the end of its way before.
+    void Load(int map, bool arrives) {
+        if (!player->way.empty()) player->node()->SetPosition(player->way.back());
+        BeginLoad(map, arrives);
+    }
+    static void BeginLoad(int map, bool arrives) {
         MapMgr::Instance()->EnterMapId = map;
         MapMgr::Instance()->IsSwtichMap = arrives;
         Fire(GE_BEGIN_LOADSCENE);
@@ -78,10 +83,15 @@ protected:
 };
 
 TEST_F(Routes, TakeTheFewestPortals) {
-    using Portals = std::optional<std::vector<Vec3>>;
-    EXPECT_EQ(router().AnalysePath(1, 2), Portals({{11, 0, 0}}));
-    EXPECT_EQ(router().AnalysePath(1, 4), Portals({{11, 0, 0}, {21, 0, 0}}));
-    EXPECT_EQ(router().AnalysePath(3, 2), Portals({{30, 0, 0}, {40, 0, 0}, {11, 0, 0}}));
+    const auto places = [&](int from, int to) {
+        const auto portals = router().AnalysePath(from, to);
+        std::vector<Vec3> places;
+        for (const auto& portal : *portals) places.push_back(portal.place);
+        return places;
+    };
+    EXPECT_EQ(places(1, 2), (std::vector<Vec3>{{11, 0, 0}}));
+    EXPECT_EQ(places(1, 4), (std::vector<Vec3>{{11, 0, 0}, {21, 0, 0}}));
+    EXPECT_EQ(places(3, 2), (std::vector<Vec3>{{30, 0, 0}, {40, 0, 0}, {11, 0, 0}}));
     EXPECT_EQ(router().AnalysePath(1, 5), std::nullopt);
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
     ShipFile("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
@@ -139,6 +149,35 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
     Fire(GE_CLEANUP_USER_DATA);
     Load(2, false);  // the next role enters this map
     EXPECT_EQ(player->way.size(), 3u);
+}
+
+// A fight, a death or a call by the server ends a journey: the player mustn't run off after a later load. The load
+// of the map where the player already is repeats the last one, if the server doesn't know yet that the player is
+// there.
+TEST_F(Routes, EndWhenThePlayerLeavesTheMapInAnotherWay) {
+    const struct {
+        const char* name;
+        Vec3 at;  // when the load begins
+        int map;
+        bool isConfirmed;
+        std::size_t walks;
+    } cases[] = {
+        {"through the portal", {13, 0, 5}, 2, true, 2},
+        {"called to the next map", {50, 0, 0}, 2, true, 1},
+        {"called away beside the portal", {11, 0, 0}, 3, true, 1},
+        {"called to the start of the map", {50, 0, 0}, 1, true, 1},
+        {"the same load again", {50, 0, 0}, 1, false, 2},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        BeginLoad(1, false);
+        if (c.isConfirmed) Fire(GE_SC_MAINPLAYER_ENTER_SCENE);
+        player->way.clear();
+        router().StartPathFinder(4, {7, 0, 7}, true);
+        player->node()->SetPosition(c.at);
+        BeginLoad(c.map, false);
+        EXPECT_EQ(player->way.size(), c.walks);
+    }
 }
 
 // ---- walks for the scripts
