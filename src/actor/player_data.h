@@ -95,7 +95,9 @@ public:
     void SetDataInited() { mDataIsInited = true; }
     bool CanPlay() const;  // false, with an error in the log, until the player's identity and skills have arrived
     // True when the player has stepped into a portal within the last five seconds.
-    bool IsInPortal();
+    bool IsInPortal() const;
+    // True from then on until the player has changed maps, has left the portal, or was refused.
+    bool AwaitsPortal() const { return m_isInPortal; }
     void SetIsInPortal(bool value);
 
     void OnUpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs);

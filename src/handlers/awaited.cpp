@@ -51,9 +51,10 @@ void Awaited::ExpectMap() {
 
 void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     auto* portal = dynamic_cast<VRN_CPortalObject*>(CoreEntry::gEntityMgr()->GetPortalByServerID(answer.cID));
-    if (answer.result != 0 || !portal) return;
+    if (!portal) return;
     const int map = portal->PortalCfg().GetOr<int>("targetMap");
-    if (map && map != MapMgr::Instance()->EnterMapId) ExpectMap();
+    const bool leaves = answer.result == 0 && map && map != MapMgr::Instance()->EnterMapId;
+    leaves ? ExpectMap() : PlayerData::Instance()->SetIsInPortal(false);
 }
 
 // A refusal counts as an answer, too. The server sends it only to the player who asked.

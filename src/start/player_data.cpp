@@ -59,7 +59,7 @@
 
 namespace {
 
-constexpr double kPortalTime = 5;  // seconds until a portal is forgotten
+constexpr double kPortalTime = 5;  // seconds for which a portal blocks teleports
 
 // Calls a function of the scripts' `ModelManager`, if it exists.
 void CallModels(const char* member) { ScriptMethod<void()>("ModelManager", member).Try(); }
@@ -379,9 +379,8 @@ int PlayerData::GetWingModelID() const {
 
 // ---- portals
 
-bool PlayerData::IsInPortal() {
-    if (engine::Clock::Now() - m_lastPortalTime > kPortalTime) m_isInPortal = false;
-    return m_isInPortal;
+bool PlayerData::IsInPortal() const {
+    return m_isInPortal && engine::Clock::Now() - m_lastPortalTime <= kPortalTime;
 }
 
 void PlayerData::SetIsInPortal(bool value) {

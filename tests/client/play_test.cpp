@@ -1091,6 +1091,26 @@ TEST_F(Play, PlayersWhoArriveInAPortalCanUseIt) {
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // the first quest is there
 }
 
+// The request to use the portal is lost, or the report that the next map has loaded.
+TEST_F(Play, AJourneyGoesOnAfterALostConnectionBetweenTwoMaps) {
+    Rest();
+    std::atomic<bool> isAsked = false;
+    for (const bool inPortal : {true, false}) {
+        SCOPED_TRACE(inPortal);
+        Send(kQingyun);
+        ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 10) &&
+                    Until([&] { return IsInMap(kQingyun); }, 30));
+        if (inPortal) world.server.HandleNext(MsgData_cStructDef::kId, [&](const auto&) { isAsked = true; });
+        PlayerData::Instance()->MoveToPos({18, 0, 50}, kRidge, 0);
+        ASSERT_TRUE(Until([&] { return inPortal ? bool(isAsked) : MapMgr::Instance()->IsLoading; }, 40))
+            << Lines();
+        world.server.Cut();
+        const auto isThere = [&] { return IsInMap(kRidge) && glm::distance(Body().at, {18, 50}) < 2; };
+        EXPECT_TRUE(Until(isThere, 120)) << Lines();
+    }
+    ExpectErrorsOfLostLinks();
+}
+
 TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;

@@ -134,13 +134,14 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
     }
 }
 
-TEST_F(Player, APortalIsForgottenAfterFiveSeconds) {
+TEST_F(Player, APortalBlocksTeleportsForFiveSeconds) {
     engine::Clock::SetScale(1);
     player.SetIsInPortal(true);
     Step(4.5, 0.5);
     EXPECT_TRUE(player.IsInPortal());
     Step(1, 0.5);
     EXPECT_FALSE(player.IsInPortal());
+    EXPECT_TRUE(player.AwaitsPortal());
 }
 
 // ---- other players

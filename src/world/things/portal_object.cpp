@@ -38,7 +38,9 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
     if (m_PortalCfg) {
         m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));
         m_Radius = m_PortalCfg.GetOr<float>("trigger_dist");
-        m_IgnoreEnter = isInRange();
+        // After a lost connection all portals appear again. The request to use this one may have been lost.
+        m_IgnoreEnter = isInRange() && !PlayerData::Instance()->AwaitsPortal();
+        if (const auto portal = VRN_CrossScenePathFinder::Instance()->NextPortal()) Expect(*portal);
         m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate(m_PortalCfg.GetOr<std::string>("pfx"));
         if (m_EffectObj) {
             engine::Attach(m_EffectObj->node(), node());
@@ -76,8 +78,16 @@ void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
     if (m_CheckGap > 0) return;
     m_CheckGap = kCheckEvery;
-    const bool wasInside = std::exchange(m_IgnoreEnter, isInRange());
-    if (m_IgnoreEnter && !wasInside && !IsPassed()) OnEnter();
+    EndVisit();
+    if (m_IgnoreEnter || !isInRange()) return;
+    m_IgnoreEnter = true;
+    if (!IsPassed()) OnEnter();
+}
+
+void VRN_CPortalObject::EndVisit() {
+    if (!m_IgnoreEnter || isInRange()) return;
+    m_IgnoreEnter = false;
+    PlayerData::Instance()->SetIsInPortal(false);
 }
 
 void VRN_CPortalObject::OnEnter() {
@@ -103,6 +113,7 @@ void VRN_CPortalObject::OnEnter() {
 }
 
 void VRN_CPortalObject::RecycleObj() {
+    EndVisit();
     if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
     m_EffectObj = nullptr;
     if (m_ModelLook) m_ModelLook->Restore();  // an actor may use this model next

@@ -38,6 +38,7 @@ public:
 private:
     bool IsInRange(CPlayerObject& player, engine::Vec3 place) const;
     bool IsGoal(engine::Vec3 goal) const;  // whether a walk to that place on the map leads to this portal
+    void EndVisit();                       // does nothing while the player is inside
     bool IsPassed() const;                 // an automatic walk leads the player through it to another place
 
     std::shared_ptr<ModelLook> m_ModelLook;

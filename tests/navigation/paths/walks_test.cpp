@@ -185,6 +185,42 @@ TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
     }
 }
 
+// After a lost connection the server sends all portals again. The request to use one may have been lost.
+TEST_F(Walks, IntoAPortalGoOnWhenItAppearsAgain) {
+    Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2");
+    int used = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT, [&](GameEvent, EventArg) { ++used; });
+    VRN_CPortalObject* portal = nullptr;
+    const auto appear = [&] {
+        portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
+        portal->node()->SetPosition(At('w'));
+        portal->Init(0, 1, 7, "");
+        Step(1);
+    };
+    const auto disappear = [&] { portal->RecycleObj(); };
+    player->SetPosition(At('w'));
+    appear();
+    EXPECT_EQ(used, 0);  // the player has arrived in it, and stays
+    disappear();
+    appear();
+    EXPECT_EQ(used, 0);
+
+    player->SetPosition(At('e'));
+    Step(1);
+    player->SetPosition(At('w'));
+    Step(1);
+    EXPECT_EQ(used, 1);
+    disappear();
+    appear();
+    EXPECT_EQ(used, 2);
+
+    player->SetPosition(At('e'));  // the player is called away, and the portal is out of sight
+    disappear();
+    player->SetPosition(At('w'));
+    appear();
+    EXPECT_EQ(used, 2);
+}
+
 TEST_F(Walks, IntoPortalsThatNeedAHigherLevelEndWithATip) {
     // These scripts insert the parameter into the text themselves.
     LuaMgr::DoString(R"(
