@@ -117,7 +117,7 @@ protected:
         for (double passed = 0; passed < seconds; passed += dt) Run(dt);
     }
     static double FrameFor(double seconds) { return seconds < 120 ? 0.05 : 0.1; }  // saves time in long waits
-    void Run(double dt) {
+    virtual void Run(double dt) {
         world.Advance(dt);
         Step(dt, dt);
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // for messages on their way

@@ -1,6 +1,4 @@
-#include <cstdlib>
-#include <random>
-
+#include "client/mix.h"
 #include "client/plays_on.h"
 #include "engine/services/tcp_socket.h"
 #include "handlers/net_logic_game.h"
@@ -15,19 +13,14 @@ namespace {
 
 // Mixes troubles at random moments. Then everything works again: the player must get back into the game, and have
 // the newest content at the next login.
-class Troubles : public Downloaded {
+class Troubles : public Mixed<Downloaded> {
 protected:
-    struct Trouble {
-        const char* name;
-        void (Troubles::*begin)();
-    };
-    static const std::vector<Trouble> kTroubles;
+    static const std::vector<Trouble<Troubles>> kTroubles;
 
     void SetUp() override {
         first.Connect("127.0.0.1", off.port());
         Downloaded::SetUp();
     }
-    std::size_t Pick(std::size_t count) { return random() % count; }
 
     // ---- the game server
 
@@ -192,7 +185,6 @@ protected:
                                              "/Assets/Android/ABList_Compress",
                                              "/Assets/Android/VRN_ABPacketData.bytes_Compress"};
     static constexpr const char *kSound = "listeners = {}", *kFaulty = "listeners = {{";
-    std::mt19937 random;
     std::string name = "Qingyun";  // the name of a map in the newest content
     bool isWithdrawn = false;      // the content server offers the version before the newest one
     bool isFaulty = false;         // the newest content has a faulty script
@@ -203,7 +195,7 @@ protected:
     engine::TcpSocket first;     // fills its queue
 };
 
-const std::vector<Troubles::Trouble> Troubles::kTroubles{
+const std::vector<Trouble<Troubles>> Troubles::kTroubles{
     {"connection lost", &Troubles::LoseConnection},
     {"game server restarted", &Troubles::RestartServer},
     {"login ended by the server", &Troubles::EndLogin},
@@ -235,18 +227,14 @@ const std::vector<Troubles::Trouble> Troubles::kTroubles{
 
 // SEEDS=1-500 in the environment tries 500 mixes, which takes some minutes.
 TEST_F(Troubles, EndInTheGame) {
-    int seed = 1, last = 2;
-    if (const char* seeds = std::getenv("SEEDS")) std::sscanf(seeds, "%d-%d", &seed, &last);
-    for (; seed <= last; ++seed) {
-        random.seed(unsigned(seed));
-        std::string mix = engine::Format("seed {0}:", seed);
+    const auto [first, last] = Seeds(2);
+    for (int seed = first; seed <= last; ++seed) {
+        BeginMix(seed);
         ASSERT_TRUE(PlaysAgain()) << mix << Lines();
         ClearLog();
         for (std::size_t left = 2 + Pick(5); left > 0; --left) {
-            const Trouble& trouble = kTroubles[Pick(kTroubles.size())];
-            mix += engine::Format(" {0},", trouble.name);
-            Holds([&] { return (this->*trouble.begin)(), true; });
-            Wait(std::array{0.0, 0.5, 3.0, 20.0}[Pick(4)]);
+            Disturb(kTroubles);
+            Wait(Pick({0, 0.5, 3, 20}));
         }
         SCOPED_TRACE(mix);
         EndTroubles();
