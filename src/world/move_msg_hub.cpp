@@ -101,10 +101,14 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     // have run any distance meanwhile.
     constexpr float kCorrection = 30;
     const engine::Vec3 from = actor->GetPosition();
+    const bool isNear = glm::distance(to, {from.x, from.z}) <= kCorrection;
     const bool isRepeated = actor->IsMainPlayer() && std::exchange(repeatsPlace_, false);
-    const bool isCorrection = !isFlight && (isRepeated || glm::distance(to, {from.x, from.z}) <= kCorrection);
+    const PlaceChange why = isFlight     ? PlaceChange::Transfer
+                            : isRepeated ? PlaceChange::Repetition
+                            : isNear     ? PlaceChange::Correction
+                                         : PlaceChange::Transfer;
     actor->SetPosition(to.x, to.y);  // first: the local player reports it
-    if (actor->m_move && actor->m_move->WalkOn(isCorrection)) return;
+    if (actor->m_move && actor->m_move->WalkOn(from, why)) return;
     actor->StopMove(false);
     VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
 }

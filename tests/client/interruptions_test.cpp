@@ -19,19 +19,19 @@ protected:
     void SetUp() override {
         Play::SetUp();
         Rest();
+        constexpr int kChief = 2003;  // he stuns the player, which rightly ends a journey
         world.With([](sample::GameWorld& w) {
+            std::erase_if(w.objects, [](const auto& object) { return object.second.kind == kChief; });
             for (auto& [id, object] : w.objects) object.attack = 0;  // a bite costs 1 health: the player survives
         });
     }
 
     // ---- what interrupts the player
 
+    bool IsConnected() { return world.server.IsOpen(Me().connection) && CoreEntry::netMgr()->IsNetConnectted(); }
     // A client that returns without a connection logs in again, which ends all orders.
     void TakeCall() {
-        const auto isConnected = [&] {
-            return world.server.IsOpen(Me().connection) && CoreEntry::netMgr()->IsNetConnectted();
-        };
-        ASSERT_TRUE(Until(isConnected, 100)) << Lines();
+        ASSERT_TRUE(Until([&] { return IsConnected(); }, 100)) << Lines();
         engine::SetPaused(true);
         Wait(Pick({1, 5, 30}));
         engine::SetPaused(false);
@@ -64,7 +64,7 @@ protected:
     // The server puts the player back to where he was a moment ago.
     void CorrectPlace() {
         const GameObject before = Body();
-        Wait(Pick({0.2, 1, 3}));
+        Wait(Pick({0.2, 1, 2}));  // after more than 30 m, it would count as a transfer
         world.With([&](sample::GameWorld& w) {
             GameObject* body = w.Find(before.id);
             if (body && body->map == before.map && !w.players.at(before.id).loads) w.PutAt(*body, before.at);
@@ -160,7 +160,7 @@ protected:
     }
     // The client may notice a lost connection only when a heartbeat stays unanswered.
     void ExpectAgreement() {
-        EXPECT_TRUE(Until([&] { return Difference().empty(); }, 100)) << Difference();
+        EXPECT_TRUE(Until([&] { return IsConnected() && Difference().empty(); }, 100)) << Difference();
     }
 
     static constexpr double kFrame = 0.05;

@@ -14,7 +14,8 @@ namespace {
 constexpr float kRadians = 3.1415927f / 180;
 constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
 constexpr float kSlideSpeed = 0.2f;
-constexpr float kLost = 10;  // farther than this from its goal, the player was moved by something else
+constexpr float kLost = 10;    // farther than this from its goal, the player was moved by something else
+constexpr float kArrival = 4;  // a walk may end this far from its goal, for example at the edge of a portal
 constexpr float kSamePlace = 5;
 // Two corrections to the same place are ordinary: the connection may be lost again before the server has got the
 // next report.
@@ -87,15 +88,25 @@ void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
 
 // The server gets a new report in any case: its message may have crossed with an older one, and each side would
 // then adopt the other's place.
-bool VRN_MainPlayerMove::WalkOn(bool isCorrection) {
+bool VRN_MainPlayerMove::WalkOn(engine::Vec3 from, PlaceChange why) {
     if (!actorObj || actorObj->IsDeath()) return false;
-    const bool stands = status == MoveStatus::Stopped;
-    const bool goesOn = isCorrection && actorObj->AutoPathFind() && !IsHeldBack() && (stands || Begin(goal));
-    if (stands)
-        SendMoveStop();  // an order may wait until the player can carry it out
-    else if (goesOn)
-        SendMoveTo(currentDestination);
-    return goesOn;
+    const bool findsPath = actorObj->AutoPathFind();  // or an order waits until the player can carry it out
+    if (status == MoveStatus::Stopped) {
+        SendMoveStop();
+        if (!findsPath && why == PlaceChange::Repetition && HadArrived(from))
+            return actorObj->MoveToPos(goal, true);
+        return findsPath && why != PlaceChange::Transfer;
+    }
+    if (!findsPath || why == PlaceChange::Transfer || IsHeldBack() || !Begin(goal)) return false;
+    SendMoveTo(currentDestination);
+    return true;
+}
+
+// True when the last walk has ended at its goal, but the server still has the player on the way: the connection
+// was lost, and the client hadn't noticed it yet.
+bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
+    return moveDirection == engine::Vec3(0) && XZDistance(from, goal) < kArrival &&
+           XZDistance(from, node()->position()) > 1;
 }
 
 // True when the server puts the player back to the same place again and again. At a door that is closed only for

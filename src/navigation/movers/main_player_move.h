@@ -15,13 +15,14 @@ public:
     bool MovePosition(engine::Vec3 destination) override;
     void MoveDirection(engine::Vec3 direction) override;
     std::vector<engine::Vec3> GetRestPath() override;
-    bool WalkOn(bool isCorrection) override;
+    bool WalkOn(engine::Vec3 from, PlaceChange why) override;
     void OnPause(bool paused) override;
 
 private:
     void BeginLeg() override { SendMoveTo(currentDestination); }
     void SendMoveTo(engine::Vec3 to);
     void SendMoveStop();
+    bool HadArrived(engine::Vec3 from) const;
     bool IsHeldBack();
     engine::Vec3 LookAhead();  // the point that the player will reach in a moment with the joystick
     bool IsOwnPlayer() const;

@@ -9,6 +9,10 @@ class IPathFinder;
 
 enum class MoveStatus : int { Running = 0, Pause = 1, Stopped = 2, PrepareStop = 3 };
 
+// Why the server has put an actor elsewhere. `Repetition`: after a lost connection, it repeats where the local
+// player is.
+enum class PlaceChange { Transfer, Correction, Repetition };
+
 // Base of the movers, which walk an actor. They differ in who decides the path.
 class VRN_IMoveBase : public engine::Component {
 public:
@@ -31,8 +35,8 @@ public:
     virtual std::vector<engine::Vec3> GetRestPath() { return {}; }
     virtual std::vector<engine::Vec3> GetPath() { return {}; }
     // Called when the server has put the actor elsewhere. Returns true when the actor goes on to its goal from
-    // there, which is possible only after a correction.
-    virtual bool WalkOn(bool /*isCorrection*/) { return false; }
+    // there.
+    virtual bool WalkOn(engine::Vec3 /*from*/, PlaceChange) { return false; }
 
     MoveStatus Status() const { return status; }
     // True while the object's mover or its navigation agent is taking it somewhere.

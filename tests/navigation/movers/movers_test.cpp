@@ -195,6 +195,27 @@ TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
     EXPECT_FALSE(walksOn());
 }
 
+// The server hasn't heard of a walk that ended after the connection broke.
+TEST_F(Movers, ThePlayerWalksAgainWhenItHasArrivedWithoutAConnection) {
+    const Vec3 goal{1, 0, 15};
+    const auto isAtGoalAfterReconnect = [&](engine::Vec2 place) {
+        VRN_MoveMsgHub::Instance()->OnLoginResumed();
+        Correct(place);
+        Step(5);
+        return engine::Distance(player->GetPosition(), goal) < 0.04f;
+    };
+    player->MoveToPos(goal, true);
+    Step(5);
+    Sent();
+    EXPECT_TRUE(isAtGoalAfterReconnect({1, 15}));
+    EXPECT_TRUE(Sent().starts_with("stop")) << "the server agrees, so the player doesn't walk";
+    EXPECT_TRUE(isAtGoalAfterReconnect({3, 3}));
+    EXPECT_TRUE(isAtGoalAfterReconnect({1, 13}));
+    Push({0, 0, -1}, 0.5);
+    player->StopMove(true);
+    EXPECT_FALSE(isAtGoalAfterReconnect({3, 3})) << "the player has steered elsewhere since";
+}
+
 TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
     player->MoveToPos({1.5f, 0, 15.5f}, true);
     for (const bool goesOn : {true, true, false}) {
