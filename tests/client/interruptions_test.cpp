@@ -19,9 +19,9 @@ protected:
     void SetUp() override {
         Play::SetUp();
         Rest();
-        constexpr int kChief = 2003;  // he stuns the player, which rightly ends a journey
         world.With([](sample::GameWorld& w) {
-            std::erase_if(w.objects, [](const auto& object) { return object.second.kind == kChief; });
+            // The bandit chief stuns players, which rightly ends a journey.
+            std::erase_if(w.objects, [](const auto& object) { return object.second.kind == 2003; });
             for (auto& [id, object] : w.objects) object.attack = 0;  // a bite costs 1 health: the player survives
         });
     }
