@@ -143,7 +143,7 @@ void CActorObject::TakeOver(CActorObject& old) {
         data->BufferInstanceID = buff->mBuffId;
         data->Life = buff->BuffLife;
         data->Count = 1;
-        CoreEntry::gBuffMgr()->AddBuff(data, this, false);
+        CoreEntry::gBuffMgr()->AddBuff(data, this);
     }
 
     m_skillSummonList = std::exchange(old.m_skillSummonList, {});  // they would die with the old body

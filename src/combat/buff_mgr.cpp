@@ -29,7 +29,7 @@ std::vector<std::shared_ptr<BuffData>>::iterator BuffMgr::Waiting(std::int64_t b
     return std::ranges::find(cacheBuff, buffId, &BuffData::BufferInstanceID);
 }
 
-void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* target, bool isNew) {
+void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* target) {
     if (!target) {
         if (const auto waiting = Waiting(data->BufferInstanceID); waiting != cacheBuff.end())
             *waiting = data;
@@ -42,12 +42,12 @@ void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* targe
     if (!row) return;
     buffList[data->BufferInstanceID] = target;
     const ActorRef carrier = target;
-    target->Addbuff(data, target, isNew);
+    target->Addbuff(data, target, true);
     if (!carrier) return;
     const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (player && player->serverID == target->serverID)
         Fire(GE_CC_ADDBUFF, [&](EventParameter& p) { p.longParameter = data->buffType; });
-    const int fly = isNew ? row.GetOr<int>("fly_id") : 0;
+    const int fly = row.GetOr<int>("fly_id");
     if (const LuaTable image = fly ? rows.GetBuffFlyConfig(fly) : LuaTable())
         Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) {
             p.goParameter = target->object();
@@ -89,7 +89,6 @@ void BuffMgr::CheckCacheBuff() {
 void BuffMgr::Describe(engine::Class<BuffMgr>& c) {
     c.Name("BuffMgr").Base<engine::Component>();
     MEMBERS(c, Field, buffList, cacheBuff, TimeGap);
-    c.Method("AddBuff", &BuffMgr::AddBuff, {true});
-    MEMBERS(c, Method, RemoveBuff, UpdateBuff, CheckCacheBuff);
+    MEMBERS(c, Method, AddBuff, RemoveBuff, UpdateBuff, CheckCacheBuff);
     c.Method("OnSceneBegin", &Heard<&BuffMgr::OnSceneBegin>);
 }

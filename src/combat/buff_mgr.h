@@ -11,8 +11,7 @@ public:
     void OnBegin() override;
     void OnTick() override;
 
-    // Without `isNew` no text shows: the actor had the buff before, in another body or on another map.
-    void AddBuff(const std::shared_ptr<BuffData>& buffData, CActorObject* TargetObj, bool isNew = true);
+    void AddBuff(const std::shared_ptr<BuffData>& buffData, CActorObject* TargetObj);
     void RemoveBuff(std::int64_t buffId, CActorObject* TargetObj);
     void UpdateBuff(const std::shared_ptr<BuffData>& buff);  // changes waiting buffs only
     void CheckCacheBuff();

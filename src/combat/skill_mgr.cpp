@@ -9,7 +9,6 @@
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/resource_loader.h"
-#include "combat/buff.h"
 #include "combat/buff_mgr.h"
 #include "combat/curve_motion.h"
 #include "combat/skill_cell.h"
@@ -194,21 +193,15 @@ void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
 void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
     // An actor that comes into view is created a little later: its buffs wait until then.
     CoreEntry::gBuffMgr()->ForgetWaiting(all.TargetID);
-    // The server repeats its list after a lost connection: buffs that the actor already has just go on.
-    if (CActorObject* target = Actor(all.TargetID))
-        for (const auto& buff : std::vector(target->GetBufflist()))
-            if (!std::ranges::count(all.BufferList, buff->mBuffId, &MsgData_sBuffer::BufferInstanceID))
-                target->ExitBuff(buff);
+    if (CActorObject* target = Actor(all.TargetID)) target->ClearBuff();
     for (const auto& item : all.BufferList) {
-        CActorObject* target = Actor(all.TargetID);  // found again each time: a buff may remove the actor
-        if (target && target->GetBuff(item->BufferInstanceID)) continue;
         auto data = std::make_shared<BuffData>();
         data->BufferInstanceID = item->BufferInstanceID;
         data->buffType = item->BufferTemplateID;
         data->Life = item->Life;
         data->Count = 1;
         data->TargetID = all.TargetID;
-        CoreEntry::gBuffMgr()->AddBuff(data, target, false);
+        CoreEntry::gBuffMgr()->AddBuff(data, Actor(all.TargetID));  // found again: a buff may remove the actor
     }
 }
 

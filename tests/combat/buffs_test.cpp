@@ -188,11 +188,11 @@ TEST_F(Buffs, WaitForTheirActor) {
     EXPECT_TRUE(lynx->GetBuff(1));
 }
 
-TEST_F(Buffs, GoOnWhenTheServerListsThemAgain) {
-    BuffRow(2);
+// The server repeats the list after a lost connection, when the client's time may have stood still for a while.
+TEST_F(Buffs, HaveTheTimeLeftThatTheServerListsLast) {
+    BuffRow(11);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    for (const int instance : {1, 2}) Add(wolf->serverID, kLife, instance);
-    const auto before = wolf->GetBuff(2);
+    for (const int instance : {1, 2}) Add(wolf->serverID, 10 * kLife, instance);
     MsgData_sAddBufferList list;
     list.TargetID = wolf->serverID;
     for (const int instance : {2, 3}) {
@@ -203,8 +203,10 @@ TEST_F(Buffs, GoOnWhenTheServerListsThemAgain) {
     }
     Tell(GE_SC_ADDBUFFList, list);
     EXPECT_EQ(wolf->GetBufflist().size(), 2u);
-    EXPECT_EQ(wolf->GetBuff(2), before);
-    EXPECT_TRUE(wolf->GetBuff(3));
+    EXPECT_FALSE(wolf->GetBuff(1));
+    EXPECT_TRUE(wolf->m_bDisarmState);
+    Step(kLife * 0.001 + 0.2, 0.05);
+    ExpectNothingLeft(*wolf);
 }
 
 TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
