@@ -14,6 +14,7 @@
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "net/manager.h"
 #include "script/localize_document.h"
 #include "world/entity_mgr.h"
@@ -55,6 +56,7 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     const int map = portal->PortalCfg().GetOr<int>("targetMap");
     const bool leaves = answer.result == 0 && map && map != MapMgr::Instance()->EnterMapId;
     leaves ? ExpectMap() : PlayerData::Instance()->SetIsInPortal(false);
+    if (answer.result != 0) VRN_CrossScenePathFinder::Instance()->CancelMove();
 }
 
 // A refusal counts as an answer, too. The server sends it only to the player who asked.

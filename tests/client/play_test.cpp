@@ -1111,6 +1111,19 @@ TEST_F(Play, AJourneyGoesOnAfterALostConnectionBetweenTwoMaps) {
     ExpectErrorsOfLostLinks();
 }
 
+// After a lost connection, the player must not run back to the goal of an earlier walk.
+TEST_F(Play, PlayersStayWhereTheServerHasPutThemMeanwhile) {
+    Rest();
+    PlayerData::Instance()->MoveToPos({18, 0, 46}, kQingyun, 0);
+    Wait(15);  // the server has heard of the arrival
+    world.server.Cut();
+    const engine::Vec2 place{66, 52};
+    world.With([&, id = Me().id](sample::GameWorld& w) { w.PutAt(*w.Find(id), place); });
+    Wait(15);
+    EXPECT_LT(glm::distance(Body().at, place), 1);
+    ExpectErrorsOfLostLinks();
+}
+
 TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;

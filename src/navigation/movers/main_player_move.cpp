@@ -1,5 +1,6 @@
 #include "navigation/movers/main_player_move.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "actor/actor_object.h"
@@ -103,10 +104,14 @@ bool VRN_MainPlayerMove::WalkOn(engine::Vec3 from, PlaceChange why) {
 }
 
 // True when the last walk has ended at its goal, but the server still has the player on the way: the connection
-// was lost, and the client hadn't noticed it yet.
+// was lost, and the client hadn't noticed it yet. Anywhere else, the server has sent the player there.
 bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
-    return moveDirection == engine::Vec3(0) && XZDistance(from, goal) < kArrival &&
-           XZDistance(from, node()->position()) > 1;
+    const engine::Vec3 here = node()->position();
+    const auto isBetween = [&](engine::Vec3 a, engine::Vec3 b) {
+        return XZDistance(a, here) + XZDistance(here, b) < XZDistance(a, b) + 1;
+    };
+    return moveDirection == engine::Vec3(0) && XZDistance(from, goal) < kArrival && XZDistance(from, here) > 1 &&
+           std::ranges::adjacent_find(way, isBetween) != way.end();
 }
 
 // True when the server puts the player back to the same place again and again. At a door that is closed only for

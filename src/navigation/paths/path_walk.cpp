@@ -16,6 +16,8 @@ bool PathWalk::Begin(engine::Vec3 destination) {
         return false;
     }
     goal = destination;
+    way = {position};
+    way.insert(way.end(), path.begin(), path.end());
     pointList.assign(path.begin() + 1, path.end());
     currentDestination = path.front();
     FaceTo(currentDestination);

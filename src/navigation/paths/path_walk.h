@@ -20,7 +20,8 @@ protected:
 
     std::deque<engine::Vec3> pointList;  // the points after the current destination
     engine::Vec3 currentDestination{0};
-    engine::Vec3 goal{0};  // the destination that `Begin` got last; the path may end beside it
+    engine::Vec3 goal{0};           // the destination that `Begin` got last; the path may end beside it
+    std::vector<engine::Vec3> way;  // where the last path began, and its points
 
 private:
     bool NextPoint();
