@@ -59,6 +59,21 @@ bool IsStepOfCast(const CActorObject& actor, int skillID) {
     return attack && attack->m_curSkillBase && attack->m_curSkillBase->IsSubSkill(skillID);
 }
 
+// Returns a request for the attack state that names the target, as for casts that the server reports.
+StateRequest NewCast(CActorObject& caster, int skillID) {
+    const StateRequest request = NewState(AS_ATTACK, skillID);
+    request->HitActor = caster.TargetOf(caster.GetCurSkillDesc(skillID));
+    return request;
+}
+
+// Combines the requested skill with the current one, if there is a row for both. Returns this row, or null.
+const VRN_ComposeSkillDesc* Compose(const CActorObject& caster, StateParameter& request) {
+    const auto* compose = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(caster.m_curCastSkillID, request.skillID);
+    request.isComposeSkill = compose != nullptr;
+    if (compose) request.composeSkillDesc = std::make_shared<VRN_ComposeSkillDesc>(*compose);
+    return compose;
+}
+
 // Returns the end of a dash: in front of the target or of an obstacle, and within the distance that the skill
 // allows. Empty when the effect's row has no distance.
 std::optional<Vec3> DashPoint(const CActorObject& actor, const CActorObject* target, const LuaTable& effect) {
@@ -192,10 +207,8 @@ void CActorObject::OnCastSkill(int skillID) {
     const int changed = CheckSkillChange(skillID);
     const int dst = changed == -1 ? skillID : changed;
 
-    const StateRequest request = NewState(AS_ATTACK, dst);
-    const VRN_ComposeSkillDesc* compose = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(m_curCastSkillID, dst);
-    request->isComposeSkill = compose != nullptr;
-    if (compose) request->composeSkillDesc = std::make_shared<VRN_ComposeSkillDesc>(*compose);
+    const StateRequest request = NewCast(*this, dst);
+    const VRN_ComposeSkillDesc* compose = Compose(*this, *request);
     if (!compose) m_curCastSkillID = dst;
     const bool accepted = RequestChangeState(request);
 
@@ -290,17 +303,15 @@ void CActorObject::ChooseSkillTarget() {
 
 void CActorObject::DelayCastSkill() {
     CancelCalls<&CActorObject::DelayCastSkill>();
-    VRN_GameDBMgr& data = *CoreEntry::gGameDBMgr();
-    const StateRequest request = NewState(AS_ATTACK, m_curCastSkillID);
-    const VRN_ComposeSkillDesc* compose = data.GetComposeSkillDesc(m_curCastSkillID, m_curCastSkillID);
-    request->isComposeSkill = compose != nullptr;
-    if (compose) request->composeSkillDesc = std::make_shared<VRN_ComposeSkillDesc>(*compose);
+    const StateRequest request = NewCast(*this, m_curCastSkillID);
+    const VRN_ComposeSkillDesc* compose = Compose(*this, *request);
     RequestChangeState(request);
     if (compose && compose->isOrder)
-        data.SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID, compose->composeSkillID);
+        CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
+                                                      compose->composeSkillID);
 }
 
-void CActorObject::CastAnySkill(int skillID) { RequestChangeState(NewState(AS_ATTACK, skillID)); }
+void CActorObject::CastAnySkill(int skillID) { RequestChangeState(NewCast(*this, skillID)); }
 
 // ---- casts that the server reports
 

@@ -632,6 +632,43 @@ TEST_F(Casts, OfTheLocalPlayerGoToThoseWhomTheSkillIsFor) {
     }
 }
 
+// Other clients learn the target from the server.
+TEST_F(Casts, LookTheSameOnTheScreensOfTheCasterAndOfOthers) {
+    Row("GetModel", 900, "skl = 'Model/hero/hero', type = 2");
+    Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
+                    <bullet prefab="Skill/VRN_Bullet" angle="90" num="2" bTraceTarget="1"/></fireFlyAttack>
+                <summonCell prefabPath="Skill/Cell/VRN_SummonCell" posType="6">
+                    <npc npcID="900" count="1" dis="1" killBefore="0" lifeTime="0.5"/></summonCell>
+                <positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0" attachToActor="1"/>)",
+          "min_dispk = 20");
+    player->mFaction = 1;
+    auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 0});
+    for (CActorObject* caster : std::initializer_list<CActorObject*>{player, other}) {
+        SCOPED_TRACE(caster == player ? "own cast" : "reported cast");
+        Fighter* target = NewFighter(2, {50, 0, 8});
+        hits.clear();
+        if (caster == player) {
+            player->SelectTarget(target);
+            player->OnRunToAttack(1);
+        } else {
+            other->OnCastSkill(1, other->serverID, target->serverID, 50000, 8000);
+        }
+        Run(0.06);
+        const Vec3 place = target->GetPosition();
+        EXPECT_EQ(caster->State<AttackState>()->m_curSkillBase->node()->position(), place);
+        EXPECT_EQ(std::ranges::count_if(CoreEntry::gActorMgr()->GetAllMonsterActors(),
+                                        [&](const auto& actor) { return actor && actor->m_bSummonMonster; }),
+                  1)
+            << "allies who appear at the target";
+        target->SetPosition({56, 0, 3});  // the projectiles follow it
+        Run(1.5);
+        ASSERT_FALSE(hits.empty());
+        EXPECT_EQ(hits[0].target, target);
+        target->RecycleObj();
+    }
+}
+
 TEST_F(Casts, AProjectileBreaksOnlyThePropThatItTouches) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
                     flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
