@@ -10,6 +10,7 @@
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "script/localize_document.h"
+#include "world/look_parts.h"
 
 using std::int64_t;
 
@@ -85,7 +86,6 @@ void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
 
 void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
     Name = PlayerName(hes.RoleName);
-    Lord = hes.GuanZhi;
     GuildName = PlayerName(hes.GuildName);
     MateName = PlayerName(hes.MateName);
     SetProf(hes.Prof);
@@ -94,19 +94,10 @@ void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
     SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(hes.Speed)));
     SetMaxHP(hes.MaxHp);
     SetCurHP(hes.CurHp);
-    Dress = hes.Dress;
-    EquipStarMin = hes.EquipStarMin;
-    Weapon = hes.Weapon;
-    Wing = hes.Wing;
-    FashionWing = hes.FashionWing;
-    FashionDress = hes.FashionDress;
-    FashionWeapon = hes.FashionWeapon;
-    ShenBing = hes.ShenBin;
-    FashionState = hes.FashionState;
+    CopyLook(*this, hes);
     TeamID = hes.TeamID;
     GuildID = hes.GuildID;
     HeroTitle = hes.Title[0];
-    Footprints = hes.Footprints;
     GroupId = hes.GroupId;
 }
 

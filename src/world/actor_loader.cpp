@@ -156,16 +156,10 @@ void ActorLoader::ScaleTo(SceneObject& model, float scale) {
 
 // ---- the local player
 
-int ActorLoader::GetPlayerModelID() {
-    const PlayerData& data = *PlayerData::Instance();
-    const int wedding = data.BaseAttr.WeddingId;
-    return wedding && ConfigDataMgr::Instance()->Common().GetModelConfig(wedding) ? wedding
-                                                                                  : data.GetDressModelID();
-}
-
 SceneObject* ActorLoader::LoadPlayer() {
     const TranformMgr& morph = *CoreEntry::gMorphMgr();
-    SceneObject* player = LoadPlayer(morph.IsMorphing() ? morph.MorphModelID() : GetPlayerModelID());
+    SceneObject* player =
+        LoadPlayer(morph.IsMorphing() ? morph.MorphModelID() : ClothesOf(PlayerData::Instance()->BaseAttr));
     MapMgr& map = *MapMgr::Instance();
     Place(*player, {map.PlayerInitPos.x, 0, map.PlayerInitPos.y}, map.PlayerInitDir,
           Vec3(morph.IsMorphing() ? morph.Scale() : 1));
@@ -200,9 +194,9 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
 
 SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& record) {
     const auto& es = *record;
-    int modelID = es.WeddingId;
-    if (!modelID)
-        modelID = GetClothesModelID(es.FashionState ? 0 : es.FashionDress, es.Dress, es.Prof, es.EquipStarMin);
+    BaseAttr look;
+    look.InitOtherPlayerAttr(es);
+    int modelID = ClothesOf(look);
     CoreEntry::gMorphMgr()->SetInMorph(es.Guid, int(es.ChangeID));
     float scale = 1;
     if (es.ChangeID)
@@ -218,7 +212,6 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
 
     auto* player = ActorOn<VRN_COtherPlayer>(*model);
     player->Init(modelID, modelID, es.Guid, "", false, simple);
-    player->mFaction = es.Faction;
     player->InitAttr(es);
     Register(player);
     player->Health()->OnCreateHPBar(0);

@@ -3,6 +3,7 @@
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 
+class BaseAttr;
 class CActorObject;
 class VRN_COtherPlayer;
 struct MsgData_sSceneObjectEnterBiaoChe;
@@ -23,7 +24,6 @@ public:
     engine::SceneObject* CreateSceneObject(int modelID, bool isPvp = false);
     engine::SceneObject* CreateSceneObject(int modelID, engine::Vec3 position, engine::Vec3 eulerAngles,
                                            engine::Vec3 scale = {1, 1, 1}, bool isPvp = false);
-    static int GetPlayerModelID();  // model of the local player when not transformed; wedding clothes come first
     engine::SceneObject* LoadPlayer();
     engine::SceneObject* LoadPlayer(int modelID);
     engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);
@@ -46,6 +46,7 @@ public:
     static int GetClothesModelID(int fashion, int equip, int job, int equipStarMin);
     static int GetWingModelID(int fashion, int equip, int job);
     static int GetWeaponModelID(int fashion, int magicweapon, int equip, int job);
+    static int ClothesOf(const BaseAttr& look);  // wedding clothes come first: they cover all others
     // Returns a new instance of the model, or its template. Null when it is missing.
     static engine::SceneObject* LoadModelObject(int modelID, bool isTemplate, bool ui, bool isPvp);
     engine::SceneObject* LoadMagicKey(CActorObject* owner, int modelID, engine::Vec3 position,

@@ -7,6 +7,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "engine/services/text.h"
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/tranform_mgr.h"
@@ -47,6 +48,14 @@ int ActorLoader::GetClothesModelID(int fashion, int equip, int job, int equipSta
     }
     const int star = EquipDataMgr::Instance()->GetEquipStarModelID(job, equipStarMin);
     return star ? star : row.GetOr<int>(engine::Format("vmesh{0}", job));
+}
+
+int ActorLoader::ClothesOf(const BaseAttr& look) {
+    if (look.WeddingId) {
+        if (ConfigDataMgr::Instance()->Common().GetModelConfig(look.WeddingId)) return look.WeddingId;
+        TellMissingRow("t_model", look.WeddingId);
+    }
+    return GetClothesModelID(look.Shown(look.FashionDress), look.Dress, look.Prof(), look.EquipStarMin);
 }
 
 int ActorLoader::GetWingModelID(int fashion, int equip, int job) {

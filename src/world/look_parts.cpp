@@ -14,11 +14,7 @@ using Record = MsgData_sSceneObjectEnterHuman;
 
 // The model of the clothes, the weapon or the wing depends on several attributes. So after each change
 // the model is looked up again, from all of them.
-void Clothes(CActorObject& actor, int) {
-    const BaseAttr& attr = *actor.m_BaseAttr;
-    actor.ChangeClothes(CoreEntry::gSceneLoader()->GetClothesModelID(attr.Shown(attr.FashionDress), attr.Dress,
-                                                                     attr.Prof(), attr.EquipStarMin));
-}
+void Clothes(CActorObject& actor, int) { actor.ChangeClothes(ActorLoader::ClothesOf(*actor.m_BaseAttr)); }
 void HoldWeapon(CActorObject& actor, int fashion) {
     if (CoreEntry::gMorphMgr()->IsInMorph(actor.serverID)) return;  // its shape holds no weapon
     const BaseAttr& attr = *actor.m_BaseAttr;
@@ -39,7 +35,6 @@ void AllFashion(CActorObject& actor, int) {
     Clothes(actor, 0);
     Weapon(actor, 0);
 }
-void Wedding(CActorObject& actor, int clothes) { clothes >= 1 ? actor.ChangeClothes(clothes) : Clothes(actor, 0); }
 void Rank(CActorObject& actor, int) {
     if (actor.mHealth) actor.mHealth->OnCreateHPBar(0);
 }
@@ -65,7 +60,7 @@ constexpr LookPart kParts[] = {
     {51, &BaseAttr::FashionState, Both, &Record::FashionState, &AllFashion},
     {52, &BaseAttr::EquipStarMin, Both, &Record::EquipStarMin, &Clothes},
     {54, &BaseAttr::LordSuitId, Both, &Record::LordSuitId, &Change<&CActorObject::ChangeLord>},
-    {55, &BaseAttr::WeddingId, Both, &Record::WeddingId, &Wedding},
+    {55, &BaseAttr::WeddingId, Both, &Record::WeddingId, &Clothes},
 };
 
 }  // namespace
@@ -75,7 +70,14 @@ const LookPart* FindLookPart(int type) {
     return part == std::end(kParts) ? nullptr : part;
 }
 
+void CopyLook(BaseAttr& to, const BaseAttr& from) {
+    for (const LookPart& part : kParts) to.*part.attr = from.*part.attr;
+}
+void CopyLook(BaseAttr& to, const MsgData_sSceneObjectEnterHuman& from) {
+    for (const LookPart& part : kParts) to.*part.attr = from.*part.record;
+}
+
 void ChangeLook(CActorObject& player, const BaseAttr& look) {
-    for (const LookPart& part : kParts) player.Attr().*part.attr = look.*part.attr;
+    CopyLook(player.Attr(), look);
     for (const LookPart& part : kParts) part.show(player, look.*part.attr);
 }

@@ -26,5 +26,8 @@ struct LookPart {
 };
 
 const LookPart* FindLookPart(int type);  // null when the number isn't a part of the look
+// Copy all parts of a look, but show nothing.
+void CopyLook(BaseAttr& to, const BaseAttr& from);
+void CopyLook(BaseAttr& to, const MsgData_sSceneObjectEnterHuman& from);
 // Gives the player all parts of the look.
 void ChangeLook(CActorObject& player, const BaseAttr& look);

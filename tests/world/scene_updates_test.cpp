@@ -16,6 +16,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "script/lua_mgr.h"
+#include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
@@ -85,6 +86,104 @@ TEST_F(Updates, WingsFollowTheFashionSwitch) {
     }
     Shows(19, 41);
     EXPECT_EQ(player->mCurWing, 603);
+}
+
+// The server changes the looks of players at random. Whoever meets such a player later must see the same, and so
+// must the player on the next map.
+struct Returns : Updates {
+    using Human = MsgData_sSceneObjectEnterHuman;
+    void SetUp() override {
+        Updates::SetUp();
+        LuaMgr::DoString(R"(
+            for id = 100, 120 do Rows.GetModel[id] = {type = 1, skl = 'Model/hero/hero'} end
+            for id = 200, 220 do Rows.GetModel[id] = {skl = 'Model/part' .. id} end
+            Rows.GetPlayerInfoCfg[1] = {dress = 1, arm = 3}
+            Rows.GetEquipCfg = {{vmesh1 = 101}, {vmesh1 = 102}, {vmesh1 = 201}, {vmesh1 = 202}}
+            Rows.GetFashionsCfg = {{vmesh1 = 103}, {vmesh1 = 203}, {vmesh1 = 204}}
+            Rows.GetNewWingCfg[1001], Rows.GetNewWingCfg[1002] = {modelID = 206}, {modelID = 207}
+            Rows.GetHorseCfg = {{model3 = 208}, {model3 = 209}}
+            Rows.GetCommonCfg = {
+                t_spirit = {{model = 210}, {model = 211}}, t_equiplord = {{show_asset_path = 'Model/part212'}},
+                t_zhenfa = {{ui_show_sen = 1}}, t_model = {{skl = 'Model/part213'}},
+                t_footprint = {{trail_Effect_new = 'Model/part214'}}}
+            ConfigData.MingLunConfig.GetMinglunModelID = function(id) return id + 214 end)");
+        for (int id = 201; id <= 220; ++id) ShipFile(engine::Format("Model/part{0}.sceneobject", id), "{}");
+        Fire(GE_AFTER_LOADSCENE);
+    }
+    void Change(std::int64_t id, int type, int value) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = id, change.Type = type, change.Value = value;
+        Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    }
+    // Lists what the player wears: the clothes, the magic key, and the names of all other parts.
+    static std::string Look(std::int64_t id) {
+        const CActorObject& actor = *CoreEntry::gActorMgr()->GetActorByServerID(id);
+        std::multiset<std::string> parts;
+        actor.node()->EachBelow([&](engine::Node& node) {
+            if (node.Owner()->Active() && node.Name().starts_with("part")) parts.insert(node.Name());
+        });
+        std::string look = engine::Format("{0} {1}", actor.mClothes ? actor.mClothes : actor.m_resID,
+                                          actor.mFaBao ? actor.mFaBao->name : "");
+        for (const std::string& part : parts) look += " " + part;
+        return look;
+    }
+    // Changes the look many times. `renew` replaces the player's actor.
+    void ChangeAtRandom(Human& record, const std::function<void()>& renew) {
+        // Without `ShenBin`: a new divine weapon also brings back a hidden fashion weapon.
+        const struct {
+            int type;
+            int Human::*field;
+            int first, last;  // the values besides 0
+        } parts[] = {
+            {3, &Human::Dress, 1, 2},          {4, &Human::Weapon, 3, 4},         {11, &Human::FashionWing, 2, 3},
+            {12, &Human::FashionDress, 1, 1},  {13, &Human::FashionWeapon, 2, 3}, {19, &Human::Wing, 1, 2},
+            {29, &Human::Footprints, 1, 1},    {30, &Human::MagicKey, 1, 2},      {42, &Human::MingLun, 1, 2},
+            {47, &Human::ZhenfaId, 1, 1},      {51, &Human::FashionState, 1, 1},  {54, &Human::LordSuitId, 1, 1},
+            {55, &Human::WeddingId, 104, 105},
+        };
+        std::set<std::string> looks;
+        renew();
+        for (int round = 0; round < 60; ++round) {
+            std::string story;
+            for (int changes = engine::Random::Int(1, 6); changes > 0; --changes) {
+                const auto& part = parts[engine::Random::Int(0, int(std::size(parts)))];
+                int value = engine::Random::Int(part.first - 1, part.last + 1);
+                if (value < part.first) value = 0;
+                Change(record.Guid, part.type, record.*part.field = value);
+                story += engine::Format("{0}: {1}, ", part.type, value);
+            }
+            Step();
+            const std::string look = Look(record.Guid);
+            renew();
+            ASSERT_EQ(Look(record.Guid), look) << story;
+            looks.insert(look);
+        }
+        EXPECT_GT(looks.size(), 30);
+    }
+};
+
+TEST_F(Returns, OtherPlayersLookAsTheyLeft) {
+    Human human;
+    human.Guid = 77, human.ObjType = int(EntityType::EnEntType_Player);
+    human.Prof = 1, human.CurHp = human.MaxHp = 100;
+    ChangeAtRandom(human, [&] {
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = std::uint64_t(human.Guid);
+        Tell(GE_OBJ_LEAVE_SCENE, leave);
+        kit::EnterScene(human);
+        Step(0.5);
+    });
+}
+
+TEST_F(Returns, TheLocalPlayerLooksTheSameOnTheNextMap) {
+    Human own;
+    PlayerData::Instance()->RoleID = RoleData::Instance()->serverID = own.Guid = 5;
+    PlayerData::Instance()->BaseAttr.SetProf(1);
+    ChangeAtRandom(own, [&] {
+        if (CPlayerObject* old = CoreEntry::gActorMgr()->MainPlayer.Get()) old->SetToRecycle();
+        CoreEntry::gSceneLoader()->LoadPlayer();
+        Step(0.5);
+    });
 }
 
 TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {

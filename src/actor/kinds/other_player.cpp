@@ -61,8 +61,7 @@ void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
     Attr().InitOtherPlayerAttr(es);
     m_curHP = m_BaseAttr->CurHP();
     mPKStatus = es.PKStatus;
-    mFaction = es.Faction;
-    m_BaseAttr->ZhenFa = es.ZhenfaId;
+    mFaction = m_BaseAttr->Faction = es.Faction;
     if (mHealth) mHealth->OnResetHP();
 }
 

@@ -27,6 +27,7 @@
 #include "navigation/movers/player_auto_move.h"
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
+#include "world/look_parts.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -54,13 +55,8 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_LOCAL_PLAYER;
     m_BaseAttr->InitFromPlayerData();
-    // `InitFromPlayerData` leaves these out. They are needed when the fashion changes, and when a hidden player is
-    // shown again.
-    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
-    m_BaseAttr->Wing = own.Wing;
-    m_BaseAttr->FashionWing = own.FashionWing;
-    m_BaseAttr->ZhenFa = own.ZhenFa;
-    m_BaseAttr->ShenBing = PlayerData::Instance()->ShenBingId;  // `own` still has the one of the login
+    CopyLook(*m_BaseAttr, PlayerData::Instance()->BaseAttr);
+    m_BaseAttr->ShenBing = PlayerData::Instance()->ShenBingId;  // `BaseAttr` still has the one of the login
     m_curHP = m_BaseAttr->CurHP();
     m_TeamType = 1;
     mDestPos = {0, 0, 0};
