@@ -11,6 +11,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "navigation/maps/map_mgr.h"
+#include "world/actor_msg_mgr.h"
 
 namespace {
 
@@ -33,17 +34,6 @@ std::vector<engine::Ref<VRN_COtherPlayer>> OtherPlayers() {
         if (auto* player = dynamic_cast<VRN_COtherPlayer*>(actor.Get()); player && !player->m_IsBiaoche)
             players.push_back(player);
     return players;
-}
-
-// Hides pets with their masters. Masters beyond the limit aren't loaded at all, but their pets are.
-void UpdatePets() {
-    const auto pets = CoreEntry::gActorMgr()->GetAllPetActors();
-    for (const auto& actor : pets) {
-        auto* pet = dynamic_cast<CPetObject*>(actor.Get());
-        if (!pet || !pet->m_MasterServerID) continue;
-        const CActorObject* master = pet->Master();
-        pet->SetHidden(HiddenBy::DisplayLimit, !master || master->IsHiddenBy(HiddenBy::DisplayLimit));
-    }
 }
 
 }  // namespace
@@ -78,13 +68,32 @@ void VRN_PlayerDisplayMgr::OnSetView() { isPvPMode ? RefreshPlayers() : RefreshP
 void VRN_PlayerDisplayMgr::RefreshPlayersInWildMap() {
     for (const auto& player : OtherPlayers())
         if (player) Show(*player, CoreEntry::flags.bModelShow);
+    UpdatePets();
 }
 
 void VRN_PlayerDisplayMgr::RefreshPlayers() {
     const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!self) return;
-    CoreEntry::flags.bModelShow ? ShowNearest(self->GetPosition()) : RefreshPlayersInWildMap();
+    if (!CoreEntry::flags.bModelShow) return RefreshPlayersInWildMap();
+    ShowNearest(self->GetPosition());
     UpdatePets();
+}
+
+// Hides pets with their masters. A master may have no actor: it has left sight, or waits beyond the limit, where
+// its pet must wait, too.
+void VRN_PlayerDisplayMgr::UpdatePets() {
+    const auto waits = [&](std::int64_t player) {
+        return isPvPMode && CoreEntry::gSceneObjMgr()->GetEntityData(player);
+    };
+    const auto pets = CoreEntry::gActorMgr()->GetAllPetActors();
+    for (const auto& actor : pets) {
+        auto* pet = dynamic_cast<CPetObject*>(actor.Get());
+        if (!pet || !pet->m_MasterServerID) continue;
+        const CActorObject* master = pet->Master();
+        pet->SetHidden(HiddenBy::DisplayLimit, master
+                                                   ? master->IsHiddenBy(HiddenBy::DisplayLimit)
+                                                   : !CoreEntry::flags.bModelShow || waits(pet->m_MasterServerID));
+    }
 }
 
 void VRN_PlayerDisplayMgr::ShowNearest(engine::Vec3 place) {

@@ -22,6 +22,7 @@ public:
 
 private:
     void ShowNearest(engine::Vec3 place);
+    void UpdatePets();
     void OnSceneBegin();
     void OnSceneFinish() { isSceneLoad = true; }
     void OnClearData() { isPvPMode = false; }

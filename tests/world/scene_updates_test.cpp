@@ -363,6 +363,21 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     EXPECT_TRUE(isSeen(21));
 }
 
+TEST_F(Updates, APetAppearsWithoutItsMasterWhenPlayersAreShownAgain) {
+    Row("GetHeroCfg", 1, "model = '13', scale = 1, quality_level = 1");
+    Fire(GE_AFTER_LOADSCENE);
+    MsgData_sSceneObjectEnterPet pet;
+    pet.ObjType = int(EntityType::EnEntType_Pet);
+    pet.Guid = 21, pet.Owner = player->serverID, pet.ConfigID = pet.Job = 1;
+    kit::EnterScene(pet);
+    Step();
+    CoreEntry::SetModelShow(false);
+    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(21)->mVisiable);
+    player->SetToRecycle();
+    CoreEntry::SetModelShow(true);
+    EXPECT_TRUE(CoreEntry::gActorMgr()->GetActorByServerID(21)->mVisiable);
+}
+
 TEST_F(Updates, NoMarkerBetraysAHiddenPlayerInStealth) {
     ShipFile("Effect/common/fx_select_lv.sceneobject", "{}");
     const auto isMarked = [&] {
