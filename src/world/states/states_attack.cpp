@@ -127,7 +127,7 @@ void VRN_RunToAttackState::OnEnter(CActorObject* actor) {
     if (!m_curSkillID) return;
     ChooseAttackAim();
     m_Attackdistance = actor->GetCurSkillDesc(m_curSkillID).GetOr<float>("min_dis");
-    if (const CActorObject* target = actor->Aim(); target && !IsInRange(*target) && !IsSafe(*target))
+    if (const CActorObject* target = actor->Aim(); target && !IsInRange(*target) && !IsShielded(*target))
         Approach(*target);
     actor->m_bRunToAttack = true;
     StartEndure();
@@ -146,8 +146,10 @@ bool VRN_RunToAttackState::IsInRange(const CActorObject& target) const {
     return glm::distance(m_actor->GetPosition(), target.GetPosition()) <= m_Attackdistance;
 }
 
-bool VRN_RunToAttackState::IsSafe(const CActorObject& target) const {
-    return !m_actor->CanCastFrom(target.GetPosition(), m_curSkillID);
+// A target just behind the edge of a safe area can be hit from outside. The actor stops before it enters the area.
+bool VRN_RunToAttackState::IsShielded(const CActorObject& target) const {
+    const engine::Vec3 ahead = m_actor->GetPosition() + m_actor->node()->forward() * 0.5f;
+    return !m_actor->CanCastFrom(ahead, m_curSkillID) && !m_actor->CanCastFrom(target.GetPosition(), m_curSkillID);
 }
 
 bool VRN_RunToAttackState::IsAtEndOfPath() const {
@@ -186,7 +188,7 @@ void VRN_RunToAttackState::OnTick() {
     // the actor keeps its path until the target has moved.
     const bool isOld = !actor->AutoPathFind() || glm::distance(m_aim, target->GetPosition()) > 1;
     const bool isDue = (isOld && engine::Clock::Now() >= m_nextApproach) || IsAtEndOfPath();
-    if (IsSafe(*target) || (isDue && !Approach(*target))) actor->ChangeState(AS_STAND);
+    if (IsShielded(*target) || (isDue && !Approach(*target))) actor->ChangeState(AS_STAND);
 }
 
 void VRN_RunToAttackState::OnExit(const StateRequest& next) {

@@ -48,7 +48,7 @@ public:
 private:
     void ChooseAttackAim();
     bool IsInRange(const CActorObject& target) const;
-    bool IsSafe(const CActorObject& target) const;  // the skill can't be cast where it stands
+    bool IsShielded(const CActorObject& target) const;  // the actor can't get nearer without losing the cast
     bool IsAtEndOfPath() const;
     bool Approach(const CActorObject& target);
 

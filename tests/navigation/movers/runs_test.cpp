@@ -112,24 +112,29 @@ TEST_F(Runs, LeaveASafeAreaBeforeTheAttack) {
     EXPECT_NEAR(player->GetPosition().z, 6, 0.5f);
 }
 
-// Where most skills are refused, the player would run to and fro through the target.
-TEST_F(Runs, EndWhenTheTargetIsInASafeArea) {
-    Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,14,0,19,9,19,9,14'");
-    for (const bool works : {false, true}) {  // there, as skills for friends do
-        Row("GetSkillTable", 1,
-            engine::Format("min_dis = 3, skillDisplayID = 1, target_cast = {0}", works ? 0 : 5));
-        player->ChangeState(AS_STAND);
-        player->SetPosition({1.5f, 0, 1.5f});
-        wolf->SetPosition(Vec3(1.5f, 0, 13.5f));
-        ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
-        Step(1);
-        const float from = player->GetPosition().z;
-        EXPECT_GT(from, 4);
-        wolf->SetPosition(Vec3(1.5f, 0, 17.5f));
-        Step(4);
-        EXPECT_EQ(player->curActorState(), works ? AS_ATTACK : AS_STAND);
-        EXPECT_EQ(player->GetPosition().z > from + 0.5f, works);
-    }
+// Most skills are refused inside the safe area. Beyond its edge, the player would run to and fro through the
+// target.
+TEST_F(Runs, EndAtTheEdgeOfTheTargetsSafeArea) {
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,12,0,19,9,19,9,12'");
+    const struct {
+        float target;      // z
+        bool inSafeAreas;  // the skill works there, as skills for friends do
+        bool strikes;
+    } cases[] = {{14, false, true}, {17.5f, false, false}, {17.5f, true, true}};
+    for (const double frame : {0.02, 0.1})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(engine::Format("{0} {1} {2}", frame, c.target, c.inSafeAreas));
+            Row("GetSkillTable", 1,
+                engine::Format("min_dis = 3, skillDisplayID = 1, target_cast = {0}", c.inSafeAreas ? 0 : 5));
+            player->ChangeState(AS_STAND);
+            player->SetPosition({1.5f, 0, 1.5f});
+            wolf->SetPosition(Vec3(1.5f, 0, c.target));
+            ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+            Step(6, frame);
+            EXPECT_EQ(player->curActorState() == AS_ATTACK, c.strikes);
+            EXPECT_GT(player->GetPosition().z, 10.4f);
+            EXPECT_EQ(player->GetPosition().z > 12, c.inSafeAreas);
+        }
 }
 
 TEST_F(Runs, ToAPlantEndWithGatheringIt) {
