@@ -10,6 +10,7 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "activities/dungeons/fuben_time_down.h"
 #include "activities/quests/task_mgr.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
 #include "client/play.h"
 #include "core/game_event.h"
@@ -39,6 +40,7 @@
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/player_agent.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "net/manager.h"
 #include "platform/sdk_mgr.h"
 #include "sample_servers/picture_server.h"
@@ -1109,6 +1111,24 @@ TEST_F(Play, AJourneyGoesOnAfterALostConnectionBetweenTwoMaps) {
         EXPECT_TRUE(Until(isThere, 120)) << Lines();
     }
     ExpectErrorsOfLostLinks();
+}
+
+// Otherwise the player would run off when the server later calls them to the next map.
+TEST_F(Play, AJourneyEndsWithDeath) {
+    Rest();
+    PlayerData::Instance()->MoveToPos({18, 0, 50}, kRidge, 0);
+    const engine::Vec3 portal = VRN_CrossScenePathFinder::Instance()->NextPortal().value();
+    ASSERT_TRUE(Until([&] { return VRN_BaseTool::GetDistanceInXZ(Player()->GetPosition(), portal) < 8; }, 40));
+    Kill();
+    ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5));
+    LuaMgr::DoString("ModelManager.PlayerModel.PlayerRevive()");
+    ASSERT_TRUE(Until([] { return !Player()->IsDeath(); }, 10));
+    world.With([&, id = Me().id](sample::GameWorld& w) { w.PutAt(*w.Find(id), {portal.x - 8, portal.z}); });
+    Wait(1);
+    Send(kRidge);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 30));
+    Wait(5);
+    EXPECT_LT(glm::distance(Body().at, world.content.maps.at(kRidge).spawn), 1);
 }
 
 // After a lost connection, the player must not run back to the goal of an earlier walk.

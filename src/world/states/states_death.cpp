@@ -18,6 +18,7 @@
 #include "engine/show/tween.h"
 #include "navigation/movers/auto_move.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -80,6 +81,7 @@ void DeathState::OnEnter(CActorObject* actor) {
 // state, which is refused.
 void DeathState::StopMoving() {
     CActorObject& actor = *m_actor;
+    if (actor.IsMainPlayer()) VRN_CrossScenePathFinder::Instance()->CancelMove();
     if (actor.m_AutoMove) {
         actor.m_AutoMove->Stop(false);
         actor.m_AutoMove->SetAgentEnable(false);
