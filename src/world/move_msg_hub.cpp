@@ -9,6 +9,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/objects/frame.h"
 #include "messages/scene.h"
 #include "navigation/movers/move_base.h"
 #include "world/actor_msg_mgr.h"
@@ -42,6 +43,9 @@ void VRN_MoveMsgHub::AddMoveHandler(std::int64_t id, engine::Ref<IMoveHandler> h
 void VRN_MoveMsgHub::RemoveHandler(std::int64_t id, const IMoveHandler* handler) {
     if (HandlerOf(id) == handler) mMoveHandlerDict.erase(id);
 }
+
+// Not every server repeats the place. Later ones are new.
+void VRN_MoveMsgHub::OnLoginResumed() { repeatsUntil_ = engine::Clock::Now() + 5; }
 
 void VRN_MoveMsgHub::Hold(std::int64_t id) {
     if (HandlerOf(id)) held_.insert(id);
@@ -102,7 +106,7 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     constexpr float kCorrection = 30;
     const engine::Vec3 from = actor->GetPosition();
     const bool isNear = glm::distance(to, {from.x, from.z}) <= kCorrection;
-    const bool isRepeated = actor->IsMainPlayer() && std::exchange(repeatsPlace_, false);
+    const bool isRepeated = actor->IsMainPlayer() && engine::Clock::Now() < std::exchange(repeatsUntil_, 0);
     const PlaceChange why = isFlight     ? PlaceChange::Transfer
                             : isRepeated ? PlaceChange::Repetition
                             : isNear     ? PlaceChange::Correction

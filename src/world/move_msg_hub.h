@@ -41,8 +41,8 @@ public:
     void Hold(std::int64_t id);
     void Release() { held_.clear(); }
     void Forget(std::int64_t id) { waiting_.erase(id), held_.erase(id); }
-    void ClearCacheMoveHandlerPos() { waiting_.clear(), repeatsPlace_ = false; }
-    void OnLoginResumed() { repeatsPlace_ = true; }  // after a lost connection
+    void ClearCacheMoveHandlerPos() { waiting_.clear(), repeatsUntil_ = 0; }
+    void OnLoginResumed();  // after a lost connection
 
 private:
     using Move = std::function<void(IMoveHandler&)>;
@@ -58,6 +58,6 @@ private:
     std::unordered_map<std::int64_t, engine::Ref<IMoveHandler>> mMoveHandlerDict;
     std::map<std::int64_t, Move> waiting_;  // the latest move of each actor that has no mover yet, or is held
     std::set<std::int64_t> held_;           // actors that a cutscene directs
-    bool repeatsPlace_ = false;             // the server is about to repeat where the local player is
+    double repeatsUntil_ = 0;               // until this time, the server may repeat where the local player is
     Listeners events_;
 };

@@ -189,6 +189,13 @@ TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
     VRN_MoveMsgHub::Instance()->OnLoginResumed();  // without a connection, the player may have run that far
     Correct({3, 3});
     EXPECT_TRUE(walksOn());
+    player->SetPosition(Vec3(1, 0, 40));
+    player->MoveToPos(goal, true);
+    VRN_MoveMsgHub::Instance()->OnLoginResumed();
+    Step(5.5);  // the server doesn't repeat the place
+    player->SetPosition(Vec3(1, 0, 40));
+    Correct({3, 3});
+    EXPECT_FALSE(walksOn());
 
     player->MoveToDir({1, 0, 0});
     Correct({3, 3});
