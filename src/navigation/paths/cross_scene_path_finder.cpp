@@ -22,21 +22,16 @@ using engine::Vec3;
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
     events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
-    events_.On(GE_LOADSCENE_FINISH, this, &Me::OnSceneLoaded);
-    events_.On(GE_SWITCH_STATE_END, this, &Me::OnSwitchEnd);
+    for (const GameEvent ge : {GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}) events_.On(ge, this, &Me::OnArrival);
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &Me::OnConfirmed);
     for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
 
 void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition, bool toDest,
                                                std::optional<Vec3> otherwise) {
-    bUserMul = false;
-    resume = Resume::No;  // this journey begins on the current map, also when the player is still landing there
+    CancelMove();
     targetMapID = destMapID;
     targetPostion = destPosition;
-    targets_ = {destPosition};
-    if (otherwise) targets_.push_back(*otherwise);
-    bToTarget = toDest;
     map_ = MapMgr::Instance()->EnterMapId;
     auto portals = AnalysePath(map_, destMapID);
     if (!portals) {
@@ -45,6 +40,9 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
         return;
     }
     mPortals = std::move(*portals);
+    targets_.clear();
+    if (toDest) targets_.push_back(destPosition);
+    if (toDest && otherwise) targets_.push_back(*otherwise);
     WalkOn();
 }
 
@@ -75,40 +73,37 @@ auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std
     return std::nullopt;
 }
 
+std::vector<Vec3> VRN_CrossScenePathFinder::Leg() const {
+    return mPortals.empty() ? targets_ : std::vector{mPortals.front().place};
+}
+
 void VRN_CrossScenePathFinder::WalkOn() {
-    bUserMul = mPortals.empty() ? bToTarget && Walk(targets_) : WalkToPortal();
-}
-
-bool VRN_CrossScenePathFinder::Walk(const std::vector<Vec3>& goals) {
+    if (!mPortals.empty())
+        for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
+            if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get()))
+                portal->Expect(mPortals.front().place);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    return player && player->TakeOrder([this, goals] { return Begin(goals); });
+    const bool walks = !Leg().empty() && player && player->TakeOrder([this] { return Begin(); });
+    stage_ = walks ? Stage::Walks : Stage::Over;
 }
 
-bool VRN_CrossScenePathFinder::Begin(const std::vector<Vec3>& goals) {
+bool VRN_CrossScenePathFinder::Begin() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const auto walks = [&](Vec3 goal) { return player->MoveToPos(goal, true); };
-    if (!player || std::ranges::none_of(goals, walks)) return false;
+    if (!player || std::ranges::none_of(Leg(), walks)) return false;
     if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
-    goals_ = goals;
     player->ReqRideHorse();
     return true;
 }
 
-bool VRN_CrossScenePathFinder::WalkToPortal() {
-    const Vec3 place = mPortals.front().place;
-    for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
-        if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->Expect(place);
-    return Walk({place});
-}
-
 std::optional<Vec3> VRN_CrossScenePathFinder::NextPortal() const {
-    return bUserMul && !mPortals.empty() ? std::optional(mPortals.front().place) : std::nullopt;
+    return stage_ != Stage::Over && !mPortals.empty() ? std::optional(mPortals.front().place) : std::nullopt;
 }
 
 std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const auto way = player ? player->GetRestPathPos() : std::vector<Vec3>();
-    return !way.empty() && way.back() == endOfPath_ ? goals_ : std::vector<Vec3>();
+    return !way.empty() && way.back() == endOfPath_ ? Leg() : std::vector<Vec3>();
 }
 
 // ---- continuing after a load
@@ -124,30 +119,17 @@ bool VRN_CrossScenePathFinder::IsAtPortal() const {
 // journey. But when a connection breaks during a load, the server later sends the player to the same map again.
 void VRN_CrossScenePathFinder::OnLoadBegins() {
     const int map = MapMgr::Instance()->EnterMapId;
-    if (IsAtPortal() && map == mPortals.front().map)
-        mPortals.erase(mPortals.begin());
-    else if (map != map_ || isConfirmed_)
-        CancelMove();
+    const bool isNext = IsAtPortal() && map == mPortals.front().map, isRepeated = map == map_ && !isConfirmed_;
+    if (isNext) mPortals.erase(mPortals.begin());
+    if (stage_ != Stage::Over) stage_ = isNext || isRepeated ? Stage::Arrives : Stage::Over;
     map_ = map;
     isConfirmed_ = false;
-    resume = Resume::AfterLoad;
 }
 
-void VRN_CrossScenePathFinder::OnSceneLoaded() {
-    if (resume != Resume::AfterLoad) return;
-    if (MapMgr::Instance()->IsSwtichMap)
-        resume = Resume::AfterArrival;
-    else
-        FindPath();
-}
-
-void VRN_CrossScenePathFinder::OnSwitchEnd(EventArg event) {
-    if (resume == Resume::AfterArrival && event->intParameter == 0) FindPath();
-}
-
-void VRN_CrossScenePathFinder::FindPath() {
-    resume = Resume::No;
-    if (!bUserMul) return;
+// Called when the map is loaded, and when the player has landed there.
+void VRN_CrossScenePathFinder::OnArrival() {
+    const MapMgr& map = *MapMgr::Instance();
+    if (stage_ != Stage::Arrives || map.IsLoading || map.IsSwtichMap) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
     WalkOn();

@@ -19,7 +19,7 @@ public:
     // to `destPosition`.
     void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest,
                          std::optional<engine::Vec3> otherwise = {});
-    void CancelMove() { bUserMul = false; }  // the current walk still goes on to its end
+    void CancelMove() { stage_ = Stage::Over; }  // the current walk still goes on to its end
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
     std::optional<engine::Vec3> NextPortal() const;  // where the journey leaves this map; empty when it doesn't
@@ -38,28 +38,21 @@ public:
 private:
     void OnLoadBegins();
     void OnConfirmed() { isConfirmed_ = true; }
-    void OnSceneLoaded();
-    void OnSwitchEnd(EventArg event);
-    void FindPath();
-    void WalkOn();                                      // to the next portal, or on the last map to the target
-    bool Walk(const std::vector<engine::Vec3>& goals);  // to the first one to which a path leads
-    bool Begin(const std::vector<engine::Vec3>& goals);
-    bool WalkToPortal();
+    void OnArrival();
+    void WalkOn();  // to the next portal, or on the last map to the target
+    bool Begin();
     bool IsAtPortal() const;
+    // Returns where the journey leads on this map. The player walks to the first place to which a path leads.
+    std::vector<engine::Vec3> Leg() const;
 
-    // A load can report its end more than once, and the player may still have to arrive. Each load must start only
-    // one further walk.
-    enum class Resume { No, AfterLoad, AfterArrival } resume = Resume::No;
-
-    bool bUserMul = false;         // the journey may go on after the next load
-    int map_ = 0;                  // where the player walks now
-    bool isConfirmed_ = true;      // the server knows that the player is there
-    std::vector<Portal> mPortals;  // still to take, the next one first
+    enum class Stage { Over, Walks, Arrives };  // `Arrives`: the next map loads, or the player lands there
+    Stage stage_ = Stage::Over;
+    int map_ = 0;                        // where the player walks now
+    bool isConfirmed_ = true;            // the server knows that the player is there
+    std::vector<Portal> mPortals;        // still to take, the next one first
+    std::vector<engine::Vec3> targets_;  // on the last map; empty when the player only goes to the map
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
-    std::vector<engine::Vec3> targets_;  // the target on the last map, and the alternative if there is one
-    std::vector<engine::Vec3> goals_;    // of the last walk
     engine::Vec3 endOfPath_{};
-    bool bToTarget = false;
     Listeners events_;
 };
