@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <deque>
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
@@ -22,6 +23,7 @@
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -36,6 +38,11 @@ namespace {
 // the server reports monsters.
 class VRN_FindTargetNode : public VRN_BaseActionNode {
 public:
+    VRN_FindTargetNode() {
+        for (const GameEvent ge : {GE_BEGIN_LOADSCENE, GE_MONSTER_DEATH})
+            always_.On(ge, this, &VRN_FindTargetNode::ForgetSpawnPoints);
+        always_.On(GE_AUTO_FIGHT, this, &VRN_FindTargetNode::OnSwitch);
+    }
     Vec3 GetTargetPosition() const { return m_TargetPosition; }
 
     void DoStart() override {
@@ -54,8 +61,6 @@ public:
         LogMgr::LogAI("AutoAIFindTarget.Reset");
         m_IsRequestPositon = m_IsHaveTarget = false;
         m_FindGapCount = 0;
-        m_QueryList.clear();
-        m_QueryIndex = 0;
     }
 
     BehaviorState DoUpdate() override {
@@ -76,7 +81,7 @@ public:
 private:
     static constexpr float FindGap = 1;  // seconds between two searches
     static constexpr float kAnswerTime = 5;
-    Listeners events_;
+    Listeners events_, always_;
 
     void TryFindTarget() {
         FindTarget();
@@ -145,24 +150,23 @@ private:
     void FindTargetByMap(CPlayerObject& player) {
         if (HoldsTarget() || TakeSelected(player, MAP_SEARCH_RADIUS)) return;
         const MapMgr& map = *MapMgr::Instance();
-        if (CActorObject* found = player.FindTarget(float(MAP_SEARCH_RADIUS), map.EnterMapId)) return Take(found);
+        CActorObject* found = player.FindTarget(float(MAP_SEARCH_RADIUS), map.EnterMapId);
+        const bool asks = CPlayerObject::IsInDungeon() && !map.IsCrossMap();
+        if (found && (!asks || player.CanReach(*found))) return Take(found);
         m_curTarget = nullptr;
-        if (map.IsCrossMap()) return;
-        if (CPlayerObject::IsInDungeon())
+        if (found) player.SelectTarget(nullptr);  // or the player would try to get there
+        if (asks)
             AskForMonsters(player.GetPosition());
-        else
+        else if (!map.IsCrossMap())
             LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
     }
 
     // Asks the server about one spawn point at a time, beginning with the nearest. After the last it starts again.
     void AskForMonsters(Vec3 from) {
-        if (m_QueryList.empty()) {
-            m_QueryList = GetSortedEntList(from);
-            m_QueryIndex = 0;
-        }
+        if (m_QueryList.empty()) m_QueryList = GetSortedEntList(from);
         if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
-        const Vec3 point = m_QueryList[m_QueryIndex];
-        m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
+        const Vec3 point = m_TargetPosition = m_QueryList.front();
+        m_QueryList.pop_front();
         m_IsRequestPositon = true;
         m_QueryWaitCount = kAnswerTime;
         NetLogicGame::Instance()->SendQueryMonsterByPosition(engine::TruncToInt(point.x * 1000),
@@ -171,9 +175,9 @@ private:
                       engine::Format("({0}, {1}, {2})", point.x, point.y, point.z));
     }
 
-    static std::vector<Vec3> GetSortedEntList(Vec3 from) {
+    static std::deque<Vec3> GetSortedEntList(Vec3 from) {
         constexpr std::size_t kMost = 50;
-        std::vector<Vec3> points;
+        std::deque<Vec3> points;
         if (const auto* sets = MapEntities(MapMgr::Instance()->EnterMapId))
             for (const auto& set : *sets)
                 if (set->type == ECT_MONSTER)
@@ -189,12 +193,23 @@ private:
         m_QueryWaitCount = 0;
         const auto* answer =
             event ? dynamic_cast<const MsgData_sQueryMonsterByPosition*>(event->msgParameter.get()) : nullptr;
-        if (!answer) return;
-        m_IsHaveTarget = answer->num > 0;
-        m_TargetPosition.x = float(answer->x / 1000);
-        m_TargetPosition.z = float(answer->y / 1000);
+        if (!answer || !MainPlayer()) return;
         LogMgr::LogAI("AutoAIFindTarget.Update. Query monster number:{0}", int(answer->num));
-        if (answer->num == 0) TryFindTarget();
+        // In whole metres, the place may lie in a wall. Then the player goes to the spawn point.
+        const Vec3 place(float(answer->x / 1000), m_TargetPosition.y, float(answer->y / 1000));
+        if (HasPath(place)) m_TargetPosition = place;
+        m_IsHaveTarget = answer->num > 0 && HasPath(m_TargetPosition);
+        // After the last spawn point there is a pause, or an empty dungeon would flood the server with questions.
+        if (!m_IsHaveTarget && !m_QueryList.empty()) TryFindTarget();
+    }
+    static bool HasPath(Vec3 place) {
+        return !VRN_WayPointPathFinder().FindPath(MainPlayer()->GetPosition(), place).empty();
+    }
+
+    // After a fight, on a new map and when auto-fight is switched on again, the search begins with the nearest.
+    void ForgetSpawnPoints() { m_QueryList.clear(); }
+    void OnSwitch(EventArg event) {
+        if (!event->intParameter) ForgetSpawnPoints();
     }
 
     int SCREEN_SEARCH_RADIUS = 15, MAP_SEARCH_RADIUS = 100;
@@ -204,8 +219,7 @@ private:
     float m_FindGapCount = 0;
     bool m_IsRequestPositon = false;  // the server's answer is awaited
     float m_QueryWaitCount = 0;
-    std::vector<Vec3> m_QueryList;
-    std::size_t m_QueryIndex = 0;
+    std::deque<Vec3> m_QueryList;  // spawn points that the server hasn't been asked about yet
 };
 
 // Players can't attack from within a safe area: they have to leave it first.

@@ -550,6 +550,88 @@ TEST_F(AutoFight, GoesOnDespiteADamagedMapFile) {
     EXPECT_FALSE(casts.empty());
 }
 
+// A dungeon of 81 by 36 metres, in which the server reports monsters and the player sees no farther than 18 m. The
+// nearest group waits behind a closed door.
+class AutoFightInADungeon : public AutoFight {
+protected:
+    void SetUp() override {
+        AutoFight::SetUp();
+        map = DrawnMap({"##################", "#a...#......#...c#", "#...u#......#....#", "#..4.#.s.1...2...#",
+                        "######......#....#", "#b.....3....#d...#", "#...........#....#", "##################"},
+                       {"12", "13", "14"}, 4.5f);
+        for (const char group : {'a', 'b', 'c', 'd', 'u'})
+            map.marks[group].x -= 2.2f;  // in whole metres, the place of `d` lies in the wall
+        std::string spawns;
+        for (const char group : {'a', 'b', 'c', 'd'}) {
+            const Vec3 at = map.marks[group];
+            spawns += engine::Format(R"(<p id="1" wave_index="0" index="1" x="{0}" y="0" z="{1}"/>)", at.x, at.z);
+        }
+        ShipFile("Data/MapData/grid.bytes", map.grid);
+        ShipFile("Data/MapData/2.xml",
+                 "<root><First>" + map.entities + "<monster>" + spawns + "</monster></First></root>");
+        Row("GetMapCfg", 2, "path = 'grid', type = 5");
+        MapMgr::Instance()->EnterMapId = 2;
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+        Row("GetSkillTable", 1, "priority = 5");
+        player->m_skillBindsDict = {{0, 1}};
+        player->SetPosition(map.marks['s']);
+        PlayerData::Instance()->BaseAttr.SetSpeed(10);
+        for (const char group : {'a', 'u', 'c', 'd'}) alive[group] = NewEnemy(map.marks[group]);
+        LogMgr::EnableLog = LogMgr::ShowAILog = true;
+    }
+    void TearDown() override {
+        LogMgr::EnableLog = LogMgr::ShowAILog = false;
+        AutoFight::TearDown();
+    }
+    // Answers like a server: with the monster that is nearest to the spawn point.
+    void Answer(Vec3 asked) {
+        ++questions;
+        auto answer = std::make_shared<MsgData_sQueryMonsterByPosition>();
+        for (const auto& [group, monster] : alive) {
+            const Vec3 at = monster->GetPosition();
+            if (engine::Distance(at, asked) > 5) continue;
+            answer->num = 1, answer->x = int(at.x * 1000), answer->y = int(at.z * 1000);
+        }
+        Fire(GE_QueryMonsterByPosition, answer);
+    }
+    // Returns the groups that the player kills, in their order.
+    std::string Kills(double seconds) {
+        std::string kills;
+        for (; seconds > 0; seconds -= 0.1) {
+            Step(0.1, 0.05);
+            for (const auto& line : std::exchange(log, {})) {
+                Vec3 asked;
+                if (std::sscanf(line.text.c_str(), "AutoAIFindTarget.FindTarget RequestPositon:(%f, %f, %f)",
+                                &asked.x, &asked.y, &asked.z) == 3)
+                    Answer(asked);
+            }
+            if (std::exchange(casts, {}).empty()) continue;
+            const auto killed = std::ranges::find(alive, player->m_SelectTargetObject.Get(),
+                                                  [](const auto& entry) { return entry.second; });
+            if (killed == alive.end()) continue;
+            EXPECT_LT(engine::Distance(player->GetPosition(), killed->second->GetPosition()), 4);
+            killed->second->OnDead(0, nullptr);
+            kills += killed->first;
+            alive.erase(killed);
+        }
+        return kills;
+    }
+
+    DrawnMap map;
+    std::map<char, CActorObject*> alive;  // by their mark on the map
+    int questions = 0;
+};
+
+TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
+    Fight().SetAutoFight(true);
+    EXPECT_EQ(Kills(30), "dc");
+    questions = 0;
+    EXPECT_EQ(Kills(10), "");
+    EXPECT_LE(questions, 50);
+    VRN_SceneDataMgr::Instance()->SceneGrid()->GetNodeByPosition(map.marks['s'] - Vec3(9, 0, 0)).canWalk = true;
+    EXPECT_EQ(Kills(20), "ua");
+}
+
 TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     PlayerData::Instance()->RoleID = 1001;
     Fight().ReloadConfig();
