@@ -22,7 +22,7 @@ protected:
         world.With([](sample::GameWorld& w) {
             // The bandit chief stuns players, which rightly ends a journey.
             std::erase_if(w.objects, [](const auto& object) { return object.second.kind == 2003; });
-            for (auto& [id, object] : w.objects) object.attack = 0;  // a bite costs 1 health: the player survives
+            for (auto& [id, object] : w.objects) object.attack = 0;  // a bite costs 1 health
         });
     }
 
@@ -120,6 +120,7 @@ protected:
         interrupt();
         EXPECT_TRUE(Until([&] { return hasArrived; }, 120))
             << "The journey ends at " << Place().x << ", " << Place().y << " on map " << Body().map;
+        Until([&] { return !reports.empty(); }, 30);  // the server may have put the player back once more
         Wait(1);
         EXPECT_EQ(reports, std::vector{expected});
         ExpectAgreement();
@@ -127,6 +128,12 @@ protected:
     // The server decides whether the player has arrived. He may leave again by himself, to strike back.
     void Run(double dt) override {
         Play::Run(dt);
+        world.With([id = Me().id](sample::GameWorld& w) {
+            GameObject* body = w.Find(id);
+            if (!body || body->hp > 100) return;
+            body->hp = body->maxHp;  // the player survives many bites
+            w.TellHealth(*body);
+        });
         if (hasArrived || !goal.map) return;
         const GameObject body = Body();
         hasArrived = body.map == goal.map && glm::distance(body.at, goal.at) < 2;
