@@ -25,7 +25,8 @@ using engine::ToText;
 
 namespace {
 
-constexpr double kPatience = 30;  // seconds to wait for an order of the server
+constexpr double kPatience = 30;       // seconds to wait for an order of the server
+constexpr double kStoreIsOpening = 5;  // seconds that the channel may take to show its payment screen
 
 void Ask(std::string_view method, const engine::HostValues& args = {}) {
     // `Activity` is read each time, because the phone may have replaced it.
@@ -42,13 +43,6 @@ bool TryToAsk(std::string_view method, const engine::HostValues& args = {}) {
         engine::LogError(Format("The channel's method {0} failed: {1}", method, error.what()));
         return false;
     }
-}
-
-// Tells the scripts how a purchase has ended. The next one may follow at once: the game's clock, which
-// `SDKMgr::Pay` uses, stands still while the channel's payment screen covers the client.
-void TellPaid(int result, int goods) {
-    SDKMgr::Instance()->clickTime = 0;
-    Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = goods; });
 }
 
 LuaTable RechargeRow(int id) { return ConfigDataMgr::Instance()->Common().GetRechargeConfig(id); }
@@ -143,13 +137,25 @@ std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
 
 // ---- payment
 
+// Tells the scripts how a purchase has ended. The next one may follow at once: the game's clock, which
+// `SDKMgr::Pay` uses, stands still while the channel's payment screen covers the client.
+void VRN_QvelSDK::TellPaid(int result, int goods) {
+    SDKMgr::Instance()->clickTime = 0;
+    opening_.erase(goods);
+    Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = goods; });
+}
+
 void VRN_QvelSDK::Pay(int configID) {
+    // On a slow network, players press again. A second order would open a second payment screen.
+    const auto opening = opening_.find(configID);
+    const bool isOpening = opening != opening_.end() && engine::Clock::RealTime() < opening->second;
+    if (isOpening || requests_.contains(configID)) return;
     const LuaTable row = RechargeRow(configID);
     if (!row) {
         engine::LogError(Format("There is no recharge row {0}", configID));
         return TellPaid(kHostRefused, configID);
     }
-    requests_.push_back({configID, kPatience});
+    requests_[configID] = kPatience;
     const std::string extension = Format("{0};{1};1", PlayerData::Instance()->RoleID, configID);
     NetLogicGame::Instance()->SendReqGetQvuRechargeorder("", RoleMgr::Instance()->ServerName, extension, "", "",
                                                          row.GetOr<std::string>("commodity_name"), "Qvel", "",
@@ -159,13 +165,12 @@ void VRN_QvelSDK::Pay(int configID) {
 // Scripts may show a waiting screen until a purchase ends. So it also ends when the order doesn't arrive.
 void VRN_QvelSDK::OnTick() {
     const bool isLinked = CoreEntry::netMgr()->IsNetConnectted();
-    for (OrderRequest& request : requests_) request.left -= engine::Clock::UnscaledDelta();
     std::vector<int> ended;  // a listener may add a request
-    std::erase_if(requests_, [&](const OrderRequest& request) {
-        const bool isOver = !isLinked || request.left <= 0;
-        if (isOver) ended.push_back(request.goods);
-        return isOver;
-    });
+    for (auto& [goods, left] : requests_) {
+        left -= engine::Clock::UnscaledDelta();
+        if (!isLinked || left <= 0) ended.push_back(goods);
+    }
+    for (const int goods : ended) requests_.erase(goods);
     for (const int goods : ended) {
         late_.insert(goods);
         engine::LogWarning(Format("The server sent no order for recharge row {0}", goods));
@@ -175,11 +180,8 @@ void VRN_QvelSDK::OnTick() {
 
 void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     LogMgr::Log("OrderId:{0} configid:{1}", answer.OrderID, answer.GoodSID);
-    const auto request = std::ranges::find(requests_, answer.GoodSID, &OrderRequest::goods);
-    const bool isAwaited = request != requests_.end();
-    if (isAwaited) {
-        requests_.erase(request);
-    } else if (const auto late = late_.find(answer.GoodSID); late != late_.end()) {
+    const bool isAwaited = requests_.erase(answer.GoodSID) > 0;
+    if (const auto late = late_.find(answer.GoodSID); !isAwaited && late != late_.end()) {
         late_.erase(late);
         return engine::LogWarning(Format("Order {0} is too late; it isn't paid", answer.OrderID));
     }
@@ -199,6 +201,7 @@ void VRN_QvelSDK::CallBackPay(int configID, int OrderId) {
     const LuaTable row = RechargeRow(configID);
     if (!row) return;
     curConfigId = configID;
+    opening_[configID] = engine::Clock::RealTime() + kStoreIsOpening;
     const Player player;
     const int price = row.GetOr<int>("buy_android");
     const bool asked =

@@ -1,7 +1,7 @@
 #pragma once
+#include <map>
 #include <set>
 #include <utility>
-#include <vector>
 
 #include "core/event_mgr.h"
 #include "platform/sdk_mgr.h"
@@ -46,12 +46,8 @@ public:
 private:
     // The id of a server and the id of one of its orders.
     using ServerOrder = std::pair<int, int>;
-    // A purchase that waits for the server's order.
-    struct OrderRequest {
-        int goods;    // recharge row
-        double left;  // seconds until the purchase counts as failed
-    };
 
+    void TellPaid(int result, int goods);
     void OnRechargeOrder(const MsgData_sGetQvelRechargeorder& order);
 
     bool isLogin = false;
@@ -61,7 +57,10 @@ private:
     bool isShowCF = false;
     int curConfigId = 0;  // recharge row of the last payment that the channel got
 
-    std::vector<OrderRequest> requests_;
+    // Purchases under way, by recharge row. Meanwhile, `Pay` ignores further requests for the same goods.
+    std::map<int, double> requests_;  // those that wait for the server's order: seconds until they count as failed
+    std::map<int, double> opening_;  // those that the channel has got: the real time until which it may be opening
+                                     // its payment screen
     // The goods of failed purchases whose orders may still arrive. These must not be paid, because the player may
     // have bought the goods again.
     std::multiset<int> late_;
