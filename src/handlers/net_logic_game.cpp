@@ -45,8 +45,7 @@ void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, i32 port) {
 }
 
 void NetLogicGame::ChangeServer(const std::string& host, i32 port) {
-    NetMgr::HeartTick = false;
-    CoreEntry::netMgr()->forceClose();
+    CoreEntry::netMgr()->LeaveServer();
     try {
         connectGameCross(host, port);
     } catch (...) {

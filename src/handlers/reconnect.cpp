@@ -48,6 +48,11 @@ void VRN_NetReconnect::RegisterNetMsg() {
     awaited.OnLink();
 }
 
+bool VRN_NetReconnect::HasRole() const {
+    const bool isChoosing = CurMapType() == MapMgr::Map_Login || CurMapType() == MapMgr::Map_SelectRole;
+    return netMgr.IsNetConnectted() && !isChoosing && !awaited.ExpectsLogin() && refusal.empty();
+}
+
 // ---- losing the connection
 
 void VRN_NetReconnect::onConnectedClose() {

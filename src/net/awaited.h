@@ -18,6 +18,7 @@ public:
     void ExpectResume();   // the client has asked to resume the login
     void ExpectMap();      // the server has allowed the player to change to another map
     void ExpectRevival();  // the dead player has asked to be revived
+    bool ExpectsLogin() const { return expected_ >= Login; }
     void Clear() { WaitFor(Nothing); }
     void Update();
 

@@ -70,6 +70,12 @@ void NetMgr::connect(i32 page, const std::string& serverip, i32 port) {
 
 void NetMgr::forceClose() { Net().ForceClose(); }
 
+void NetMgr::LeaveServer() {
+    HeartTick = false;
+    if (IsNetConnectted()) leftLink_ = Link();
+    forceClose();
+}
+
 void NetMgr::disconnect() {
     if (m_net) m_net->Disconnect();
 }
@@ -150,6 +156,7 @@ void NetMgr::AddHearBeatDelay(i32 value) {
 
 void NetMgr::OnReceiveHearBeat(i64 tick) {
     std::lock_guard guard(heartBeatLock);
+    ++heartBeat.answered;
     if (heartBeat.state == HeartBeat::Lost) return;
     heartBeat.state = HeartBeat::Gap;
     heartBeat.gapCount = heartBeat.gap;
@@ -168,6 +175,7 @@ void NetMgr::TickHeartBeat() {
             h.gapCount -= static_cast<float>(engine::Clock::Delta());
             if (h.gapCount <= 0) {
                 h.state = HeartBeat::Waiting;
+                ++h.sent;
                 h.gap = HEAR_BEAT_GAP;
                 h.sendTimeStamp = engine::Clock::RealTime();
                 h.sendTimeTicks = engine::Clock::UtcTicks();
@@ -188,6 +196,17 @@ void NetMgr::TickHeartBeat() {
     }
     if (todo == Send) SendHeartBeat();
     if (todo == Lose) OnLinkLost();
+}
+
+NetMgr::Probe NetMgr::SendProbe() {
+    std::lock_guard guard(heartBeatLock);
+    heartBeat.gap = heartBeat.gapCount = 0;
+    return {Link(), heartBeat.sent + 1};
+}
+
+bool NetMgr::HasAnswered(const Probe& probe) const {
+    std::lock_guard guard(heartBeatLock);
+    return probe.link && (probe.link == leftLink_ || (probe.link == Link() && heartBeat.answered >= probe.beat));
 }
 
 void NetMgr::SendHeartBeat() {

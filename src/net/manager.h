@@ -31,6 +31,7 @@ public:
     // Resolves the host name first, and throws when it is unknown.
     void connect(i32 page, const std::string& serverip, i32 port);
     void forceClose();
+    void LeaveServer();  // closes the connection and ends the heartbeats, for a planned change of servers
     void disconnect();
     bool IsNetConnectted() const { return m_net && m_net->IsConnectted(); }
     bool IsLogin() const { return m_page == game; }
@@ -120,7 +121,16 @@ public:
     static inline float HEART_BEAT_LOST_MAX = 3;  // number of missing answers in a row that ends the connection
     std::vector<i32> HearBeatDelay() const;       // the last five round trips in milliseconds, oldest first
     void AddHearBeatDelay(i32 delay);
-    void OnReceiveHearBeat(i64 tick);  // may be called on the receiver's thread
+    // For messages that must not get lost. Call `SendProbe` after sending one: a heartbeat follows at once, and
+    // `HasAnswered` is true as soon as the server has answered it. It is also true after `LeaveServer`, because
+    // the server still reads what was sent before.
+    struct Probe {
+        i32 link = 0, beat = 0;  // the numbers of a connection and of a heartbeat on it
+    };
+    Probe SendProbe();
+    bool HasAnswered(const Probe& probe) const;
+    i32 Link() const { return m_net ? m_net->Link() : 0; }  // the number of the current connection
+    void OnReceiveHearBeat(i64 tick);                       // may be called on the receiver's thread
     void LoadSettings();
     void OnClientSettings() { LoadSettings(); }
 
@@ -133,6 +143,7 @@ public:
 private:
     struct HeartBeat {
         enum State { Gap, Waiting, Lost } state = Gap;
+        i32 sent = 0, answered = 0;
         i32 timeOutCount = 0;  // missing answers in a row
         float gapCount = 0;    // seconds until the next heartbeat
         float gap = 0;         // seconds from an answer to the next heartbeat
@@ -172,6 +183,7 @@ private:
     // never end.
     mutable std::mutex heartBeatLock;
     HeartBeat heartBeat;
+    i32 leftLink_ = 0;  // the number of the connection that `LeaveServer` has closed
 
     VRN_NetReconnect m_reconnect;
     Listeners events_;

@@ -31,6 +31,10 @@ public:
     void RegisterNetMsg();  // call it for each connection
     void Update();          // called in each network tick
 
+    // True while the server knows which role plays: not during the login, and after a lost connection not before
+    // the login is resumed.
+    bool HasRole() const;
+
     void onConnectedClose();
     void onConnectedError(i32 errorCode);
     void StartReconnect();

@@ -5,8 +5,8 @@
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "engine/services/log.h"
+#include "handlers/role_mgr.h"
 #include "messages/account.h"
-#include "net/manager.h"
 #include "platform/host_answer.h"
 
 namespace {
@@ -29,8 +29,6 @@ VRN_IAPMgr* VRN_IAPMgr::Instance() {
     return instance.Get();
 }
 
-void VRN_IAPMgr::OnWake() { events_.On(GE_PLAYER_DATA_INIT, this, &VRN_IAPMgr::SendKept); }
-
 void VRN_IAPMgr::IAPPayCallback(const std::string& data) {
     const engine::Json answer = engine::Json::Parse(data);
     const int result = ResultOf(answer);
@@ -44,16 +42,26 @@ void VRN_IAPMgr::Verify(engine::Bytes data) {
     if (data.size() > kMost)
         return engine::LogError(
             engine::Format("A receipt of {0} bytes is too large to send; the limit is {1}", data.size(), kMost));
-    if (CoreEntry::netMgr()->IsNetConnectted()) return Send(data);
-    kept_.push_back({PlayerData::Instance()->RoleID, std::move(data)});
+    kept_.push_back({std::move(data), RoleMgr::Instance()->ServerId, PlayerData::Instance()->RoleID, {}});
+    SendKept();
 }
 
+void VRN_IAPMgr::OnTick() {
+    std::erase_if(kept_, [](const Receipt& r) { return CoreEntry::netMgr()->HasAnswered(r.sent); });
+    SendKept();
+}
+
+// Sends each receipt of this player once over the same connection: the server may credit every one that it gets.
 void VRN_IAPMgr::SendKept() {
-    if (!CoreEntry::netMgr()->IsNetConnectted()) return;
-    const std::int64_t me = PlayerData::Instance()->RoleID;
-    std::erase_if(kept_, [&](const Receipt& receipt) {
-        if (receipt.role != 0 && receipt.role != me) return false;
+    NetMgr& net = *CoreEntry::netMgr();
+    if (kept_.empty() || !net.Reconnect()->HasRole()) return;
+    const int server = RoleMgr::Instance()->ServerId;
+    const std::int64_t role = PlayerData::Instance()->RoleID;
+    for (Receipt& receipt : kept_) {
+        const bool isOwn =
+            (!receipt.server || receipt.server == server) && (!receipt.role || receipt.role == role);
+        if (!isOwn || !role || receipt.sent.link == net.Link()) continue;
         Send(receipt.data);
-        return true;
-    });
+        receipt.server = server, receipt.role = role, receipt.sent = net.SendProbe();
+    }
 }

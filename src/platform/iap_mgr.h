@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "core/event_mgr.h"
 #include "engine/services/files.h"
+#include "net/manager.h"
 
 // Purchases in the phone's own store. The host sends a receipt to the object "IAP", and the game server verifies
 // it. The code that starts a purchase exists only in the build for that phone.
@@ -16,7 +16,7 @@ public:
     bool isInit = false;
     int payID = 0;  // id of the purchase in progress; always 0 in this build
 
-    void OnWake() override;
+    void OnTick() override;
     void Init() {}
     void Pay(int /*id*/) {}
     void IAPPayCallback(const std::string& data);
@@ -25,13 +25,14 @@ public:
 
 private:
     struct Receipt {
-        std::int64_t role;  // id of the role that paid; 0 when no role was in the game
         engine::Bytes data;
+        int server = 0;         // id of the server that the player used; 0 before the first login
+        std::int64_t role = 0;  // id of the role that paid; 0 when no role was in the game
+        NetMgr::Probe sent;
     };
     void Verify(engine::Bytes data);
     void SendKept();
 
-    std::vector<Receipt> kept_;  // receipts that arrived without a connection; not saved on disk
-    Listeners events_;
+    std::vector<Receipt> kept_;  // until the server has read them; not saved on disk
     static inline engine::Ref<VRN_IAPMgr> instance;
 };

@@ -231,6 +231,41 @@ TEST_F(Channel, EachPurchaseEndsOnce) {
     EXPECT_EQ(Heard(), "284:0,4 ");
 }
 
+// On a slow network or store, players press again.
+TEST_F(Channel, OnePurchaseAnswersAllPresses) {
+    StartChannel();
+    kit::Row("GetDiamondCfg", 5, "buy_android = 9");
+    engine::Clock::SetScale(1);
+    Step(2, 1);
+    const auto orders = [&](int goods) {
+        Step(1, 1);  // `SDKMgr` ignores presses within a second
+        const int before = server.Count(MsgData_cGetQvuRechargeorder::kId);
+        front().Pay(goods);
+        SkipRequests();
+        return server.Count(MsgData_cGetQvuRechargeorder::kId) > before;
+    };
+    const auto paid = [&](int result) { Answer("PayCallback", engine::Format("{\"re\":{0}}", result)); };
+    EXPECT_TRUE(orders(3));
+    EXPECT_FALSE(orders(3));
+    Order(1);
+    EXPECT_FALSE(orders(3));
+
+    EXPECT_TRUE(orders(5));
+    Order(2, 0, 5);
+    paid(0);
+    EXPECT_TRUE(orders(5));  // refused, and bought again
+    EXPECT_FALSE(orders(3));
+    Order(3, 0, 5);
+    paid(1);
+    EXPECT_TRUE(orders(5));  // bought twice in a row
+
+    realTime += 5;  // the payment screen covers the client, and never answers
+    EXPECT_TRUE(orders(3));
+    ExpectErrors(1);
+    Order(4, 2);
+    EXPECT_TRUE(orders(3));
+}
+
 // A failure causes the same event as a refusal.
 TEST_F(Channel, AFailingChannelCountsAsARefusal) {
     StartChannel();
@@ -286,24 +321,71 @@ TEST_F(Store, ReceiptsGoToTheGameServer) {
     EXPECT_EQ(Next().body.size(), 5120u);
 }
 
-TEST_F(Store, ReceiptsWithoutAConnectionAreSentLater) {
+// The server may credit each receipt that it gets.
+TEST_F(Store, EachReceiptArrivesOnce) {
+    auto arrived = [&, before = 0]() mutable {  // the number of receipts since the last call
+        Step();
+        SkipRequests();
+        const int now = server.Count(MsgData_cIAPVerify::kId);
+        return now - std::exchange(before, now);
+    };
+    const auto connect = [&](auto how) {
+        const int before = server.Connections();
+        (net().*how)("127.0.0.1", server.Port());
+        WaitForLink(before);
+    };
+    const auto isConfirmed = [&] { return Until([] { return VRN_IAPMgr::Instance()->kept_.empty(); }); };
+    RoleMgr::Instance()->IsLogin = true;
+    Answer("IAPPayCallback", Bought(30));
+    EXPECT_EQ(arrived(), 1);
+    EXPECT_TRUE(isConfirmed());
+
+    // The connection dies, and nobody notices.
+    server.answersHeartBeats = false;
+    Answer("IAPPayCallback", Bought(31));
+    EXPECT_EQ(arrived(), 1);
+    Net().Reconnect()->netClientThread->GiveUp();
+    Answer("IAPPayCallback", Bought(32));
+    server.answersHeartBeats = true;
+    connect(&NetLogicGame::connectGame);
+    EXPECT_EQ(arrived(), 0);  // the server doesn't know the player yet
+    for (const int expected : {2, 0}) {
+        Receive(MsgData_sReconnect());
+        EXPECT_EQ(arrived(), expected);
+    }
+
+    // The client changes servers on purpose, or the player logs out and in again.
+    for (const auto change :
+         {&NetLogicGame::ConnectCross, &NetLogicGame::ConnectBackByCrossEnd, &NetLogicGame::connectGame}) {
+        Answer("IAPPayCallback", Bought(33));
+        EXPECT_EQ(arrived(), 1);
+        EXPECT_TRUE(change != &NetLogicGame::connectGame || isConfirmed());
+        connect(change);
+        Receive(MsgData_sReconnect());
+        EXPECT_EQ(arrived(), 0);
+    }
+}
+
+TEST_F(Store, ReceiptsGoToTheRoleThatPaid) {
+    const auto play = [](int server, std::int64_t role) {
+        RoleMgr::Instance()->ServerId = server;
+        PlayerData::Instance()->RoleID = role;
+    };
     Net().disconnect();
     Answer("IAPPayCallback", Bought(30));
-    PlayerData::Instance()->RoleID = 0;
+    play(7, 0);
     Answer("IAPPayCallback", Bought(20));
     EXPECT_EQ(Heard(), "284:1,0 284:1,0 ");
-    Fire(GE_PLAYER_DATA_INIT);  // still no connection
     const int before = server.Connections();
     net().connectGame("127.0.0.1", server.Port());
     WaitForLink(before);
     SkipRequests();
-    PlayerData::Instance()->RoleID = 4;
-    Fire(GE_PLAYER_DATA_INIT);
+    play(8, 5000000001);  // another role, although it has the same id
+    EXPECT_TRUE(NothingWasSent());
+    play(7, 4);
     EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 20);
-    PlayerData::Instance()->RoleID = 5000000001;
-    Fire(GE_PLAYER_DATA_INIT);
+    play(7, 5000000001);
     EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 30);
-    Fire(GE_PLAYER_DATA_INIT);
     EXPECT_TRUE(NothingWasSent());
 }
 
