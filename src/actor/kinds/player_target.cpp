@@ -1,6 +1,5 @@
 // The local player's target, and the skills of the skill buttons.
 #include <map>
-#include <ranges>
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
@@ -101,7 +100,9 @@ namespace {
 // Returns the nearest monster that the player can reach, one in sight if possible. If there is none, the nearest.
 CActorObject* FindMonster(CPlayerObject& player, float limit) {
     std::multimap<std::pair<bool, float>, CActorObject*> monsters;  // those behind walls last, then by distance
-    for (const auto& monster : std::views::reverse(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
+    const auto& all = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (auto it = all.rbegin(); it != all.rend(); ++it) {
+        const auto& monster = *it;
         if (!monster) continue;
         const engine::Vec3 from = player.GetPosition(), to = monster->GetPosition();
         const float distance = glm::distance(from, to);

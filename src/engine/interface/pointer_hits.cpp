@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 #include "engine/interface/canvas.h"
 #include "engine/interface/graphic.h"
@@ -313,9 +312,10 @@ bool OverUi() { return TopHitAt(Input::Pointer()).object; }
 
 bool OverUi(int finger) {
     // The last entry first: a finger that has lifted and is down again counts where it is now.
-    for (const Touch& touch : std::views::reverse(Input::Touches()))
-        if (touch.finger == finger) return TopHitAt(touch.position).object;
-    return false;
+    const std::vector<Touch>& touches = Input::Touches();
+    const auto touch =
+        std::find_if(touches.rbegin(), touches.rend(), [&](const Touch& t) { return t.finger == finger; });
+    return touch != touches.rend() && TopHitAt(touch->position).object;
 }
 
 }  // namespace engine
