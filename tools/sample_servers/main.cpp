@@ -4,6 +4,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstring>
+#include <regex>
 
 #include "assets/resource_publisher.h"
 #include "assets/update_settings.h"
@@ -36,11 +37,12 @@ and in the first game server of Data/ServerList.xml. The files for download are 
 With a command, such as a client, the servers run until the command ends. Without one they run until Ctrl-C.
 )";
 
-int PortOf(const std::string& url) {
-    const auto port = engine::ParseInt(url.substr(url.rfind(':') + 1, url.rfind('/') - url.rfind(':') - 1));
-    if (!port)
-        throw std::runtime_error(engine::Format("RootUrl in Data/UpSetting.text has no port: \"{0}\"", url));
-    return *port;
+// Clients find the servers by these addresses, so they must name this machine.
+void CheckAddress(const char* setting, const std::string& value, const std::string& pattern, const char* example) {
+    if (std::regex_match(value, std::regex(pattern))) return;
+    throw std::runtime_error(
+        engine::Format("{0} is \"{1}\". The sample servers need an address on this machine, such as {2}", setting,
+                       value, example));
 }
 
 template <class Server>
@@ -66,8 +68,13 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
     ServerList::Instance()->LoadLocalList();
     if (ServerList::Instance()->ServersList().empty())
         throw std::runtime_error("Data/ServerList.xml lists no game server");
-    const Ports ports{PortOf(UpSetting::Instance()->GetStringValue("RootUrl")),
-                      ServerList::Instance()->ServersList()[0]->port};
+    const std::string url = UpSetting::Instance()->GetStringValue("RootUrl");
+    const ServerData& game = *ServerList::Instance()->ServersList()[0];
+    const std::string here = R"((127\.0\.0\.1|localhost))";
+    CheckAddress("RootUrl in Data/UpSetting.text", url, "http://" + here + ":\\d{1,5}/",
+                 "http://127.0.0.1:18080/");
+    CheckAddress("The ip of the first server in Data/ServerList.xml", game.ip, here, "127.0.0.1");
+    const Ports ports{std::stoi(url.substr(url.rfind(':') + 1)), game.port};
     engine::ResetWorld();
     engine::ResetSingles();
     return ports;
