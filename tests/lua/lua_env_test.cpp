@@ -299,7 +299,7 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
         n:Clear() n:Add(11) n:Add(30)
         n:RemoveAt(0)
         m[5] = 'five' m:Add(6, 'six') m[7] = 'x' m[7] = nil
-        assert(m.Count == 2 and m[5] == 'five' and m[9] == nil and m:ContainsKey(6))
+        assert(m.Count == 2 and m[5] == 'five' and m[9] == nil and m:ContainsKey(6) and not m:ContainsKey(9))
         local found, value = m:TryGetValue(6)
         assert(found and value == 'six')
         local keys = ''

@@ -82,6 +82,7 @@ TEST_F(GameDb, ChoosesComposeRulesByTheirWeight) {
     } cases[] = {
         {Rule(10, R"(ratio="0")"), {10}},
         {Rule(10, R"(ratio="0")") + Rule(11, ""), {0}},
+        {Rule(10, R"(ratio="0")") + Rule(11, R"(ratio="1")"), {11}},
         {Rule(10, R"(order="0")") + Rule(11, R"(order="0")"), {0}},
         {Rule(10, R"(ratio="50")") + Rule(11, R"(ratio="100")") + Rule(12, R"(ratio="20")"), {11}},
         {Rule(10, R"(ratio="30")") + Rule(11, R"(ratio="0")") + Rule(12, R"(ratio="70")"), {10, 12}},

@@ -313,6 +313,7 @@ TEST_F(LuaHostTest, TheScriptsProvideTexts) {
 
 TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
     const std::pair<double, const char*> kCases[] = {{0, "零"},
+                                                     {1, "一"},
                                                      {10, "十"},
                                                      {15, "十五"},
                                                      {110, "一百一十"},

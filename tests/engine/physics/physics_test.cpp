@@ -90,7 +90,7 @@ TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
     }
 }
 
-TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
+TEST_F(PhysicsTest, LargeMeshesAreAsSolidAsTheirTriangles) {
     auto mesh = std::make_shared<Mesh>();
     constexpr int kSide = 40;
     auto height = [](int x, int z) { return float((x * 7 + z * 13) % 10); };
@@ -101,9 +101,15 @@ TEST_F(PhysicsTest, LargeMeshesGiveTheSameHeightsAsTheirTriangles) {
             int a = z * (kSide + 1) + x, b = a + kSide + 1;
             for (int corner : {a, b, b + 1, a, b + 1, a + 1}) mesh->triangles.push_back(corner);
         }
-    Make<MeshCollider>()->mesh = mesh;
+    auto* hills = Make<MeshCollider>();
+    hills->mesh = mesh;
+    auto* ball = Make<SphereCollider>({0, -9, 0});
     for (int z = 0; z <= kSide; z += 3)
-        for (int x = 0; x <= kSide; ++x) ASSERT_EQ(Down(float(x), float(z)), height(x, z)) << x << " " << z;
+        for (int x = 0; x <= kSide; ++x) {
+            ASSERT_EQ(Down(float(x), float(z)), height(x, z)) << x << " " << z;
+            ball->node()->SetPosition({x, height(x, z), z});
+            ASSERT_TRUE(Physics::Overlap(*hills, *ball)) << x << " " << z;
+        }
 }
 
 TEST_F(PhysicsTest, RaysHitMovedAndResizedShapes) {

@@ -161,6 +161,7 @@ TEST(TcpSocket, UnsentDataCanBeDiscarded) {
 TEST(TcpSocket, ErrorsCarryTheirCodes) {
     int closed = Listener().port();
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", closed); }), 10061);
+    EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("255.255.255.255", 80); }), 10051);  // no network leads there
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("no.such.host.invalid", 80); }), 11001);
     EXPECT_EQ(CodeOf([&] { TcpSocket().Connect("127.0.0.1", 70000); }), 10022);
     EXPECT_EQ(CodeOf([&] { TcpSocket().WriteAll("x", 1); }), 10000 + EPIPE);
