@@ -32,6 +32,9 @@ public:
     void OnEnter();  // called when the player enters
     // Called when a journey leads to a portal. If it is this one, it takes the player even from inside.
     void Expect(engine::Vec3 goal);
+    // Called when the server has put the player somewhere else. That may be inside this portal, for example when
+    // another portal leads here: it takes the player only after the player has left it.
+    void OnArrival() { m_IgnoreEnter |= isInRange(); }
 
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 

@@ -1,0 +1,100 @@
+#include "actor/base_attr.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "kit/map_actors.h"
+#include "messages/scene.h"
+#include "world/actor_loader.h"
+#include "world/things/portal_object.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Portals : MapActors {
+    void SetUp() override {
+        MapActors::SetUp();
+        Row("GetActivityCfg", 40, "name = 'The tower'");
+        LuaMgr::DoString(R"(
+            story = ''
+            function Common.GetDoc(id, text) return id .. ':' .. (text or '') end
+            function Common.ShowTips(text) story = story .. text .. ' ' end
+            function Common.ShowTipDlg(title, text, ok) story = story .. text .. '? ' onOk = ok end
+            ModelManager = {ActivityModel = {
+                SendActivityEnter = function(id, number) story = story .. 'activity ' .. id .. ' ' end}})");
+        CoreEntry::gEventMgr()->AddListener(
+            GE_CS_SEND_COLLECT, EventMgr::EventFunction([](GameEvent, EventArg event) {
+                LuaMgr::DoString(engine::Format("story = story .. 'portal {0} '", event->longParameter));
+            }));
+    }
+    void AddPortal(int id, Vec3 at, const std::string& fields) {
+        Row("GetPortalCfg", id, "trigger_dist = 1, " + fields);
+        MsgData_sSceneObjectEnterStaticObj es;
+        es.Guid = es.ConfigID = id;
+        es.PosX = at.x * 1000, es.PosY = at.z * 1000;
+        ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadStaticObj(es));
+    }
+    void WalkTo(Vec3 place) {
+        ASSERT_TRUE(player->MoveToPos(place, true));
+        Step(4);
+    }
+    static std::string TakeStory() {
+        return LuaMgr::DoString("local last = story story = '' return last").at(0).As<std::string>();
+    }
+};
+
+TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
+    const struct {
+        Portal_Type type;
+        const char *answer, *confirmed;
+    } kinds[] = {{PT_NORMAL, "portal 1 ", ""},
+                 {PT_ACTIVITY, "activity 40 ", ""},
+                 {PT_INNERMAP, "portal 4 ", ""},
+                 {PT_DIALOG, "1109:The tower? ", "activity 40 "}};
+    BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    float z = 1.5f;
+    for (const auto& kind : kinds) {
+        AddPortal(kind.type, {6.5f, 0, z},
+                  engine::Format("type = {0}, targetActivity = 40, limitLv = 20, dianfengLv = 3", int(kind.type)));
+        z += 5;
+    }
+    z = 1.5f;
+    for (const auto& kind : kinds) {
+        SCOPED_TRACE(int(kind.type));
+        const auto visit = [&] {
+            WalkTo({6.5f, 0, z});
+            const std::string answer = TakeStory();
+            WalkTo({1.5f, 0, z});
+            return answer + TakeStory();
+        };
+        WalkTo({1.5f, 0, z});
+        own.SetLevel(19), own.SetJingJieLevel(2);
+        EXPECT_EQ(visit(), "1304:20 ");
+        own.SetLevel(20);
+        EXPECT_EQ(visit(), "1305:3 ");
+        own.SetJingJieLevel(3);
+        for (int again = 0; again < 2; ++again) {
+            EXPECT_EQ(visit(), kind.answer);
+            LuaMgr::DoString("if onOk then onOk() end onOk = nil");
+            EXPECT_EQ(TakeStory(), kind.confirmed);
+        }
+        z += 5;
+    }
+}
+
+// Two portals lead to each other. The server puts the player into the other one.
+TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
+    AddPortal(1, {6.5f, 0, 1.5f}, "type = 4");
+    AddPortal(2, {6.5f, 0, 16.5f}, "type = 4");
+    WalkTo({6.5f, 0, 1.5f});
+    EXPECT_EQ(TakeStory(), "portal 1 ");
+    MsgData_sChangePos place;
+    place.RoleID = player->serverID, place.PosX = 6.5f, place.PosY = 16.5f;
+    Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
+    Step(2);
+    EXPECT_EQ(TakeStory(), "");
+    WalkTo({1.5f, 0, 16.5f});
+    WalkTo({6.5f, 0, 16.5f});
+    EXPECT_EQ(TakeStory(), "portal 2 ");
+}
+
+}  // namespace
