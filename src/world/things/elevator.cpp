@@ -12,6 +12,7 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
+#include "handlers/net_logic_game.h"
 
 namespace {
 
@@ -73,6 +74,7 @@ void VRN_CElevatorObject::Open() {
     CPlayerObject* player = MainPlayer();
     if (!player || !IsOnFloor(*player)) return;
     const engine::Vec3 position = player->GetPosition();
+    reported_ = {position.x, position.z};
     engine::Vec3 center = m_floor->position();
     center.y = position.y;
     const float outside = glm::distance(position, center) - m_fRadius;
@@ -105,9 +107,22 @@ void VRN_CElevatorObject::Move() {
         engine::Vec3 position = actor->GetPosition();
         position.y = std::max(position.y, GroundBelow(*actor)->point.y);  // it may come down on somebody below it
         actor->SetPosition(position + step);
+        if (actor->IsMainPlayer()) Report(*actor, t == 1);
     }
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
+}
+
+// Reports where a ride sideways has taken the player. Otherwise the server would put the player back to the start.
+void VRN_CElevatorObject::Report(const CActorObject& player, bool hasArrived) {
+    constexpr float kApart = 5;
+    const engine::Vec3 at = player.GetPosition();
+    const float way = glm::distance(engine::Vec2(at.x, at.z), reported_);
+    if (way < (hasArrived ? 0.1f : kApart)) return;
+    reported_ = {at.x, at.z};
+    const auto units = [](float value) { return engine::TruncToInt(value * 1000); };
+    NetLogicGame::Instance()->SendReqMoveStop(units(at.x), units(at.z),
+                                              units(glm::radians(player.node()->eulerAngles().y)));
 }
 
 void VRN_CElevatorObject::Arrive() {

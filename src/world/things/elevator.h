@@ -31,6 +31,7 @@ public:
 
 private:
     void Move();
+    void Report(const CActorObject& player, bool hasArrived);
     void Arrive();
     void Watch();
     void ShowChild(const char* name, bool shown);
@@ -44,4 +45,5 @@ private:
     bool m_bReset = true;           // whether standing on the floor may start it
     bool m_bActive = false;
     engine::Vec3 m_LastPos{0};
+    engine::Vec2 reported_{0};  // where the player was at the last report to the server
 };
