@@ -179,14 +179,20 @@ void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong)
 
 void VRN_ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& view) {
     if (EntityType(view.ObjectType) != EntityType::EnEntType_GatherObj) return;
+    const auto change = [&view](std::int64_t& owner, int& type) {
+        for (const auto& attr : view.AttrList) {
+            if (attr->AttrType == 2) owner = attr->AttrValue;
+            if (attr->AttrType == 3) type = int(attr->AttrValue);
+        }
+    };
     CEntity* entity = CoreEntry::gEntityMgr()->GetCollectionByServerID(view.RoleID);
-    auto* collection = dynamic_cast<VRN_CCollectionObject*>(entity);
-    if (!collection) return;
-    for (const auto& attr : view.AttrList) {
-        if (attr->AttrType == 2) collection->m_OwnID = attr->AttrValue;
-        if (attr->AttrType == 3) collection->m_OwnType = int(attr->AttrValue);
+    const auto record = WaitingRecord(view.RoleID);
+    if (auto* collection = dynamic_cast<VRN_CCollectionObject*>(entity)) {
+        change(collection->m_OwnID, collection->m_OwnType);
+        collection->Change();
+    } else if (auto* waiting = dynamic_cast<MsgData_sSceneObjectEnterCollection*>(record.get())) {
+        change(waiting->OwnId, waiting->OwnType);
     }
-    collection->Change();
 }
 
 // ---- changes to a player's look

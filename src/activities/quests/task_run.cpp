@@ -193,7 +193,8 @@ void TaskMgr::Send_CS_CollectData(int collectId) const {
     const CEntity* nearest = nullptr;
     float distance = std::numeric_limits<float>::max();
     for (const auto& thing : CoreEntry::gEntityMgr()->GetAllCollections()) {
-        if (!thing || thing->m_ConfigID != collectId) continue;
+        const auto* plant = dynamic_cast<const VRN_CCollectionObject*>(thing.Get());
+        if (!plant || plant->m_ConfigID != collectId || plant->IsGathered()) continue;
         const float away = engine::Distance(thing->GetPosition(), from);
         if (away < distance) nearest = thing.Get(), distance = away;
     }

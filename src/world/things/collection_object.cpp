@@ -55,8 +55,9 @@ bool VRN_CCollectionObject::CheckBelong() const {
 }
 
 void VRN_CCollectionObject::Change() {
-    if (m_OwnType == Belong_None) return;
     if (effectObj) engine::Destroy(effectObj.Get());
+    effectObj = nullptr;
+    if (m_OwnType == Belong_None) return;
     effectObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(CheckBelong() ? "Effect/scence/Banner_vfx_B"
                                                                               : "Effect/scence/Banner_vfx_G");
     if (effectObj) engine::Attach(effectObj->node(), node());

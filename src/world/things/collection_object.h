@@ -17,8 +17,9 @@ public:
     const std::string& Name() const { return m_Name; }
     bool CheckBelong() const;  // false when it belongs to the player's own guild
     bool CanCollect() const;
-    void Change();         // updates the owner's banner
-    void TriggerCreate();  // called once all its members are set
+    bool IsGathered() const { return m_bCollect; }  // the player can't gather it again
+    void Change();                                  // updates the owner's banner
+    void TriggerCreate();                           // called once all its members are set
     void SelectTarget();
     // Lets the player run here and gather it. Like `Gather`, returns false when the player can't do so now.
     bool Approach();

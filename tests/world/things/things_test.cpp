@@ -8,12 +8,15 @@
 #include "engine/physics/rigid_body.h"
 #include "engine/show/renderer.h"
 #include "features/social/guild_data.h"
-#include "kit/actors.h"
+#include "kit/map_actors.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "navigation/maps/scene_mgr.h"
+#include "script/lua_mgr.h"
 #include "world/actor_loader.h"
+#include "world/actor_msg_mgr.h"
 #include "world/things/broken_object.h"
+#include "world/things/collection_object.h"
 #include "world/things/elevator.h"
 #include "world/things/trap_camp.h"
 
@@ -22,6 +25,7 @@ namespace {
 using engine::SceneObject;
 
 struct Things : Actors {};
+struct Plants : MapActors {};
 
 TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     SceneObject* shaft = engine::NewObject("elevator");
@@ -29,6 +33,7 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     floor->layer = engine::LayerOf("ground");
     floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
     floor->node()->SetPosition({20, 1, 0});
+    const engine::Node* wall = engine::NewObject("wall", shaft->node())->node();
     auto* elevator = shaft->Add<VRN_CElevatorObject>();
     elevator->m_fTime = 2;
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
@@ -44,6 +49,7 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     Step(1, 1);  // the client pauses just before the elevator arrives
     Step(1);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
+    EXPECT_NEAR(wall->position().y, 4, 1e-3);
     EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
     EXPECT_NEAR(wolf->GetPosition().y, 5.1, 1e-3);
     EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
@@ -102,6 +108,25 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
         Step(1);
         EXPECT_EQ(shut(), 1) << ride;  // only the door at the other end of the ride
         Step(0.5);
+    }
+}
+
+TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
+    SceneObject* shaft = engine::NewObject("elevator");
+    SceneObject* floor = engine::NewObject("floor", shaft->node());
+    floor->layer = engine::LayerOf("ground");
+    floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
+    auto* elevator = shaft->Add<VRN_CElevatorObject>();
+    elevator->m_fTime = 1, elevator->m_fLoopStopTime = 0;
+    elevator->m_bLoop = true;
+    elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
+    CPlayerObject* player = NewMainPlayer({0, 0.1f, 0});
+    for (const float height : {4, 0, 4}) {
+        Step(5);
+        EXPECT_NEAR(floor->node()->position().y, height, 1e-3);
+        player->SetPosition({9, 0, 0});
+        Step(0.1);
+        player->SetPosition({0, height + 0.1f, 0});
     }
 }
 
@@ -167,6 +192,54 @@ TEST_F(Things, BannersOfPlantsFollowThePlayersGuild) {
     GuildData::Instance()->ClearData();
     Fire(GE_GUILD_QUIT, 0);
     EXPECT_EQ(banner(), "Banner_vfx_B(Clone)");
+
+    auto owner = std::make_shared<MsgData_sViewAttr>();
+    owner->AttrType = 3, owner->AttrValue = Belong_None;
+    MsgData_sViewChangeInfoNotify change;
+    change.RoleID = es.Guid, change.ObjectType = i8(EntityType::EnEntType_GatherObj), change.AttrList = {owner};
+    Fire(GE_SC_VIEWCHANGE, std::make_shared<MsgData_sViewChangeInfoNotify>(change));
+    Step();
+    EXPECT_TRUE(herb->node()->Children().empty());
+}
+
+// Each player may gather each plant once, so gathered plants stay for the others.
+TEST_F(Plants, AreGatheredOneAfterTheOther) {
+    ShipFile("Model/herb.sceneobject", R"({"children": [{"name": "glow", "tag": "effect"}]})");
+    ShipClip("open", 1, true);
+    Row("GetModel", 900, "skl = 'Model/herb'");
+    Row("GetCollectCfg", 1, "modelId = 900, scale = 1, distance = 2, cast_time = 1500");
+    Row("GetMainTask", 1, "id = 1, kind = 4, questGoals = '1,3'");
+    LuaMgr::DoString("function Common.CanCollectByNumLimit() return false end");
+    const TaskMgr& quests = *TaskMgr::Instance();
+    auto quest = std::make_shared<MsgData_sQueryAdd>();
+    quest->id = 1;
+    Fire(GE_SC_QuestAdd, quest);
+    std::vector<VRN_CCollectionObject*> plants;
+    for (const int id : {1, 2, 3}) {
+        MsgData_sSceneObjectEnterCollection es;
+        es.ConfigID = 1, es.Guid = id, es.PosX = id * 2500, es.PosY = 1500;
+        plants.push_back(CoreEntry::gSceneLoader()->LoadCollection(es)->Get<VRN_CCollectionObject>());
+    }
+    std::int64_t asked = 0;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CS_SEND_COLLECT,
+        EventMgr::EventFunction([&](GameEvent, EventArg event) { asked = event->longParameter; }));
+    for (auto* plant : plants) {
+        quests.Send_CS_CollectData(1);
+        EXPECT_EQ(std::exchange(asked, 0), plant->serverID) << "scripts request the nearest plant that is left";
+        EXPECT_TRUE(plant->CanCollect());
+        EXPECT_TRUE(plant->Approach());
+        Step(1);
+        EXPECT_EQ(player->curActorState(), AS_COLLECT);
+        EXPECT_EQ(asked, plant->serverID);
+        MsgData_sStructDefResult done;
+        done.cID = asked;
+        Fire(GE_SC_STRUCT_DEFResult, std::make_shared<MsgData_sStructDefResult>(done));
+        Step(1.5);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_FALSE(plant->CanCollect());
+        EXPECT_FALSE(plant->node()->Child("glow")->Owner()->Active());
+    }
 }
 
 TEST_F(Things, PlantsGlowWhileTheMainQuestAsksForThem) {
