@@ -40,7 +40,7 @@ protected:
     bool Logged(std::string_view line) const {
         return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
     }
-    static constexpr const char* kGate = R"({"name": "Gate", "pos": [8, 3, 5], "rot": [0, 90, 0]})";
+    static constexpr const char* kGate = R"({"name": "Gate", "pos": [8, 3, 5], "rot": [0, 200, 0]})";
     Fighter* chief = nullptr;
 
 private:
@@ -52,7 +52,7 @@ TEST_F(Clips, PlaceAndAnimateActors) {
          Track("FindActorPlayAnimClip", 0.2, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
          Track("RequestChangeState", 0.4, R"("configID": 0)"));
     EXPECT_EQ(chief->GetPosition(), Vec3(8, 0, 5));  // on the ground
-    EXPECT_NEAR(chief->node()->eulerAngles().y, 90, 0.01);
+    EXPECT_NEAR(chief->node()->eulerAngles().y, 200, 0.01);
     Step(0.2);
     EXPECT_EQ(chief->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
     EXPECT_EQ(chief->GetCurPlayAction(), "hit001");
@@ -179,7 +179,7 @@ TEST_F(Clips, WalkersRunAndThenStand) {
         EXPECT_NEAR(engine::Distance(model->node()->position(), {8, 0, 5}), 0, 0.01);
         EXPECT_TRUE(model->Get<engine::ClipPlayer>()->IsPlaying(
             c.actor && c.actor->curActorState() == AS_STORY_STAND ? "idle" : "stand"));
-        EXPECT_NEAR(model->node()->eulerAngles().y, 90, 5);
+        EXPECT_NEAR(model->node()->eulerAngles().y, c.actor ? 90 : 200, 5);  // figures turn on their arrival
         Scenes().SkipCutScene();
         Step(0.2);
     }
@@ -472,9 +472,12 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     Step(0.1);
     EXPECT_FALSE(first);
     EXPECT_EQ(Effect()->node()->Parent(), chief->node());
+    Sequence(Track("StoryAddActorEffect", 0, R"("EffectPath": "fx/glow")"))->Play();
+    Step(0.1);
+    EXPECT_TRUE(player->node()->DeepFindChild("glow(Clone)")) << "without an id, the player gets it";
     Fire(GE_CC_StoryEnd, 1);
     Step();
-    EXPECT_FALSE(Effect());
+    EXPECT_FALSE(engine::Find("glow(Clone)"));
 
     Sequence(add(2003, "fx/glow", "") + "," + Track("StoryRemoveActorEffect", 0.2, R"("ConfigId": 2003)"))->Play();
     Step(0.1);
@@ -494,6 +497,20 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
     EXPECT_TRUE(Logged("Effect resource is invalid, path:fx/lost"));
     EXPECT_TRUE(Logged("Effect parent can't find attach path:E_top"));
     EXPECT_FALSE(engine::Find("glow(Clone)"));
+}
+
+TEST_F(Sequences, FiguresPlayTheirClipAtTheGivenSpeed) {
+    auto* sequence = Sequence(
+        R"({"name": "Monk", "components": [{"class": "ClipPlayer", "fields": {"clips": [
+            {"asset": "Model/hero/run", "kind": "clip"}]}}]},)" +
+        Track("StorySceneObjectPlayAnimEvent", 0, R"("AffectedObject": {"node": "Monk"}, "playbackSpeed": 0.5,
+                                                     "animationClip": {"asset": "Model/hero/run", "kind": "clip"})"));
+    sequence->Play();
+    Step(1.8);  // the clip is one second long
+    const auto* monk = sequence->node()->Child("Monk")->Get<engine::ClipPlayer>();
+    EXPECT_TRUE(monk->IsPlaying("run"));
+    Step(0.4);
+    EXPECT_FALSE(monk->IsPlaying("run"));
 }
 
 TEST_F(Sequences, AnActorStandsStillOnArrival) {

@@ -171,8 +171,10 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     engine::Node* tab = shop->node()->Child("Tab");
     tab->Owner()->SetActive(true);
     EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
-    for (const auto* item : add(shop->node()->Child("List")))
+    for (const auto* item : add(shop->node()->Child("List"))) {
         EXPECT_EQ(layers(item), (std::vector{ui, ui, effect}));
+        EXPECT_TRUE(item->Active());
+    }
     Panels().Close("Shop");
     for (const auto* item : add(shop->node()->Child("List")))
         EXPECT_EQ(layers(item), (std::vector{hidden, hidden, effect}));

@@ -21,8 +21,8 @@ namespace {
 
 constexpr const char* kParts = R"("ModelParent": {"node": "ModelParent"})";
 
-// Players can wear clothes 1 and 2, weapons 10 and 11, the dual weapon 12, and wings 20 and 21. An item has the
-// same id as its model.
+// Players can wear clothes 1 and 2, weapons 10 and 11, the dual weapons 12 and 13, and wings 20 and 21. An item
+// has the same id as its model.
 template <class World>
 struct WithLooks : WithModels<World> {
     void SetUp() override {
@@ -31,8 +31,8 @@ struct WithLooks : WithModels<World> {
             this->Model(clothes, "san_idle = 'idle'", "stand idle born");
             kit::Row("GetEquipCfg", clothes, engine::Format("vmesh1 = {0}, vmesh4 = {0}", clothes));
         }
-        for (const int weapon : {10, 11, 12}) {
-            this->Part(weapon, weapon == 12);
+        for (const int weapon : {10, 11, 12, 13}) {
+            this->Part(weapon, weapon >= 12);
             kit::Row("GetItemCfg", weapon, engine::Format("vmesh1 = {0}, vmesh4 = {0}", weapon));
         }
         for (const int wing : {20, 21}) {
@@ -96,9 +96,13 @@ TEST_F(OwnView, WearsTheEquipmentOfTheBags) {
     EXPECT_EQ(Worn(), "10 21 ");
 
     look.SetProf(4);
-    look.Weapon = 12;
-    View::Refresh();
-    EXPECT_EQ(Worn(), "DM_R_wuqi01 DM_L_wuqi01 21 ");
+    for (const int dual : {12, 13}) {
+        look.Weapon = dual;
+        View::Refresh();
+        EXPECT_EQ(Worn(), "DM_R_wuqi01 DM_L_wuqi01 21 ");
+    }
+    View::PlayAnimation("born");
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("born"));
 }
 
 TEST_F(OwnView, AttachesNothingWithoutAFigure) {

@@ -61,6 +61,41 @@ TEST_F(Doors, OpenForPlayersWhoWalkAgainstThem) {
     }
 }
 
+TEST_F(Doors, FollowTheirOwnOrders) {
+    const auto door = [&](int id, const char* fields) {
+        Row("GetDoorCfg", id,
+            engine::Format("pos_x = 5, pos_y = {0}, size_x = 5, size_y = 0.4, trigger_param = 'key', ", id * 4) +
+                fields);
+    };
+    door(1, "trigger_type = 1, action_type = 0");
+    door(2, "trigger_type = 2, action_type = 1");
+    door(3, "trigger_type = 3, action_type = 0");
+    door(4, "trigger_type = 2, action_type = 0, init_type = 1");
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, doors = '1#2#3#4'");
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    const auto doors = [] {
+        std::string text;
+        for (int id = 1; id <= 4; ++id) {
+            const CDoorObject* known = DoorObjectMgr::Instance()->GetDoor(id);
+            text += !known ? '-' : known->State() == DoorState::Open ? 'o' : 'c';
+            text += IsBlocked({5, 0, float(id) * 4}) ? '#' : ' ';
+        }
+        return text;
+    };
+    EXPECT_EQ(doors(), "c#c#c#o ");
+    Steer({0, 0, 1}, 1);
+    EXPECT_EQ(doors(), "- c#c#o ");
+    for (const char* condition : {"another", "key", "key"})
+        Fire(GE_DOOR_CONDITION, [&](EventParameter& p) { p.stringParameter = condition; });
+    EXPECT_EQ(doors(), "- o c#-#");
+    Steer({0, 0, 1}, 1.5);
+    EXPECT_EQ(doors(), "- o - -#");
+    for (const char* after : {"- c#- -#", "- o - -#"}) {
+        Fire(GE_DOOR_TRIGGER_CHANGE, 2);
+        EXPECT_EQ(doors(), after);
+    }
+}
+
 TEST_F(Doors, LetThePlayerOutWhenTheyCloseOnHim) {
     Load("init_type = 1, trigger_type = 2, angle = 20");
     const Vec3 inside(5.1f, 0, 8.1f);
