@@ -36,7 +36,7 @@ void Remove(engine::Ref<SceneObject>& part) {
 
 void CActorObject::GiveBackMagicKey() {
     if (mFaBao && mCurFaBaoModeId)
-        CoreEntry::gSceneLoader()->RecycleMagicKey(mCurFaBaoModeId, mFaBao.Get(), m_IsSimple);
+        CoreEntry::gSceneLoader()->RecycleMagicKey(mCurFaBaoModeId, mFaBao.Get(), false);  // no simple model
     mFaBao = nullptr;
     mCurFaBaoModeId = 0;
 }
@@ -59,7 +59,7 @@ void CActorObject::ChangeFaBao(int id) {
         const int model = row.GetOr<int>("model");
         if (!model) return;
         SceneObject* key = CoreEntry::gSceneLoader()->LoadMagicKey(this, model, GetPosition(),
-                                                                   node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
+                                                                   node()->eulerAngles(), {1, 1, 1}, InPKShow());
         if (!key) return;
         GiveBackMagicKey();
         mFaBao = key;

@@ -1,0 +1,59 @@
+// Made-up players. The client places them and lets them walk around, so that a map looks busy.
+#include "actor/actor_object_mgr.h"
+#include "actor/base_attr.h"
+#include "actor/base_tool.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "kit/village.h"
+
+namespace {
+
+using engine::Vec3;
+
+class Robots : public Village {
+protected:
+    void SetUp() override {
+        Village::SetUp();
+        ShipFile("Data/MapData/3.xml", R"(<root><First><npc>
+            <item id="1" wave_index="0" index="1" x="16" y="0" z="5"/>
+            <item id="1" wave_index="0" index="2" x="1" y="0" z="1"/>
+            <item id="1" wave_index="0" index="3" x="19" y="0" z="9"/></npc></First></root>)");
+        for (const char* model : {"Model/hero/hero_pvp", "Model/part"})
+            ShipFile(std::string(model) + ".sceneobject", engine::Format(R"({"template": "{0}"})", kModel));
+        LuaMgr::DoString(R"(
+            ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1
+            for id = 101, 103 do Rows.GetModel[id] = {skl = 'Model/part'} end
+            Rows.GetNewWingCfg[1001] = {modelID = 102}
+            Rows.GetCommonCfg.t_spirit = {{model = 103}}
+            ConfigData.PlayerInfoConfig.GetRobotCount = function() return 3 end
+            for i = 0, 2 do
+                Rows.GetRobotCfg[i] = {name = 'Yun', job = 1, modelID = '1#1', weaponID = '101', wingID = '1', magicID = '1'}
+            end)");
+        MapMgr::Instance()->EnterMapId = 3;
+        Fire(GE_AFTER_LOADSCENE);
+    }
+};
+
+TEST_F(Robots, LookLikePlayersAndWalkAround) {
+    const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
+    ASSERT_GE(robots.size(), 2u);
+    std::vector<Vec3> places;
+    for (const auto& robot : robots) {
+        places.push_back(robot->GetPosition());
+        EXPECT_TRUE(robot->mRightWeapon && robot->mWing && robot->mFaBao);
+        EXPECT_EQ(robot->m_BaseAttr->Name, "Yun");
+    }
+    std::set<std::size_t> walked;
+    for (int second = 0; second < 120 && walked.size() < robots.size(); ++second) {
+        Step(1);
+        for (std::size_t i = 0; i < robots.size(); ++i) {
+            const Vec3 at = robots[i]->GetPosition();
+            EXPECT_NEAR(at.y, CommonTools::GetTerrainHeight(at), 0.1);
+            if (VRN_BaseTool::GetDistanceInXZ(at, places[i]) > 5) walked.insert(i);
+        }
+    }
+    EXPECT_EQ(walked.size(), robots.size());
+}
+
+}  // namespace
