@@ -181,7 +181,7 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
     player->m_BaseAttr->Name = own.Name;
     player->SetShadow(model, modelID, kShadowSize);
     CoreEntry::gActorMgr()->MainPlayer = player;
-    player->mFaction = own.Faction;
+    player->mFaction = player->m_BaseAttr->Faction = own.Faction;
     player->setMainPlayer(true);
     DisableAgent(*model);
     Register(player);
