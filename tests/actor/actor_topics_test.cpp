@@ -366,8 +366,8 @@ TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
     EXPECT_FALSE(actor->OnDamage(1, 9, false, late)) << "the model shows another attacker by now";
 }
 
-TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReel) {
-    Fighter* attacker = NewActor();
+TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReelAndFlash) {
+    CPlayerObject* attacker = NewMainPlayer();
     Row("GetMapCfg", 1, "type = 1");
     Row("GetMapCfg", 2, "type = 1, escape = 1");
     Row("GetSkillTable", 1, "faction_limit = 4");
@@ -386,6 +386,7 @@ TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReel) {
         Fighter* actor = NewActor(c.type);
         actor->OnSkillBeHit(Hit(attacker, actor, 1, c.skill));
         EXPECT_EQ(actor->curActorState(), c.state) << c.map << c.skill << c.type;
+        EXPECT_EQ(actor->mIsBehitBrighten, c.state == AS_BEHIT);
     }
 }
 

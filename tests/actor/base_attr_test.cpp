@@ -31,9 +31,32 @@ TEST_F(Attributes, AreTruncatedAndKeptInRange) {
     for (int bit : {0, 5, 33, 34, -1}) EXPECT_EQ(attr.GetUnitBit(bit), bit == 5 || bit == 33) << bit;
 }
 
-TEST_F(Attributes, HaveServerNumbersAndNames) {
-    for (auto [stat, type] : {std::pair{5, 0}, {19, 11}, {20, 10}, {2, 1}, {111, 36}, {112, 0}, {-1, 0}})
-        EXPECT_EQ(BaseAttr::GetBasicAttrTypeFromStatType(stat), type) << stat;
+TEST_F(Attributes, AreReadByScriptsAsTheServerNumbersThem) {
+    const std::map<int, std::string> names{
+        {2, "Prof"},          {3, "Gender"},        {4, "VIPLevel"},        {6, "Level"},
+        {7, "Exp"},           {19, "CurHP"},        {20, "MaxHP"},          {28, "Attack"},
+        {29, "Defence"},      {30, "Hit"},          {31, "Dodge"},          {32, "Crit"},
+        {33, "Toughness"},    {35, "Speed"},        {36, "CritRatio"},      {37, "CritRatioDecrease"},
+        {38, "Impale"},       {39, "ParryValue"},   {40, "DamageIncrease"}, {41, "DamageDecrease"},
+        {42, "ParryProb"},    {46, "Power"},        {48, "DefenceIgnore"},  {50, "PKValue"},
+        {52, "HuiXinRatio"},  {53, "HuiXinDamage"}, {61, "Cross1v1Score"},  {64, "Cross1v1Stage"},
+        {80, "JingJieLevel"}, {81, "JingJieExp"},   {101, "Vertigo"},       {102, "DefVertigo"},
+        {105, "ShenWei"},     {109, "Palsy"},       {110, "PalsyResist"},   {111, "WorldLevelExpAdd"}};
+    LuaMgr::Instance();
+    LuaMgr::DoString("function Read(attributes, name) return attributes[name] end");
+    ScriptFn<double(BaseAttr*, std::string)> read{"Read"};
+    for (int stat = -1; stat < 128; ++stat) {
+        BaseAttr attributes;
+        const int type = BaseAttr::GetBasicAttrTypeFromStatType(stat);
+        EXPECT_EQ(type != 0, names.contains(stat)) << stat;
+        attributes.SetBasicAttrValue(type, 7);
+        if (type) {
+            EXPECT_EQ(read(&attributes, names.at(stat)), 7) << stat;
+        }
+    }
+}
+
+TEST_F(Attributes, HaveNames) {
     LuaMgr::Instance();
     LuaMgr::DoString("Common.GetDoc = function(id) return '<' .. id .. '>' end");
     for (auto [type, name] :
@@ -42,6 +65,10 @@ TEST_F(Attributes, HaveServerNumbersAndNames) {
     EXPECT_EQ(BaseAttr::GetTransferLevel(3), 0);
     LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id * 2 end}}");
     EXPECT_EQ(BaseAttr::GetTransferLevel(3), 6);
+    LuaMgr::DoString(
+        "ModelManager.ActivityModel = {SendActivityEnter = function(id, line) entered = id + line end}");
+    BaseAttr::SendActivityEnter(30, 4);
+    EXPECT_EQ(ScriptGlobals().GetOr<int>("entered"), 34);
 }
 
 TEST_F(Attributes, AreFilledFromMessagesAndPlayerData) {

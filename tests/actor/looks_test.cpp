@@ -123,6 +123,8 @@ std::string Picture(const CActorObject& actor) {
     });
     std::string text;
     for (const std::string& line : all) text += line;
+    for (const auto& clip : actor.Get<engine::ClipPlayer>()->Each())
+        if (clip->speed != 1) text += clip->name + " has another speed\n";
     return text;
 }
 
@@ -140,6 +142,7 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
         [&] { actor->HideEffect(); },
         [&] { actor->OnStealthState(engine::Random::Int(0, 2), false); },
         [&] { actor->SetBrightenShader(); },
+        [&] { actor->SetActionSpeed("stand", 3); },
         [&] { actor->SetToRecycleDelay(); },
         [&] { actor->ChangeWing(engine::Random::Int(0, 2) * 203); },
         [&] { Step(0.15); },
@@ -405,6 +408,10 @@ TEST_F(Looks, DecorationsCopeWithMissingRows) {
     const engine::Ref<SceneObject> key = actor->mFaBao;
     actor->ChangeFaBao(6);
     EXPECT_EQ(actor->mFaBao, key);
+    LuaMgr::DoString("Rows.GetCommonCfg.t_spirit[7] = {model = 777}");
+    Model(2000, "lantern", "{}");  // the default model
+    actor->ChangeFaBao(7);
+    EXPECT_EQ(actor->mFaBao->name, "lantern(Clone)");
     actor->ChangeLord(5);
     actor->ChangeLord(77);
     EXPECT_FALSE(actor->m_LordGo);
@@ -575,6 +582,17 @@ TEST_F(Looks, WingsAreOnTheBackOfThePlayerAfterARide) {
     actor->ChangeWing(203);
     EXPECT_TRUE(actor->mWing->Active());
     EXPECT_TRUE(actor->mWing->node()->IsBelow(Bones(*actor)));
+}
+
+TEST_F(Looks, EachFinishedQuestShowsItsEffect) {
+    ShipFile("Effect/ui/uf_wanchengrenwu.sceneobject", "{}");
+    CPlayerObject* player = NewMainPlayer();
+    for (int quest = 0; quest < 2; ++quest) {
+        player->OnTaskFinish(EventParameter::Get(6).get());
+        EXPECT_TRUE(engine::Find("uf_wanchengrenwu(Clone)")->Active());
+        Step(2);
+        EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
+    }
 }
 
 TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {

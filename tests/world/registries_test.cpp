@@ -41,6 +41,9 @@ TEST_F(Registries, ActorsAreListedByKind) {
     actors().AddActorObj(nullptr);
     const ActorObjectMgr::ActorList all{other, monster, npc, pet, robot};
     EXPECT_EQ(actors().GetAllActors(), all);
+    EXPECT_EQ(actors().GetBoss(), nullptr);
+    monster->m_ActorType = AT_BOSS;
+    EXPECT_EQ(actors().GetBoss(), monster);
 
     EXPECT_EQ(actors().GetActorByServerID(7), monster);
     EXPECT_EQ(actors().GetByServerID(actors().GetAllPetActors(), 7), pet);

@@ -277,7 +277,7 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     EXPECT_TRUE(Shown(14) && !Shown(13));
 }
 
-TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentLevelAndHealth) {
+TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceLevelAndHealth) {
     for (const std::int64_t id : {11, 12}) Enter(id);
     Step(0.1);
     MsgData_sRoleAttrInfoNotify attrs;
@@ -287,9 +287,13 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentLevelAndHealth) {
         attrs.AttrList.back()->AttrType = i8(stat), attrs.AttrList.back()->AttrValue = value;
     }
     Tell(GE_SC_ATTRINFO, attrs);
+    MsgData_sOtherMoveStop stop;
+    stop.RoleID = 12, stop.StopX = 5000, stop.StopY = 6000;
+    Tell(GE_OTHER_MOVE_STOP, stop);
     Leave(11);
     Step(0.1);
     ASSERT_TRUE(Shown(12));
+    EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 0.01f);
     const BaseAttr& attr = *Shown(12)->m_BaseAttr;
     EXPECT_EQ(attr.Level(), 7);
     EXPECT_EQ(attr.MaxHP(), 140);
@@ -364,18 +368,23 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
 }
 
 TEST_F(Updates, APetAppearsWithoutItsMasterWhenPlayersAreShownAgain) {
+    ShipFile("Effect/aura.sceneobject", "{}");
     Row("GetHeroCfg", 1, "model = '13', scale = 1, quality_level = 1");
+    Row("GetHeroEffectCfg", 1, "effect = 'Effect/aura'");
     Fire(GE_AFTER_LOADSCENE);
     MsgData_sSceneObjectEnterPet pet;
     pet.ObjType = int(EntityType::EnEntType_Pet);
     pet.Guid = 21, pet.Owner = player->serverID, pet.ConfigID = pet.Job = 1;
     kit::EnterScene(pet);
     Step();
+    const CActorObject& fox = *CoreEntry::gActorMgr()->GetActorByServerID(21);
+    const engine::Node* aura = fox.node()->Child("aura(Clone)");
+    ASSERT_TRUE(aura);
     CoreEntry::SetModelShow(false);
-    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(21)->mVisiable);
+    EXPECT_FALSE(fox.mVisiable || aura->Owner()->Active());
     player->SetToRecycle();
     CoreEntry::SetModelShow(true);
-    EXPECT_TRUE(CoreEntry::gActorMgr()->GetActorByServerID(21)->mVisiable);
+    EXPECT_TRUE(fox.mVisiable && aura->Owner()->Active());
 }
 
 TEST_F(Updates, NoMarkerBetraysAHiddenPlayerInStealth) {
@@ -402,6 +411,11 @@ TEST_F(Updates, TheRingShowsWhetherTheSelectedPlayerIsAnEnemy) {
     ShipFile("Effect/common/fx_select.sceneobject", R"({"tag": "enemy"})");
     ShipFile("Effect/common/fx_select_lv.sceneobject", R"({"tag": "friend"})");
     CPlayerObject* me = NewMainPlayer();
+    Row("GetCampCfg", 1, "faction1 = 1");
+    me->mFaction = player->mFaction = 1;
+    const auto mayHelp = [&] { return me->IsSkillFor(SkillFactionType::FACTION_FRIEND, player); };
+    EXPECT_TRUE(mayHelp());
+    me->SelectTarget(NewActor());
     me->SelectTarget(player);
     const auto has = [&](const char* kind) {
         const auto rings = engine::FindAllTagged(kind);
@@ -411,6 +425,7 @@ TEST_F(Updates, TheRingShowsWhetherTheSelectedPlayerIsAnEnemy) {
     PlayerData::Instance()->CurPKMode = PKModeType::PK_MODE_ALL;
     Step(1.5);
     EXPECT_TRUE(has("enemy") && !has("friend"));
+    EXPECT_FALSE(mayHelp());
     player->OnStealthState(true, false);
     Step(1.5);
     EXPECT_FALSE(me->m_SelectTargetObject);
