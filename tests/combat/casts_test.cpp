@@ -307,6 +307,24 @@ TEST_F(Casts, OfAFrightenedPlayerEndWithTheStance) {
     EXPECT_TRUE(player->IsPlayingAction("attack_stand"));
 }
 
+// Walking cuts a cast short once its `stiff_time` is over, also after another cast was interrupted.
+TEST_F(Casts, HoldTheirCasterNoLongerThanTheirRowSays) {
+    Skill(1, "", "stiff_time = 900");
+    Skill(2, "", "stiff_time = 0");
+    for (const bool afterAnother : {false, true}) {
+        SCOPED_TRACE(afterAnother);
+        if (afterAnother) {
+            Cast(*player, 1);
+            Run(0.5);
+            EXPECT_FALSE(player->ChangeState(AS_RUN));
+            player->BreakSkillWhenHit(1);
+        }
+        Cast(*player, 2);
+        Run(0.1);
+        EXPECT_TRUE(player->ChangeState(AS_RUN));
+    }
+}
+
 TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     Skill(1, "", "subtype = 6");
     Fighter* wolf = NewFighter(1, {});
