@@ -15,6 +15,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
+#include "navigation/movers/follow_player.h"
 #include "navigation/movers/move_base.h"
 #include "world/numbers.h"
 
@@ -679,6 +680,23 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     pet->Init(AT_PET, 1, 5000, "");
     EXPECT_FALSE(pet->object()->Get<VRN_PetAgent>());
     EXPECT_EQ(pet->object()->GetAll<VRN_IMoveBase>().size(), 1u);
+}
+
+TEST_F(AutoFight, ACompanionFollowsItsMaster) {
+    auto* companion = engine::NewObject("companion")->Add<FollowPlayer>();
+    companion->Master = player;
+    const auto away = [&] { return engine::Distance(companion->node()->position(), player->GetPosition()); };
+    Step(1);
+    const Vec3 place = companion->node()->position();
+    player->MoveToPos({1.5f, 0, 18.5f}, true);
+    for (int i = 0; i < 8; ++i) {
+        Step(0.5);
+        EXPECT_LT(away(), 6);
+    }
+    EXPECT_GT(engine::Distance(companion->node()->position(), place), 12);
+    player->SetPosition({18.5f, 0, 18.5f});  // too far away for a walk
+    Step(0.2);
+    EXPECT_LT(away(), 3);
 }
 
 TEST_F(AutoFight, ModelsMayContainTheirAgent) {
