@@ -3,6 +3,8 @@
 #include "activities/quests/tong_ji_mgr.h"
 #include "client/play.h"
 #include "combat/skill_data.h"
+#include "core/common_setting.h"
+#include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
@@ -407,6 +409,19 @@ TEST_F(Company, LeavesTheDungeon) {
         EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     }
     EXPECT_EQ(FubenMsgMgr::Instance()->questRsp->state, 0);
+}
+
+// Auto-fight asks the server where monsters are.
+TEST_F(Company, FindsDistantMonstersInADungeon) {
+    Replace("Data/CommonSetting.text", "MAP_SEARCH_RADIUS = 100", "MAP_SEARCH_RADIUS = 10");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    Send(kCamp);
+    ASSERT_TRUE(Until([&] { return IsInMap(kCamp); }, 30)) << Lines();
+    bool hasKilled = false;
+    Listeners events;
+    events.On(GE_MONSTER_DEATH, [&](GameEvent, EventArg) { hasKilled = true; });
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    EXPECT_TRUE(Until([&] { return hasKilled; }, 40)) << Lines();
 }
 
 TEST_F(Company, GetsFiveBountiesEachDay) {

@@ -12,7 +12,12 @@ constexpr float kNotices = 6, kGivesUp = 25;
 
 class Monsters final : public GamePart {
 public:
-    using GamePart::GamePart;
+    explicit Monsters(GameWorld& w) : GamePart(w) {
+        w.Hear<MsgData_cQueryMonsterByPosition>(
+            [this](GamePlayer& player, const MsgData_cQueryMonsterByPosition& asked) {
+                TellNearest(player, engine::Vec2(asked.x, asked.y) / 1000.0f);
+            });
+    }
 
     void Advance(double) override {
         for (auto& [id, monster] : world.objects)
@@ -21,6 +26,21 @@ public:
     }
 
 private:
+    // Auto-fight asks about the spawn points of a dungeon, because clients see only a part of a large map.
+    void TellNearest(const GamePlayer& player, engine::Vec2 spawn) {
+        MsgData_sQueryMonsterByPosition answer;
+        float nearest = kGivesUp;
+        for (const auto& [id, monster] : world.objects) {
+            if (monster.type != GameObject::Monster || monster.map != world.objects.at(player.id).map ||
+                !monster.There() || monster.Dead() || glm::distance(monster.at, spawn) > nearest)
+                continue;
+            nearest = glm::distance(monster.at, spawn);
+            answer.num = 1;
+            answer.x = engine::TruncToInt(monster.at.x * 1000);
+            answer.y = engine::TruncToInt(monster.at.y * 1000);
+        }
+        world.Tell(player, answer);
+    }
     void Hunt(GameObject& monster) {
         // After a warning, the clients still have to show the blow. A walk or another cast would end it.
         if (monster.Is(&BuffKind::scares) || world.SkillOf(monster.shows).warning > 0) return;
