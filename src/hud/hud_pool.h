@@ -114,17 +114,23 @@ public:
     static constexpr bool kTemplatesLackIt = false;
 };
 
-// A queue that returns one item per interval (seconds of real time).
+// A queue that returns one item per interval (seconds of real time). While so many wait that the last one would be
+// late, the interval is shorter.
 template <class T>
 class PacedQueue {
 public:
     explicit PacedQueue(double interval) : interval_(interval) {}
 
-    void Add(T item) { waiting_.push_back(std::move(item)); }
+    void Add(T item) {
+        constexpr double kLongestWait = 8;
+        if (waiting_.empty()) gap_ = interval_;
+        waiting_.push_back(std::move(item));
+        gap_ = std::min(gap_, kLongestWait / double(waiting_.size()));
+    }
     void Clear() { waiting_.clear(); }
-    std::deque<T>& Waiting() { return waiting_; }
+    std::size_t Size() const { return waiting_.size(); }
     std::optional<T> Next(double now) {  // empty until the interval is over
-        if (waiting_.empty() || now - last_ < interval_) return std::nullopt;
+        if (waiting_.empty() || now - last_ < gap_) return std::nullopt;
         last_ = now;
         std::optional<T> next = std::move(waiting_.front());
         waiting_.pop_front();
@@ -132,6 +138,6 @@ public:
     }
 
 private:
-    double interval_, last_ = 0;
+    double interval_, gap_ = 0, last_ = 0;
     std::deque<T> waiting_;
 };

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/game_event.h"
 #include "engine/show/tween.h"
 #include "hud/drops/drop_mgr.h"
@@ -173,6 +175,27 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
     Step(2, 0.1);
     EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
+}
+
+// A boss drops many items, and the player picks them all at once.
+TEST_F(Drops, TheNamesOfManyPickedItemsAllAppearSoon) {
+    const auto tell = [](int name) {
+        Fire(GE_DROP_FLY_TIPS, [&](EventParameter& p) { p.stringParameter = engine::ToText(name); });
+    };
+    std::set<std::string> seen;
+    const auto watch = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.1) {
+            Step(0.1, 0.1);
+            for (const VRN_DropItemGet* tip : Shown<VRN_DropItemGet>()) seen.insert(tip->mItemText->text);
+        }
+        return seen.size();
+    };
+    for (int i = 1; i <= 20; ++i) tell(i);
+    EXPECT_EQ(watch(10), 20u);
+    seen.clear();
+    for (int i = 1; i <= 60; ++i) tell(i), watch(1);
+    EXPECT_LT(seen.size(), 60u);
+    EXPECT_EQ(watch(10), 60u);
 }
 
 TEST_F(Drops, APickedObjectFliesToAnElementOfTheInterface) {

@@ -119,6 +119,17 @@ TEST_F(Texts, OverTheLocalPlayerAppearOneAfterTheOther) {
     EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
 }
 
+TEST_F(Texts, EndSoonAfterABigFight) {
+    CPlayerObject* player = NewMainPlayer();
+    for (int frame = 0; frame < 600; ++frame) {
+        for (int bite = 0; bite < 1 + frame % 2; ++bite) Hit(*player, 0, 5);
+        Step(0.1, 0.1);
+    }
+    EXPECT_GT(flying->ActiveFlyTextCount(), 5);
+    Step(4);
+    EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
+}
+
 TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     NewMainPlayer({0, 0, 0});
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 0});
