@@ -1,5 +1,7 @@
 #include "hud/bars/npc_head_mgr.h"
 
+#include <algorithm>
+
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/npc_object.h"
@@ -21,9 +23,14 @@ void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t) {
 
 void VRN_NPCHeadIcon::RefreshShowState() {
     constexpr int kReadyToHandIn = 2;
-    if (wenhao)
-        CommonTools::SetActiveEx(wenhao.Get(),
-                                 TaskMgr::Instance()->CheckNpcWithTaskState(configId) == kReadyToHandIn);
+    if (!wenhao) return;
+    const TaskMgr& quests = *TaskMgr::Instance();
+    const auto own = quests.npcList.find(configId);
+    // A quest that has been handed in or given up stays in `npcList` for a while.
+    const bool ready = own != quests.npcList.end() && std::ranges::any_of(own->second, [&](const auto& quest) {
+                           return quest.second == kReadyToHandIn && quests.GetCurTaskMsg(quest.first);
+                       });
+    CommonTools::SetActiveEx(wenhao.Get(), ready);
 }
 
 void VRN_NPCHeadMgr::OnBegin() {
