@@ -202,6 +202,21 @@ TEST_F(Bars, TheTrailShrinksMoreSlowlyThanTheHealth) {
     EXPECT_FLOAT_EQ(trail(), 0.8f);
 }
 
+// Armour or a buff changes only the maximum, which no event reports.
+TEST_F(Bars, ShrinkWhenTheMaximumRises) {
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    Fighter* chief = NewActor(AT_BOSS);
+    for (CActorObject* actor : {static_cast<CActorObject*>(player), static_cast<CActorObject*>(chief)}) {
+        Hurt(*actor, 100);
+        actor->SetMaxHp(400);
+    }
+    Step(1);
+    EXPECT_FLOAT_EQ(BarOf(*player)->ValueImage->fillAmount, 0.25f);
+    EXPECT_FLOAT_EQ(BarOf(*player)->MoveImage->fillAmount, 0.25f);
+    ASSERT_EQ(Shown<VRN_HPBarBoss>().size(), 1u);
+    EXPECT_EQ(Shown<VRN_HPBarBoss>()[0]->LastText->text, "x1");  // of 3 sections
+}
+
 TEST_F(Bars, TheBarOfABossHasSections) {
     const struct {
         float value;

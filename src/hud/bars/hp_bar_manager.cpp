@@ -200,10 +200,7 @@ void HPBarManager::OnDestory(EventArg event) {
 }
 
 void HPBarManager::OnUpdate(EventArg event) {
-    const CActorObject* actor = ActorOf(event);
-    if (!actor) return;
-    const float health = actor->mHealth->HPProgress();
-    EachBar(actor, [&](HPBar& bar) { bar.SetValue(health, true); });
+    EachBar(ActorOf(event), [](HPBar& bar) { bar.ShowHealth(true); });
 }
 
 void HPBarManager::OnChangeNode(EventArg event) {
