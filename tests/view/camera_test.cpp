@@ -514,6 +514,26 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
     EXPECT_AT(scene.camera, Vec3(-23, 13, 0));
 }
 
+// The boss has come so near to the camera that it backed off.
+TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
+    for (int side = 0; side < 360; side += 20) {
+        const Vec3 way = engine::FromEuler({0, float(side), 0}) * engine::kForward;
+        FocusView view;
+        FocusView::Scene scene{way * 16.0f, way * 2.0f, {0, 0, 0}};
+        view.StartAt(scene.camera);
+        const auto run = [&](int frames) {
+            while (frames-- > 0)
+                if (const auto shot = view.Step(scene, 0.02f)) scene.camera = shot->at;
+        };
+        run(100);
+        scene.boss = way * 4.0f, scene.player = way * 5.0f;
+        run(200);
+        scene.player = way * 30.0f;
+        run(500);
+        EXPECT_AT(scene.camera, way * 43.0f + Vec3(0, 13, 0)) << " " << side;
+    }
+}
+
 TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
     FocusView view;
     FocusView::Scene scene{{0, 13, 23}, {0, 0, 10}, {0, 0, 0}};
@@ -620,6 +640,11 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     dies(boss);
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 30));
+    // It comes back to show the next boss.
+    boss->RecycleObj();
+    NewActor(AT_BOSS, {0, 0, 20})->object()->tag = "boss";
+    Step(10);
+    EXPECT_AT(camera->node()->position(), Vec3(0, 13, -3));
 }
 
 TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {

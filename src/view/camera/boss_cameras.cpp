@@ -124,7 +124,6 @@ void VRN_CameraFocus::OnWake() {
 
 void VRN_CameraFocus::OnBegin() {
     VRN_ICameraBase::OnBegin();
-    view_.StartAt(node()->position());
     m_playertransform = PlayerNode();
 }
 
@@ -138,9 +137,15 @@ void VRN_CameraFocus::OnLateTick() {
     if (engine::Node* player = PlayerNode(); m_playertransform.Get() != player)
         m_playertransform = player;
     else if (!m_monstertransform)
-        m_monstertransform = FindBoss();
+        TurnToNextBoss();
     else if (!m_bActive)
         PlacedNow();
+}
+
+void VRN_CameraFocus::TurnToNextBoss() {
+    m_monstertransform = FindBoss();
+    view_ = {};  // the death of the last boss has moved the camera away from the player
+    view_.StartAt(node()->position());
 }
 
 engine::Node* VRN_CameraFocus::UpdateMainCameraTransform() {

@@ -41,6 +41,7 @@ public:
     const FocusView& View() const { return view_; }
 
 private:
+    void TurnToNextBoss();
     void OnMonsterDeath(EventArg event);
     void OnBossRises();
     void OnBossCameDown() { view_.OnBossCameDown(); }

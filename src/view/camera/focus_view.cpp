@@ -60,12 +60,10 @@ std::optional<FocusView::Shot> FocusView::Step(const Scene& scene, float dt) {
             return {};
         case ST::CameraBossCorrect:
             MoveTo(scene.boss + engine::Normalized(camera) * distwithcamera, 0.01f, dt);
-            if (cameraAway >= distwithcamera) {
-                if (playerAway < minDist)
-                    sta = ST::EnterMinDist;
-                else if (playerAway > minDist)
-                    Follow(angle);
-            }
+            if (playerAway >= minDist)
+                Follow(angle);
+            else if (cameraAway >= distwithcamera)
+                sta = ST::EnterMinDist;
             return Look(scene.boss);
         case ST::BossToSky:
             MoveTo(scene.player + fromPlayer_, distanceSnapTime, dt);
