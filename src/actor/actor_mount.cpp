@@ -12,7 +12,6 @@
 #include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
-#include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/tween.h"
 #include "features/growth/ride_data.h"
@@ -221,9 +220,7 @@ void CActorObject::SetShadow(engine::SceneObject* go, int modelID, float cameraS
     };
     if (IsRiding()) takeSize(Rides().GetModelID(mCurRideSkin));
     if (CoreEntry::gMorphMgr()->IsMorphing()) takeSize(modelID);
-    engine::SceneObject* projector = m_blodShadow ? m_blodShadow->Projector() : nullptr;
-    if (auto* camera = projector ? projector->GetBelow<engine::Camera>() : nullptr)
-        camera->orthographicSize = cameraSize;
+    if (m_blodShadow) m_blodShadow->SetSize(cameraSize);
 
     const auto names = engine::Split(model.GetOr<std::string>("castShadow"), '#');
     CommonTools::SetLayer(go, engine::LayerOf(IsLocalPlayer() ? "mainplayer" : "player"),

@@ -5,6 +5,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "engine/show/camera.h"
 #include "view/camera/camera_follow.h"
 #include "view/effects/setting_mgr.h"
 
@@ -54,6 +55,13 @@ void EntityShadow::ShowProShadow() {
     shadowPro->node()->SetLocalRotation({1, 0, 0, 0});
     shadowPro->node()->SetLocalScale({1, 1, 1});
     if (auto* lock = shadowPro->Get<CameraLock>()) lock->m_TargetObj = m_entity->object();
+    SetSize(size_);
+}
+
+void EntityShadow::SetSize(float size) {
+    size_ = size;
+    if (auto* camera = shadowPro ? shadowPro->GetBelow<engine::Camera>() : nullptr)
+        camera->orthographicSize = size;
 }
 
 void EntityShadow::GiveBack(engine::Ref<engine::SceneObject>& shadow) {

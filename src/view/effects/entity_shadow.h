@@ -16,6 +16,7 @@ public:
     void HideProShadow() { GiveBack(shadowPro); }
     void ChangeShow(int type);      // call it when the graphics quality may have changed; `type` is ignored
     void SetActive(bool isActive);  // hides or shows the shadow without returning it to the pool
+    void SetSize(float size);       // of the view in which a projected shadow is drawn; kept for the next one
     bool IsShown() const { return blob || shadowPro; }
     engine::SceneObject* Projector() const { return shadowPro.Get(); }
 
@@ -28,5 +29,6 @@ private:
 
     engine::Ref<engine::SceneObject> blob, shadowPro;
     int shadowType = Blob;
+    float size_ = 4.8f;
     engine::Ref<CEntity> m_entity;
 };

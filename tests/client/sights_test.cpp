@@ -1,0 +1,96 @@
+// What the player sees on the way, at high graphics quality.
+#include "activities/quests/task_mgr.h"
+#include "client/play.h"
+#include "hud/bars/npc_head_mgr.h"
+#include "messages/quests.h"
+#include "view/effects/entity_shadow.h"
+#include "view/effects/setting_mgr.h"
+
+namespace {
+
+class Sights : public Play {
+protected:
+    void SetUp() override {
+        Play::SetUp();
+        Replace("Lua/Config/tables.lua", "\"t_wing\",", "\"t_wing\", \"t_shadow\",");
+        engine::WriteFileAtomically(folder / "resources/Lua/Config/t_shadow.lua",
+                                    std::string("return {[0] = {id = 0, size = 9}}"));
+        engine::Assets::SetFolder(folder / "resources");  // or the new file isn't found
+        Rest();
+    }
+};
+
+// The projected shadow is drawn by a camera above the player, whose view must hold the mount, too.
+TEST_F(Sights, TheShadowFitsTheRiderAndThePlayerOnFoot) {
+    const auto ride = [&](bool rides) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = Me().id, change.Type = 6, change.Value = rides;
+        Tell(change);
+        ASSERT_TRUE(Until([&] { return Player()->IsRiding() == rides; }, 3));
+        Wait(2);
+    };
+    const auto size = [] {
+        const engine::SceneObject* shadow = Player()->Get<EntityShadow>()->Projector();
+        return shadow ? shadow->GetBelow<engine::Camera>()->orthographicSize : 0;
+    };
+    for (const bool rides : {true, false, true, false}) {
+        SettingMgr::Instance()->SetPicSetting(2);
+        ride(rides);
+        EXPECT_EQ(size(), 0);
+        SettingMgr::Instance()->SetPicSetting(3);
+        EXPECT_FLOAT_EQ(size(), rides ? 9 : 4.8f);
+        ride(!rides);
+        EXPECT_FLOAT_EQ(size(), rides ? 4.8f : 9);
+    }
+    Player()->MoveToPos({16, 0, 44}, true);
+    Wait(3);
+    const engine::Vec3 way =
+        Player()->Get<EntityShadow>()->Projector()->node()->position() - Player()->GetPosition();
+    EXPECT_LT(engine::Length({way.x, 0, way.z}), 1.5f);
+}
+
+// Not every server offers the next quest at once, which would also update the mark.
+TEST_F(Sights, AnNpcHasAQuestionMarkUntilTheQuestIsHandedIn) {
+    constexpr int kQuest = 1;
+    const auto isMarked = [] {
+        bool marked = false;
+        engine::EachComponent([&](engine::Component& component) {
+            if (const auto* icon = dynamic_cast<VRN_NPCHeadIcon*>(&component)) marked |= icon->wenhao->Active();
+        });
+        return marked;
+    };
+    const auto travel = [&](int map) {
+        Send(map);
+        ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30)) << Lines();
+        Wait(1);
+    };
+    const auto tell = [&](auto record) {
+        record.id = kQuest;
+        Tell(record);
+        Wait(0.3);
+    };
+    ASSERT_TRUE(Until([] { return bool(TaskMgr::Instance()->GetCurTaskMsg(kQuest)); }, 5));
+    TaskMgr::Instance()->Send_CS_AcceptQuest(kQuest);
+    Wait(0.3);
+    EXPECT_FALSE(isMarked());
+    travel(kRidge);
+    world.With([id = Me().id](sample::GameWorld& w) {
+        GameObject herb;
+        herb.kind = 4001;
+        for (int i = 0; i < 2; ++i)
+            w.EachPart([&](sample::GamePart& part) { part.OnGather(w.players.at(id), herb); });
+    });
+    travel(kQingyun);
+    EXPECT_TRUE(isMarked());
+    tell(MsgData_sFinishQuestResult());
+    EXPECT_FALSE(isMarked());
+
+    MsgData_sQueryUpdate ready;
+    ready.state = 2;
+    tell(ready);
+    EXPECT_TRUE(isMarked());
+    tell(MsgData_sGiveupQuestResult());
+    EXPECT_FALSE(isMarked());
+}
+
+}  // namespace
