@@ -135,6 +135,10 @@ std::optional<RootPath> BuildRootPath(const CurveData& clip, Vec3 from, const en
 
 // ---- moving along the path
 
+namespace {
+constexpr float kArrived = 0.01f;  // distance to the destination
+}
+
 void VRN_AnimationCurveBase::Init(engine::SceneObject* obj) {
     m_actor = obj ? obj->Get<CActorObject>() : nullptr;
     if (!m_actor) return LogMgr::LogError("Please Check m_actor:{0} : {0}", obj ? obj->name : "");
@@ -143,8 +147,8 @@ void VRN_AnimationCurveBase::Init(engine::SceneObject* obj) {
 
 bool VRN_AnimationCurveBase::StartMove(const std::string& clipName, Vec3 dstPos,
                                        const std::shared_ptr<VRN_CurveMoveParam>&, int uuid) {
-    m_MoveDestPos = dstPos;
     if (!MoveToPos(clipName, dstPos, false)) return false;
+    m_MoveDestPos = dstPos;
     m_uuid = uuid;
     return true;
 }
@@ -167,6 +171,8 @@ bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstP
     path_ = std::move(*path);
     m_DeltaPos = Vec3(0);
     m_LastPos = from;
+    // The move would end at once where the last numbered move has ended.
+    if (engine::Distance(m_MoveDestPos, from) < kArrived) m_MoveDestPos = Vec3(0);
     m_beginTime = engine::Clock::Now();
     m_needMove = true;
     return true;
@@ -175,7 +181,7 @@ bool VRN_AnimationCurveBase::MoveToPos(const std::string& strClipName, Vec3 dstP
 // Keeps the actor on the ground. The height of the path only says where to start looking for the ground.
 void VRN_AnimationCurveBase::UpdateFrame() {
     if (!m_needMove || !m_actor) return;
-    if (engine::Distance(m_MoveDestPos, m_LastPos) < 0.01f) {
+    if (engine::Distance(m_MoveDestPos, m_LastPos) < kArrived) {
         m_needMove = false;
         return;
     }

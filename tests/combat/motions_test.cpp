@@ -133,6 +133,19 @@ TEST_F(Motions, ADashEndsAtItsGoal) {
     EXPECT_LT(Distance(Way(), {0, 0, 8}), 0.01f);
     EXPECT_FALSE(actor->m_animationCurveBase->IsMoving());
 
+    // Where a dash has ended, moves without a number begin as elsewhere.
+    for (const float back : {0.0f, 2.0f}) {
+        actor->UseCurveData3("dash", kHere + Vec3(0, 0, 8), nullptr);
+        Step(0.7);
+        if (back > 0)
+            actor->UseCurveData1("dash", back, false);  // a knock-back
+        else
+            actor->UseCurveData("dash", kHere + Vec3(0, 0, 6));
+        Step(0.7);
+        EXPECT_NEAR(Way().z, 6, 0.01f);
+    }
+    actor->SetPosition(kHere + Vec3(0, 0, 8));
+
     // An actor that is pushed during the move ends beside the goal.
     actor->UseCurveData3("dash", kHere, nullptr);
     Step(0.1);
