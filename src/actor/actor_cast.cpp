@@ -362,11 +362,8 @@ void CActorObject::OnShowSkillScope(int skillID) {
     skill->ShowSkillScope();
 }
 
-void CActorObject::OnHideSkillScope(int) { ReleaseWarning(); }
-
-void CActorObject::ReleaseWarning() {
-    engine::SceneObject* warning = std::exchange(m_WarningefxObj, nullptr).Get();
-    if (warning && !CoreEntry::gGameObjPoolMgr()->Destroy(warning)) engine::Destroy(warning);
+void CActorObject::OnHideSkillScope(int) {
+    if (auto* attack = State<AttackState>()) attack->EndPreview();
 }
 
 // ---- turning and approaching a target

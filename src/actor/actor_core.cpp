@@ -194,7 +194,6 @@ void CActorObject::OnMoveEnd(EventArg event) {
 
 void CActorObject::OnActorDeath(EventArg event) {
     if (!event) return;
-    if (event->intParameter == m_nEntity) ReleaseWarning();
     if (m_BuffDuelActor && m_BuffDuelActor->m_nEntity == event->intParameter) m_BuffDuelActor = nullptr;
 }
 

@@ -102,7 +102,6 @@ struct ActorLife {
     // were created: they begin a moment later, so that they find it complete.
     std::vector<std::int64_t> m_TargetList;
     float m_actionStartPlayTime = 0;
-    engine::Ref<engine::SceneObject> m_WarningefxObj;
     float NormalAttackSpeedScale = 1;
     float NoramalAttackEffectDelayTime = 0;
     std::vector<SummonData> m_skillSummonList;
@@ -391,7 +390,6 @@ public:
     void BreakSkillWhenHit(int skillID);
     void OnShowSkillScope(int skillID);
     void OnHideSkillScope(int skillID);
-    void ReleaseWarning();  // removes the warning effect, pooled or not
     CActorObject* GetAttackObj(bool bChangeTarget);
     int GetSelTargetID();
     LuaTable GetCurSkillDesc(int skillID);

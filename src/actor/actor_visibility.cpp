@@ -200,7 +200,6 @@ void CActorObject::RecycleObj() {
     FollowingEffects::End(*object());
     ClearBuff();
     VRN_SummonCell::OnMasterLeaves(this);
-    ReleaseWarning();
     if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);

@@ -283,13 +283,12 @@ void VRN_FireflyCell::Fire() {
     }
 }
 
-void VRN_FireflyCell::ShowSkillScope() {
-    CActorObject* caster = Caster();
-    if (!caster || caster->m_WarningefxObj) return;
-    engine::SceneObject* mark = ResLoader::Make("Effect/skill/remain/fx_yujing_changfanglan");
-    if (!mark) return;
-    caster->m_WarningefxObj = mark;
+engine::SceneObject* VRN_FireflyCell::ShowSkillScope() {
+    const CActorObject* caster = Caster();
+    engine::SceneObject* mark = caster ? ResLoader::Make("Effect/skill/remain/fx_yujing_changfanglan") : nullptr;
+    if (!mark) return nullptr;
     mark->node()->SetLocalScale({desc.displayWidth, 0, desc.displayLength});
     mark->node()->SetForward(caster->node()->forward());
     mark->node()->SetPosition(caster->GetPosition() + Vec3(0, 0.35f, 0));
+    return mark;
 }

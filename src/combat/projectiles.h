@@ -87,7 +87,7 @@ private:
 // Fires projectiles when the caster's clip reaches `fireTime`.
 class VRN_FireflyCell : public SkillCell<VRN_FireFlyAttackDesc> {
 public:
-    void ShowSkillScope() override;
+    engine::SceneObject* ShowSkillScope() override;
 
 private:
     void StartStep() override;

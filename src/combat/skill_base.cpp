@@ -31,17 +31,17 @@ const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
 
 // ---- taking the pooled object and returning it
 
-void VRN_SkillBase::OnActivate() {
-    events_.On(GE_NOTIFY_HIDE_SKILL_SCOPE, this, &VRN_SkillBase::OnHideScope);
-    RestartCall<&VRN_SkillBase::Start>(kSoon);
-}
+void VRN_SkillBase::OnActivate() { RestartCall<&VRN_SkillBase::Start>(kSoon); }
 
 void VRN_SkillBase::OnDeactivate() {
-    events_.Clear();
-    // A cast that ends early removes its warning mark, too.
-    if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->ReleaseWarning();
-    DoWarningEnd();
+    RemoveWarning();
     CancelCalls();
+}
+
+void VRN_SkillBase::OnLateTick() {
+    Syncm_transform();
+    // An unbreakable cast outlives its caster.
+    if (warning && (!m_actor || m_actor->IsDeath())) RemoveWarning();
 }
 
 void VRN_SkillBase::BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope) {
@@ -125,6 +125,7 @@ void VRN_SkillBase::SendEvent(SkilCellActionType eventType) {
 void VRN_SkillBase::Start() {
     CancelCalls<&VRN_SkillBase::Start>();
     if (m_onlyShowSkillScope || !number) return;
+    if (m_actor) targets = m_actor->m_TargetList;
     WarnOfBoss();
     const auto* display = Display(m_skillDesc);
     if (m_skilleffect && m_skilleffect.GetOr<int>("range") == 1) m_bIsAoe = false;
@@ -288,21 +289,12 @@ void VRN_SkillBase::ShowSkillScope() {
     if (ConfigDataMgr::Instance()->Skill().GetEffectConfig(m_skillID).GetOr<int>("range") == 1) m_bIsAoe = false;
     TakeCells(display->prepareStageDataList, Stage::Preview);
     TakeCells(display->castStageDataList, Stage::Preview);
-    actor->ReleaseWarning();
     for (const auto& cell : std::vector(m_skillCellObjectlist)) {
-        if (cell) cell->Get<VRN_ISkillCell>()->ShowSkillScope();
-        if (actor->m_WarningefxObj) break;
+        if (cell) warning = cell->Get<VRN_ISkillCell>()->ShowSkillScope();
+        if (warning) break;
     }
     // The mark moves with the actor, at the offset that its cell gave it.
-    if (actor->m_WarningefxObj) actor->m_WarningefxObj->node()->SetParent(actor->node());
-}
-
-void VRN_SkillBase::OnHideScope(EventArg event) {
-    const CActorObject* actor = m_actor.Get();
-    if (!m_onlyShowSkillScope || !actor || event->intParameter != m_skillID ||
-        event->goParameter != actor->object())
-        return;
-    GiveBack();
+    if (warning) warning->node()->SetParent(actor->node());
 }
 
 void VRN_SkillBase::Preload(CActorObject* own, int skillID, int transferLv) {

@@ -29,7 +29,8 @@ struct SkillCast {
     PlayingEffect m_actionEfx, m_actionEfx2;
     float m_overTime = 0;  // length of the cast stage in seconds; the cast ends 0.2 seconds later
     bool IsOver = false;
-    std::string m_strActionName;  // the animation clip that the caster plays
+    std::vector<std::int64_t> targets;  // server ids: the caster's `m_TargetList` when the cast began
+    std::string m_strActionName;        // the animation clip that the caster plays
     float m_speed = 1;
     float m_startPlayTimeSet = 0;  // seconds into the clip at which it starts to play
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
@@ -41,7 +42,8 @@ struct SkillCast {
     bool m_onlyShowSkillScope = false;          // no real cast: shows the skill's range, or only fills the pools
     bool shouldUpdatePositionToCastObj = true;  // the skill's object follows the caster
     std::vector<engine::Ref<VRN_Bullet>> attachingBulletList;
-    engine::Ref<engine::SceneObject> warning;  // the mark on the ground that warns of a boss's attack
+    // The mark on the ground: it warns of a boss's attack, or shows where the player aims.
+    engine::Ref<engine::SceneObject> warning;
     bool canBeBroke = true;
     bool hidesCaster = false;
     bool SubSkill = false;  // cast as a step of another cast, which stays the caster's current one
@@ -80,7 +82,7 @@ public:
 
     void OnActivate() override;
     void OnDeactivate() override;
-    void OnLateTick() override { Syncm_transform(); }
+    void OnLateTick() override;
     static void Describe(engine::Class<VRN_SkillBase>& c);
 
 private:
@@ -93,7 +95,6 @@ private:
     bool HoldsCaster() const;                    // this is the caster's current cast
     const VRN_SkillBase* OtherOfCaster() const;  // the caster's current cast, if it is another one
     void SkillAnimationIsOver();
-    void OnHideScope(EventArg event);
     void EndBullets();
     void DestroyEfx();
     void GiveBack();
@@ -103,8 +104,7 @@ private:
     engine::Routine ShowEffects(LuaTable action);
     PlayingEffect PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
     void WarnOfBoss();
-    void DoWarningEnd();
-    Listeners events_;
+    void RemoveWarning();
 };
 
 // Refers to one cast. Null once that cast is over, even when its pooled object already plays another one.

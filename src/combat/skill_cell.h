@@ -19,7 +19,8 @@ public:
     virtual void Init(const VRN_ISkillCellData&, VRN_SkillBase*) {}
     virtual void Init(const VRN_ISkillCellData&, VRN_SkillBase*, CActorObject* /*struck*/) {}
     virtual void OnEvent(SkilCellActionType) {}
-    virtual void ShowSkillScope() {}
+    // Marks the area that the step will hit, while the player aims. Returns the mark; null when it has none.
+    virtual engine::SceneObject* ShowSkillScope() { return nullptr; }
     virtual void Preload(const VRN_ISkillCellData&, VRN_SkillBase*) {}
     // Called when the cast has come to its end, but not when it is broken off. True: the cell goes on without the
     // cast, and returns itself to its pool.

@@ -108,10 +108,11 @@ void VRN_SkillBase::WarnOfBoss() {
     const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_skillID);
     constexpr int kOwnSide = 2;
     if (!action || m_skillDesc.GetOr<int>("faction_limit") == kOwnSide) return;
+    const auto seconds = action.GetOr<float>("skillWarning");
     const int subtype = m_skillDesc.GetOr<int>("subtype");
     if (subtype < 1 || subtype > 7)
         return LogMgr::LogError("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
-    if (subtype == 2) return;
+    if (subtype == 2 || seconds <= 0) return;
 
     const WarningShape shape = ShapeOf(m_skilleffect);
     const CActorObject* anchor = shape.onTarget ? actor->GetSelTarget() : actor;
@@ -119,11 +120,8 @@ void VRN_SkillBase::WarnOfBoss() {
     const Vec3 place = anchor->GetPosition();
     engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(shape.path);
     if (!made) return;
-    actor->ReleaseWarning();
-    actor->m_WarningefxObj = warning = made;
-    const float seconds = action.GetOr<float>("skillWarning");
-    made->GetOrAdd<VRN_EffectAttachPool>()->Init(nullptr, seconds, false);
-    Call<&VRN_SkillBase::DoWarningEnd>(seconds);
+    warning = made;
+    Call<&VRN_SkillBase::RemoveWarning>(seconds);
     made->node()->SetPosition(place);
     made->node()->SetLocalScale(shape.scale);
     if (shape.turned)
@@ -142,8 +140,8 @@ void VRN_SkillBase::WarnOfBoss() {
     }
 }
 
-// The mark returns to its pool by itself. Only the references to it have to be cleared.
-void VRN_SkillBase::DoWarningEnd() {
-    if (warning && m_actor && m_actor->m_WarningefxObj == warning) m_actor->m_WarningefxObj = nullptr;
-    warning = nullptr;
+void VRN_SkillBase::RemoveWarning() {
+    engine::SceneObject* mark = std::exchange(warning, nullptr).Get();
+    // The marks of previews aren't pooled.
+    if (mark && !CoreEntry::gGameObjPoolMgr()->Destroy(mark)) engine::Destroy(mark);
 }

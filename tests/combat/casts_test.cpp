@@ -6,6 +6,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
+#include "casts.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"
@@ -33,151 +34,6 @@ namespace {
 
 using engine::SceneObject;
 using engine::Vec3;
-
-struct Hit {
-    int skill;
-    CActorObject* target;
-    double time;
-};
-
-constexpr const char* kCells[] = {
-    "VRN_DamageCell",        "VRN_ActionCell",         "VRN_BreakPrepareCell", "VRN_CompositedSkillCell",
-    "VRN_FireflyCell",       "VRN_LightningChainCell", "VRN_FrameStopCell",    "VRN_FrameStopCellEx",
-    "VRN_CollideDamageCell", "VRN_CurveDamageCell",    "VRN_PositionCell",     "VRN_StealthCell",
-    "VRN_ImmuneCell",        "VRN_FocusAttackCell",    "VRN_ThrowCell",        "VRN_SummonCell",
-    "VRN_CurveMoveCell",     "VRN_BuffFactoryCell",    "VRN_ForceFactoryCell"};
-
-class Casts : public Actors {
-protected:
-    void SetUp() override {
-        CommonTools::textEncode = false;
-        Actors::SetUp();
-        ShipClip("attack", 1);
-        ShipClip("reel", 0.5f);
-        Pooled("Skill/SkillBase", R"({"class": "VRN_SkillBase"})");
-        for (const std::string cell : kCells) Pooled("Skill/Cell/" + cell, R"({"class": ")" + cell + R"("})");
-        for (const char* cell : {"VRN_CameraShakeCell", "VRN_CameraZoomCell"})
-            Pooled("Skill/Cell/" + std::string(cell),
-                   R"({"class": ")" + std::string(cell) +
-                       R"(", "fields": {"m_animationCurve": [[0, 1], [0.4, 1]]}})");
-        Pooled("Skill/Cell/frameStop", R"({"class": "VRN_FrameStopCell"})");
-        for (const char* effect : {"Effect/cast", "Effect/scence/fx_shandianlian", "Effect/scence/fx_shandian"})
-            Pooled(effect, "");
-        const std::string ball = R"({"class": "SphereCollider", "fields": {"radius": 0.3, "isTrigger": true}})";
-        for (const std::string kind : {"VRN_Bullet", "VRN_TanTanLe"})
-            ShipFile("Skill/" + kind + ".sceneobject",
-                     R"({"tag": "bullet", "components": [{"class": ")" + kind + R"("}, )" + ball + "]}");
-
-        Row("GetCampCfg", 1, "faction2 = 2");  // two camps, enemies of each other
-        Row("GetCampCfg", 2, "faction1 = 2");
-        player = NewMainPlayer({50, 0, 0});
-        CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, [this](GameEvent, EventArg event) {
-            hits.push_back({event->intParameter, event->goParameter->Get<CActorObject>(), engine::Clock::Now()});
-        });
-    }
-    void TearDown() override {
-        Actors::TearDown();
-        CommonTools::textEncode = true;
-    }
-
-    void Pooled(const std::string& path, const std::string& component) {
-        ShipFile(path + ".sceneobject", R"({"tag": "pooled", "components": [)" + component + "]}");
-    }
-
-    // Adds a skill with a clip of one second that hits enemies around its caster.
-    void Skill(int id, const std::string& cells, const std::string& fields = "") {
-        const std::string own = std::to_string(id);
-        Row("GetSkillTable", id,
-            "id = " + own + ", skillDisplayID = " + own + ", skill_action = '" + own +
-                "', subtype = 1, e_type_1 = 1, faction_limit = 4, effect_1 = 1, " + fields);
-        Row("GetSkillActionTable", id, "animation = 'attack', skilleffect = 'Effect/cast', skillEfxLength = 0.6");
-        Row("GetEffectTable", 1, "range = 2, distance = 10, max_num = 9");
-        displays_ += engine::Format(R"(<s skillID="{0}" prefabPath="Skill/SkillBase">{1}</s>)", id, cells);
-        ShipFile("Data/skill/SkillClassDisplayDesc.xml", "<root>" + displays_ + "</root>");
-        CoreEntry::gGameDBMgr()->loadDatas(0);
-    }
-    static std::string Damage(const std::string& attributes, const std::string& inside = "") {
-        return R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + attributes + ">" + inside +
-               "</damage>";
-    }
-
-    Fighter* NewFighter(int faction, Vec3 at, ActorType type = AT_MONSTER) {
-        Fighter* actor = NewActor(type, at);
-        actor->mFaction = faction;
-        actor->m_curHP = 0;  // each hit fires GE_EVENT_DIE, by which the test counts it
-        return actor;
-    }
-    // Casts a skill at some targets. The first one is also selected.
-    void Cast(CActorObject& caster, int skill, const std::vector<CActorObject*>& targets = {}) {
-        caster.m_TargetList.clear();
-        for (const CActorObject* target : targets) caster.m_TargetList.push_back(target->serverID);
-        caster.m_SelectTargetObject = targets.empty() ? nullptr : targets.front();
-        const StateRequest request = NewState(AS_ATTACK, skill);
-        request->HitActor = targets.empty() ? nullptr : targets.front();
-        caster.RequestChangeState(request);
-        start_ = engine::Clock::Now();
-    }
-
-    void Run(double seconds) {
-        for (double done = 0; done < seconds - 0.01; done += 0.02) {
-            Step();
-            for (const auto& object : engine::FindAllTagged("pooled")) seen_.insert(object);
-        }
-    }
-    // Returns the names of all pooled objects that are in use.
-    std::string Out() {
-        std::string all;
-        const auto* pool = engine::FindAny<SpawnPool>();
-        for (const auto& object : seen_)
-            if (object && pool->IsSpawned(object.Get())) all += object->name + " ";
-        return all;
-    }
-    // Returns the delayed calls that pooled objects still wait for.
-    std::string OpenCalls() {
-        constexpr const char* kCalls[] = {"Begin",
-                                          "Start",
-                                          "CastSkill",
-                                          "SkillEnd",
-                                          "SkillAnimationIsOver",
-                                          "AutoLookatTarget",
-                                          "HideSelf",
-                                          "DoWarningEnd",
-                                          "DoAction",
-                                          "UpdateShowTime",
-                                          "CalculateDamage",
-                                          "EndCarryOff",
-                                          "DoFocusAction",
-                                          "Fire",
-                                          "BeginShake",
-                                          "EndBlur",
-                                          "AutoDestory",
-                                          "EnterStealth",
-                                          "ExitStealth",
-                                          "StartImmune",
-                                          "AutoDestoryObject"};
-        std::string open;
-        for (const auto& object : seen_)
-            for (const auto& component :
-                 object ? object->Components() : std::vector<engine::Ref<engine::Component>>())
-                for (const char* call : kCalls)
-                    if (component && component->IsCallPending(call)) open += object->name + "." + call + " ";
-        return open;
-    }
-    std::vector<double> HitTimes() const {
-        std::vector<double> times;
-        for (const Hit& hit : hits) times.push_back(std::round((hit.time - start_) * 10) / 10);
-        return times;
-    }
-
-    CPlayerObject* player = nullptr;
-    std::vector<Hit> hits;
-    std::unordered_set<engine::Ref<SceneObject>> seen_;  // every object that the pool has handed out
-
-private:
-    std::string displays_;
-    double start_ = 0;
-};
-
 using Times = std::vector<double>;
 const std::string kPrepare = R"(<prepareStage open="true" keepTime="0.5"/>)";
 
@@ -378,6 +234,7 @@ TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
         Run(1.5);
         EXPECT_EQ(player->curActorState(), AS_STAND_ATTACK);
         EXPECT_EQ(player->m_curCastSkillID, 0);
+        player->OnHideSkillScope(kRefused);
         EXPECT_EQ(Out(), "");
     }
 }
@@ -520,6 +377,47 @@ TEST_F(Casts, AreRefusedInSafeAreasWhenTheirRowSaysSo) {
 }
 
 // The bullets fly through the target, which steps aside in some cases.
+TEST_F(Casts, RepeatedHitsKeepTheirTargetsDuringTheNextCast) {
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.2" keep="4"/>)"), "subtype = 6");
+    Skill(2, Damage(R"(hitTime="0.1")"));
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0}), *goat = NewFighter(2, {0, 0, 2});
+    Cast(*wolf, 1, {sheep});
+    Run(0.4);
+    Cast(*wolf, 2, {goat});
+    Run(0.4);
+    sheep->mFaction = 1;  // no enemy any more
+    Run(1);
+    std::multiset<std::pair<int, CActorObject*>> struck;
+    for (const Hit& hit : hits) struck.emplace(hit.skill, hit.target);
+    EXPECT_EQ(struck, (std::multiset<std::pair<int, CActorObject*>>{
+                          {1, sheep}, {1, sheep}, {1, sheep}, {1, sheep}, {2, goat}}));
+}
+
+// The target of a homing shot dies, or the shot only heals it.
+TEST_F(Casts, HomingShotsDontStayInABody) {
+    int skill = 0;
+    for (const int arc : {0, 60})
+        for (const bool heals : {false, true}) {
+            SCOPED_TRACE(engine::Format("arc {0}, heals {1}", arc, heals));
+            Skill(++skill,
+                  engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+                      fireTime="0.1" flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="1" projectile="{0}">
+                      <bullet prefab="Skill/VRN_Bullet" angle="0" num="1" bTraceTarget="1"/></fireFlyAttack>)",
+                                 arc),
+                  heals ? "faction_limit = 2" : "");
+            Fighter *archer = NewFighter(1, {}, AT_BOSS), *target = NewFighter(heals ? 1 : 2, {0, 0, 8});
+            Cast(*archer, skill, {target});
+            Run(0.3);
+            if (!heals) target->ChangeState(AS_DEATH);
+            Run(1.2);
+            for (const auto& shot : engine::FindAllTagged("bullet"))
+                EXPECT_GT(engine::Distance(shot->node()->position(), {0, 0, 8}), 2);
+            EXPECT_TRUE(hits.empty());
+            Run(2);
+            archer->RecycleObj();
+        }
+}
+
 TEST_F(Casts, ProjectilesFollowTheirDescription) {
     const struct {
         const char* flags;
@@ -891,16 +789,20 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     EXPECT_EQ(Out(), "");
 }
 
-TEST_F(Casts, APreviewFollowsTheCasterUntilTheCast) {
+TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {
     ShipFile("Effect/skill/remain/fx_yujing_changfanglan.sceneobject", R"({"tag": "mark"})");
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0.1">
                     <rect length="4" width="1" offDistance="3"/></damage>)");
-    player->OnShowSkillScope(1);
+    Cast(*player, 1);
     Run(0.3);
+    player->OnShowSkillScope(1);
+    Run(2);
+    EXPECT_NE(player->curActorState(), AS_ATTACK);
     player->SetPosition({60, 0, 0});
     const auto marks = engine::FindAllTagged("mark");
     ASSERT_EQ(marks.size(), 1u);
     EXPECT_LT(engine::Distance(marks[0]->node()->position(), {60, 0.35f, 3}), 0.01f);
+    EXPECT_EQ(marks[0]->node()->localScale(), Vec3(2, 0, 4));
     Cast(*player, 1);
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
@@ -936,27 +838,35 @@ TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
     }
 }
 
-TEST_F(Casts, ABossMarksTheAreaThatItWillHit) {
-    Pooled("Effect/skill/remain/fx_yujing_changfang", "");
-    Skill(1, R"(<prepareStage open="true" keepTime="1"/>)" + Damage(R"(hitTime="0")"), "effect_1 = 2");
-    Row("GetEffectTable", 2, "range = 4, distance = 8, angle = 2");
-    Row("GetSkillActionTable", 1, "animation = 'attack', skillWarning = 0.6");
-    Fighter* boss = NewFighter(1, {3, 0, 0}, AT_BOSS);
-    for (const bool broken : {false, true}) {
-        Cast(*boss, 1);
+TEST_F(Casts, AWarningEndsWithItsCast) {
+    ShipFile("Effect/skill/remain/fx_yujing_yuan.sceneobject", R"({"tag": "mark"})");
+    const auto marks = [] { return engine::FindAllTagged("mark").size(); };
+    Skill(1, "", "skill_end = 900");
+    Skill(2, "", "skill_end = 900, subtype = 6");  // unbreakable
+    for (const int skill : {1, 2}) Row("GetSkillActionTable", skill, "animation = 'attack', skillWarning = 2");
+    const struct {
+        const char* name;
+        std::function<void(Fighter&)> act;
+        int skill = 1;
+    } ends[] = {
+        {"the end", [&](Fighter&) { Run(1); }},
+        {"a run", [](Fighter& boss) { boss.ChangeState(AS_RUN); }},
+        {"death", [](Fighter& boss) { boss.ChangeState(AS_DEATH); }},
+        {"death during an unbreakable cast", [](Fighter& boss) { boss.ChangeState(AS_DEATH); }, 2},
+        {"the return of its model to the pool", [](Fighter& boss) { boss.RecycleObj(); }, 2},
+    };
+    Fighter* sheep = NewFighter(2, {2, 0, 0});
+    for (const auto& end : ends) {
+        SCOPED_TRACE(end.name);
+        Fighter* boss = NewFighter(1, {}, AT_BOSS);
+        Cast(*boss, end.skill, {sheep});
         Run(0.3);
-        ASSERT_TRUE(boss->m_WarningefxObj);
-        EXPECT_EQ(boss->m_WarningefxObj->node()->localScale(), Vec3(2, 1, 8));
-        EXPECT_EQ(boss->m_WarningefxObj->node()->position(), boss->GetPosition());
-        if (broken) {
-            boss->ReleaseStates();
-            EXPECT_EQ(Out(), "");
-        }
-        Run(broken ? 0.02 : 0.4);
-        EXPECT_FALSE(boss->m_WarningefxObj);
-        Run(3);
+        EXPECT_EQ(marks(), 1u);
+        end.act(*boss);
+        Run(0.04);
+        EXPECT_EQ(marks(), 0u);
+        Run(1);
     }
-    EXPECT_EQ(Out(), "");
 }
 
 // ---- effects on the camera and the clock

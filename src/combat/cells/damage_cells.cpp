@@ -76,7 +76,7 @@ bool VRN_DamageCell::HitAll(const LuaTable&) {
     ActorObjectMgr& actors = *CoreEntry::gActorMgr();
     const bool arena = ArenaMgr::Instance()->IsArenaFight();
     const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit");
-    for (const std::int64_t id : std::vector(Caster()->m_TargetList)) {
+    for (const std::int64_t id : std::vector(Skill()->targets)) {
         if (!Caster()) break;
         CActorObject* target = arena ? actors.GetPlayerActorByServerID(id) : actors.GetActorByServerID(id);
         if (!target || !Caster()->IsSkillFor(aim, target)) continue;
@@ -132,36 +132,34 @@ void VRN_DamageCell::OnDeactivate() {
     CActorObject* caster = Caster();
     VRN_ISkillCell::OnDeactivate();
     if (!caster) return;
-    caster->ReleaseWarning();
     if (caster->m_ActorType == AT_BOSS) Fire(GE_BOSS_SKILL_END);
 }
 
-// Marks the hit area on the ground while the player aims: a circle, a fan or a rectangle.
-void VRN_DamageCell::ShowSkillScope() {
-    CActorObject* caster = Caster();
-    if (!caster || caster->m_WarningefxObj) return;
-    const Vec3 place = caster->GetPosition(), ahead = caster->node()->forward();
-    constexpr float kAbove = 0.35f;
-    if (desc.type == DTID_FUN || !m_bIsAoe) {
-        const FunDamageNode& fan = desc.damageNode.funDamage;
-        const bool isFan = fan.angle != 360 && m_bIsAoe;
-        engine::SceneObject* mark = ResLoader::Make(isFan ? "Effect/skill/remain/fx_yujing_shanxinglan"
-                                                          : "Effect/skill/remain/fx_yujing_yuanlan");
-        if (!mark) return;
-        caster->m_WarningefxObj = mark;
+// A circle, a fan or a rectangle.
+engine::SceneObject* VRN_DamageCell::ShowSkillScope() {
+    const bool round = desc.type == DTID_FUN || !m_bIsAoe;
+    const FunDamageNode& fan = desc.damageNode.funDamage;
+    const bool isFan = fan.angle != 360 && m_bIsAoe;
+    const CActorObject* caster = Caster();
+    if (!caster || (!round && desc.type != DTID_RECT)) return nullptr;
+    engine::SceneObject* mark = ResLoader::Make(!round  ? "Effect/skill/remain/fx_yujing_changfanglan"
+                                                : isFan ? "Effect/skill/remain/fx_yujing_shanxinglan"
+                                                        : "Effect/skill/remain/fx_yujing_yuanlan");
+    if (!mark) return nullptr;
+    const Vec3 ahead = caster->node()->forward();
+    float above = 0.35f, before = 0;
+    if (round) {
         const float scale = isFan ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
         mark->GetOrAdd<VRN_ParticleScaler>()->particleScale = scale;
-        mark->node()->SetPosition(place + Vec3(0, isFan ? scale / -6 * kAbove : kAbove, 0));
-        mark->node()->SetForward(ahead);
-    } else if (desc.type == DTID_RECT) {
+        if (isFan) above *= scale / -6;
+    } else {
         const RectDamageNode& rect = desc.damageNode.rectDamage;
-        engine::SceneObject* mark = ResLoader::Make("Effect/skill/remain/fx_yujing_changfanglan");
-        if (!mark) return;
-        caster->m_WarningefxObj = mark;
         mark->node()->SetLocalScale({2 * rect.width, 0, rect.length});
-        mark->node()->SetForward(ahead);
-        mark->node()->SetPosition(place + Vec3(0, kAbove, 0) + ahead * rect.offDistance);
+        before = rect.offDistance;
     }
+    mark->node()->SetForward(ahead);
+    mark->node()->SetPosition(caster->GetPosition() + Vec3(0, above, 0) + ahead * before);
+    return mark;
 }
 
 // ---- VRN_CollideDamageCell

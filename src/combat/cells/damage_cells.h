@@ -8,7 +8,7 @@
 class VRN_DamageCell : public SkillCell<VRN_OneDamageInfo> {
 public:
     void OnDeactivate() override;
-    void ShowSkillScope() override;
+    engine::SceneObject* ShowSkillScope() override;
     virtual void CalculateDamage();
 
 protected:

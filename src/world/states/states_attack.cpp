@@ -46,10 +46,7 @@ void AttackState::OnEnter(CActorObject* actor) {
 }
 
 void AttackState::EndPreview() {
-    VRN_SkillBase* preview = std::exchange(m_preview, nullptr).Get();
-    if (!preview) return;
-    if (preview->m_actor) preview->m_actor->ReleaseWarning();
-    preview->BreakSkill(nullptr);
+    if (VRN_SkillBase* preview = std::exchange(m_preview, nullptr).Get()) preview->BreakSkill(nullptr);
 }
 
 void AttackState::StartEndure() {
@@ -70,14 +67,12 @@ void AttackState::EndEndure() {
 void AttackState::EndCast(const StateRequest& by) {
     EndEndure();
     CancelCalls();
-    EndPreview();
     m_curSkillID = 0;
     m_lastestEndTime = engine::Clock::Now();
     if (VRN_SkillBase* skill = m_curSkillBase.Get(); skill && skill->CanBreakSkill(by)) {
         m_curSkillBase = nullptr;
         skill->BreakSkill(by);
     }
-    if (m_actor) m_actor->ReleaseWarning();
 }
 
 void AttackState::OnExit(const StateRequest& next) { EndCast(next); }

@@ -20,7 +20,7 @@ public:
 
     void StartEndure();
     void EndEndure();
-    void EndPreview();                        // called when a cast begins or ends, or another preview starts
+    void EndPreview();                        // also called when a cast begins or another preview starts
     void BreakSkill(const StateRequest& by);  // ends the cast; the actor stays in this state
     bool CanChangeAttack() const { return !m_isEndure; }
     bool IsUseComposeSkill() const;  // true when the last cast ended less than 0.1 seconds ago
