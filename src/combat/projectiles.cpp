@@ -73,25 +73,31 @@ void VRN_Bullet::NoseUp(float distance) {
 
 void VRN_Bullet::Fly() {
     engine::Node& self = *node();
+    const Vec3 from = self.position();
     float step = float(engine::Clock::Delta()) * 10 * m_param.flySpeed;
-    if (const CActorObject* followed = Aim()) {
+    if (CActorObject* followed = Aim()) {
         Vec3 aim = followed->GetPosition();
-        if (m_param.projectile != 0) {
-            const float distance = engine::Distance(self.position(), aim);
-            self.LookAt(aim);
+        m_param.targetpos = aim;  // an arc goes on to this place when the actor disappears
+        followsGround_ = m_param.projectile == 0;
+        if (followsGround_) aim.y = from.y;
+        const float distance = engine::Distance(from, aim);
+        self.LookAt(aim);
+        if (!followsGround_) {
             NoseUp(distance);
             step = std::min(step, distance);
-        } else {
-            aim.y = self.position().y;
-            self.LookAt(aim);
+        }
+        if (distance <= step && !CanStrike(*followed)) {  // flies straight on from here
+            m_aim = nullptr;
+            m_param.projectile = 0;
         }
     } else if (m_param.projectile != 0 && m_param.targetpos) {
-        const float distance = VRN_BaseTool::GetDistanceInXZ(self.position(), *m_param.targetpos);
+        const float distance = VRN_BaseTool::GetDistanceInXZ(from, *m_param.targetpos);
         self.LookAt(*m_param.targetpos);
         NoseUp(distance);
         if (distance < 0.3f || distance < step) m_param.projectile = 0;  // flies straight on from here
     }
-    self.SetPosition(self.position() + self.forward() * step);
+    const Vec3 to = from + self.forward() * step;
+    self.SetPosition(followsGround_ ? to + engine::kUp * GroundRise(from, to) : to);
 }
 
 CActorObject* VRN_Bullet::ActorOf(const engine::Collider& other) {
@@ -114,10 +120,8 @@ void VRN_Bullet::Touch(engine::Collider& other) {
             return;
         if (auto* prop = other.object()->GetAbove<CBrokenObject>()) prop->DoBroked(caster->object(), 0);
     } else {
-        if (!IsFor(*target)) return;
-        std::vector<ActorRef>& struck = *m_param.struck;
-        if (!m_param.bAttackMoreThanOnce && std::ranges::find(struck, ActorRef(target)) != struck.end()) return;
-        struck.push_back(target);
+        if (!CanStrike(*target)) return;
+        m_param.struck->push_back(target);
         StrikeByClient(m_param.skillID, caster, target);
     }
     if (!m_param.bThroughFlag) AutoEnd();
@@ -131,6 +135,12 @@ bool VRN_Bullet::IsFor(CActorObject& target) const {
     // accepted the target of that player's cast.
     return !caster.IsMainPlayer() && m_param.target == &target &&
            caster.GetCurSkillDesc(m_param.skillID).GetOr<int>("faction_limit") == kEnemy;
+}
+
+bool VRN_Bullet::CanStrike(CActorObject& target) const {
+    const std::vector<ActorRef>& struck = *m_param.struck;
+    return m_param.caster && IsFor(target) && !target.IsDeath() &&
+           (m_param.bAttackMoreThanOnce || std::ranges::find(struck, ActorRef(&target)) == struck.end());
 }
 
 void VRN_Bullet::AutoEnd() {
@@ -276,6 +286,7 @@ void VRN_FireflyCell::Fire() {
         if (dynamic_cast<VRN_TanTanLe*>(bullet)) {
             param.m_skillBase = nullptr;
             param.bTraceTarget = param.bAttachToSkill = false;
+            param.bAttackMoreThanOnce = true;
             const ActorRef& aim = Skill()->m_hitActor;
             param.aim = aim ? aim : ActorRef(target);
         }

@@ -58,10 +58,12 @@ private:
     void StartRunning() { IsRunning = true; }
     void NoseUp(float distance);
     bool IsFor(CActorObject& target) const;
+    bool CanStrike(CActorObject& target) const;  // false for one that it has struck, unless it may do so again
 
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;
-    bool IsRunning = false;  // true: it ignores the ground
+    bool IsRunning = false;       // true: it ignores the ground
+    bool followsGround_ = false;  // keeps its height above the ground, as it follows an actor without an arc
     engine::Vec3 m_StartPos{0};
     float m_MaxDistance = MIN_DISTANCE;
 };

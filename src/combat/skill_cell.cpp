@@ -31,12 +31,24 @@ void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target, c
     target->OnEnterDizzy(dizzy);
 }
 
+engine::Vec3 PointBeforeWall(engine::Vec3 from, engine::Vec3 to) {
+    const engine::Vec3 reached = VRN_BaseTool::GetWallHitPoint(from, to);
+    // `GetWallHitPoint` stops after nine tenths of the distance even when nothing is in the way.
+    const bool isFree =
+        VRN_BaseTool::GetDistanceInXZ(reached, to) <= 0.11f * VRN_BaseTool::GetDistanceInXZ(from, to) &&
+        VRN_BaseTool::CanMoveToPos(from, to, 0);
+    return isFree ? to : reached;
+}
+
 engine::Vec3 PointAhead(const engine::Node& from, float distance) {
     const engine::Vec3 start = from.position(), end = start + from.forward() * distance;
-    const engine::Vec3 reached = VRN_BaseTool::GetWallHitPoint(start, end);
-    // `GetWallHitPoint` stops after nine tenths of the distance even when nothing is in the way.
-    if (engine::Distance(reached, end) <= 0.11f * std::abs(distance) && VRN_BaseTool::CanMoveToPos(start, end, 0))
-        return end;
+    const engine::Vec3 reached = PointBeforeWall(start, end);
+    if (reached == end) return end;
     const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(start + (reached - start) * 0.9f);
     return ground == engine::Vec3(0) ? start : ground;
+}
+
+float GroundRise(engine::Vec3 from, engine::Vec3 to) {
+    const auto before = VRN_BaseTool::GroundToWalkOn(from), after = VRN_BaseTool::GroundToWalkOn(to);
+    return before && after ? *after - *before : 0;
 }

@@ -208,7 +208,8 @@ void VRN_CurveDamageCell::CalculateDamage() {
     Strike(segment);
     if (!object()->Active()) return;  // a hit has broken off the cast
     if (caster_ && ++m_curIndex < desc.curveDamageInfoList.size()) {
-        node()->SetPosition(node()->position() + node()->forward() * segment.length);
+        const Vec3 from = node()->position(), to = from + node()->forward() * segment.length;
+        node()->SetPosition(to + engine::kUp * GroundRise(from, to));
         Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[m_curIndex].hitTime);
     } else if (isAlone_) {
         CoreEntry::gGameObjPoolMgr()->Destroy(object());

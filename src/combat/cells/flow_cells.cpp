@@ -45,8 +45,8 @@ void VRN_ActionCell::ShowWarning() {
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);
     const Vec3 ahead = Caster()->node()->forward();
-    const Vec3 ground = VRN_BaseTool::GetGroundPoint(desc.shouldAttachToOwner ? Caster()->GetPosition()
-                                                                              : Skill()->node()->position());
+    const Vec3 place = desc.shouldAttachToOwner ? Caster()->GetPosition() : Skill()->node()->position();
+    const Vec3 ground = VRN_BaseTool::GetGroundPoint(place + ahead * desc.damageNode.funDamage.offDistance);
     engine::Node& mark = *m_WarningefxObj->node();
     constexpr float kAbove = 0.3f, kLarger = 1.1f;
     if (desc.type == DTID_FUN) {
@@ -62,10 +62,7 @@ void VRN_ActionCell::ShowWarning() {
         mark.SetLocalScale({rect.width * kLarger, 0, rect.length * kLarger});
         mark.SetForward(ahead);
         mark.SetPosition(ground + Vec3(0, kAbove, 0));
-    } else {
-        return;
     }
-    mark.SetLocalPosition(mark.localPosition() + ahead * desc.damageNode.funDamage.offDistance);
 }
 
 void VRN_ActionCell::DoAction() {

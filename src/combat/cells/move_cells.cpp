@@ -114,9 +114,9 @@ void VRN_PositionCell::OnInit() {
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();
+    PutAt(curMovingPos);
     if (desc.SyncOwnerPosition) Caster()->CEntity::SetPosition(Moved().position());
 
-    curMovingPos = RidesOnTarget() ? desc.AttachOffset : Moved().localPosition();
     rotatingTimer = accumlatedRotatingDuration = 0;
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
     if (desc.DelayMovingTime < 0) return;
@@ -127,14 +127,13 @@ void VRN_PositionCell::OnInit() {
 }
 
 void VRN_PositionCell::Place() {
-    if (RidesOnTarget()) {
-        PutAt(desc.AttachOffset);
-    } else if (desc.AttachToActor) {
+    curMovingPos = RidesOnTarget() ? desc.AttachOffset : orgPos;
+    if (RidesOnTarget()) return;
+    if (desc.AttachToActor) {
         SyncPosition();
-        Moved().SetLocalPosition(curMovingPos);
     } else if (!desc.PointList.empty()) {
         currentIndex = 0;
-        Moved().SetPosition(GetPos(0));
+        curMovingPos = GetPos(0);
     }
 }
 
@@ -152,12 +151,15 @@ const CActorObject* VRN_PositionCell::Target() const {
 }
 Vec3 VRN_PositionCell::GetTargetPos() const {
     const CActorObject* target = Target();
-    return target ? target->GetPosition() + InFrame(desc.AttachOffset) : Moved().position();
+    if (!target) return curMovingPos;
+    const Vec3 at = target->GetPosition();
+    return at - engine::kUp * GroundRise(orgPos, at) + InFrame(desc.AttachOffset);
 }
+Vec3 VRN_PositionCell::OverHills(Vec3 point) const { return point + engine::kUp * GroundRise(orgPos, point); }
 // When the skill's object rides on its target, `position` is relative to the target. It never becomes the target's
 // child, because the target's model may be deactivated.
 void VRN_PositionCell::PutAt(Vec3 position) {
-    if (!RidesOnTarget()) return Moved().SetLocalPosition(position);
+    if (!RidesOnTarget()) return Moved().SetPosition(OverHills(position));
     const CActorObject* target = Target();
     if (!target) return;
     Moved().SetPosition(target->node()->ToWorld(position));
@@ -170,7 +172,7 @@ const VRN_PointDesc* VRN_PositionCell::NextPoint() const {
 
 void VRN_PositionCell::SyncPosition() {
     curMovingPos = GetTargetPos();
-    if (desc.LookAtActor) Moved().LookAt(curMovingPos);
+    if (desc.LookAtActor) Moved().LookAt(OverHills(curMovingPos));
 }
 
 void VRN_PositionCell::OnLateTick() {
@@ -195,15 +197,18 @@ void VRN_PositionCell::Fly(float seconds) {
     const Vec3 from = back || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     const Vec3 to = back ? GetTargetPos() : GetPos(currentIndex + 1);
     const Vec3 way = to - from, ahead = engine::Normalized(way);
-    Moved().LookAt(to);
-    const Vec3 done = curMovingPos + ahead * seconds - from;
-    if (glm::dot(way, way) > (back ? 1 : glm::dot(done, done))) {
-        curMovingPos += ahead * (desc.Speed * seconds);
-        return Moved().SetPosition(curMovingPos);
+    const float step = desc.Speed * seconds;
+    Moved().LookAt(OverHills(to));
+    // A path that begins where the object is has to end within one step, or the object would tremble there.
+    const float done = from == curMovingPos ? std::max(step, back ? 1.0f : 0.0f)
+                                            : glm::length(curMovingPos + ahead * seconds - from);
+    if (glm::length(way) > done) {
+        curMovingPos += ahead * step;
+        return PutAt(curMovingPos);
     }
     const bool ends = next.EndSkill;
     curMovingPos = to;
-    Moved().SetPosition(curMovingPos);
+    PutAt(curMovingPos);
     if (way != Vec3(0)) Moved().SetForward(ahead);
     ++currentIndex;
     if (ends) Skill()->SkillEnd();

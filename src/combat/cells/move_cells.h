@@ -40,6 +40,8 @@ private:
     bool RidesOnTarget() const { return desc.AttachToActor && desc.SyncRotation; }
     const CActorObject* Target() const;
     void PutAt(engine::Vec3 position);
+    // Paths are computed as if the ground were level. This returns the point as high above the real ground.
+    engine::Vec3 OverHills(engine::Vec3 point) const;
     engine::Vec3 InFrame(engine::Vec3 offset) const;
     engine::Vec3 GetPos(int index) const;  // the world position of a point in the list
     engine::Vec3 GetTargetPos() const;
