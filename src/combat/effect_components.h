@@ -159,6 +159,6 @@ public:
 private:
     engine::Ref<VRN_ICameraBase> mCameraBase;
     std::shared_ptr<CurveShake> shake_;
-    int mEnterIndex = -1, mExitIndex = -1;
-    float mDuration = 0;
+    // The zones in which the player stands, with the seconds from one shake to the next. The last entered counts.
+    std::vector<std::pair<int, float>> entered_;
 };

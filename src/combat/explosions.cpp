@@ -48,18 +48,18 @@ void VRN_ExplosionMgr::OnWake() {
 // A shake must end here, or the camera would stay under its control.
 void VRN_ExplosionMgr::OnDeactivate() {
     CancelCalls<&VRN_ExplosionMgr::DoShake>();
+    entered_.clear();
     EndShake();
 }
 
 void VRN_ExplosionMgr::EnterNode(int index, float time) {
-    mEnterIndex = index;
-    mDuration = time;
+    entered_.emplace_back(index, time);
     RestartCall<&VRN_ExplosionMgr::DoShake>(Delay);
 }
 
 void VRN_ExplosionMgr::ExitNode(int index) {
-    mExitIndex = index;
-    if (index == mEnterIndex) CancelCalls<&VRN_ExplosionMgr::DoShake>();
+    std::erase_if(entered_, [index](const auto& zone) { return zone.first == index; });
+    if (entered_.empty()) CancelCalls<&VRN_ExplosionMgr::DoShake>();
 }
 
 void VRN_ExplosionMgr::DoShake() {
@@ -67,7 +67,7 @@ void VRN_ExplosionMgr::DoShake() {
         mCameraBase = camera->Get<VRN_ICameraBase>();
     if (shake_ && shake_->Over()) EndShake();
     if (mCameraBase && !mCameraBase->m_cameraShake()) shake_ = CurveShake::Begin(mCameraBase->node(), mAniCurve);
-    Call<&VRN_ExplosionMgr::DoShake>(mDuration);
+    if (!entered_.empty()) Call<&VRN_ExplosionMgr::DoShake>(entered_.back().second);
 }
 
 void VRN_ExplosionMgr::OnLateTick() {

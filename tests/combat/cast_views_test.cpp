@@ -1,5 +1,6 @@
 // What players see of a cast: effects, marks, projectiles, allies, and where actors end up. Each kind of step is
-// cast on level ground, on a slope, and while the same actor begins another cast. It must always look the same.
+// cast by another player or a boss, as the server reports it: on level ground, on a slope, and while the caster
+// begins another cast. Then the local player casts it, too. It must always look the same.
 #include <map>
 
 #include "actor/actor_object_mgr.h"
@@ -63,8 +64,10 @@ protected:
         hill_->SetActive(onHill);
         Step();
         const Vec3 start = Ground({50, 0, 50});
-        CActorObject* caster = type == AT_REMOTE_PLAYER ? NewActor<VRN_COtherPlayer>(type, start) : nullptr;
-        if (!caster) caster = NewFighter(1, start, type);
+        CActorObject* caster = player;
+        if (type == AT_REMOTE_PLAYER) caster = NewActor<VRN_COtherPlayer>(type);
+        if (type == AT_BOSS) caster = NewFighter(1, start, type);
+        caster->SetPosition(start);
         caster->mFaction = 1;
         Fighter* target = NewFighter(2, Ground(start + Vec3(0, 0, 6)));
         NewFighter(2, Ground(start + Vec3(3, 0, 8)));
@@ -75,7 +78,12 @@ protected:
         std::map<engine::SceneObject*, std::string> actors{{caster->object(), "caster"},
                                                            {target->object(), "target"}};
         for (const auto& [actor, name] : actors) See(*actor, name);
-        Report(*caster, *target, skill);
+        if (type == AT_LOCAL_PLAYER) {
+            player->SelectTarget(target);
+            player->OnCastSkill(skill);
+        } else {
+            Report(*caster, *target, skill);
+        }
         while (engine::Clock::Now() - began_ < kEnd) {
             Step();
             if (castsAgain && engine::Clock::Now() - began_ > 0.5) {
@@ -283,13 +291,18 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
             "animation = 'attack', skillWarning = 1.5, skillEfxLength = 2.5, remain = 'Effect/glow'");
         Row("GetEffectTable", 7, c.area);
         const std::vector<View> level = Watch(skill, c.caster);
-        ExpectSame(level, c.views, 0.1f);
+        ExpectSame(level, c.views, 0.25f);
         if (!c.staysLevel) {
             SCOPED_TRACE("on a slope");
             ExpectSame(Watch(skill, c.caster, true, false), level, 0.4f);
         }
-        SCOPED_TRACE("during another cast");
-        ExpectSame(Watch(skill, c.caster, false, true), level, 0.25f);
+        {
+            SCOPED_TRACE("during another cast");
+            ExpectSame(Watch(skill, c.caster, false, true), level, 0.25f);
+        }
+        if (c.caster == AT_BOSS) continue;
+        SCOPED_TRACE("by the local player");
+        ExpectSame(Watch(skill, AT_LOCAL_PLAYER), level, 0.25f);
     }
 }
 

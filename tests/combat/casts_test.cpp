@@ -1,11 +1,11 @@
 // Casts and their steps: they do what their descriptions say, and leave nothing behind, however they end.
 #include <set>
-#include <unordered_set>
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
+#include "assets/resource_loader.h"
 #include "casts.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
@@ -19,10 +19,9 @@
 #include "engine/physics/rigid_body.h"
 #include "engine/show/clip_player.h"
 #include "features/social/team_data.h"
-#include "kit/actors.h"
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
-#include "script/gamedb/game_db_mgr.h"
+#include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/effects/radial_blur.h"
 #include "world/numbers.h"
@@ -276,6 +275,29 @@ TEST_F(Casts, EnoughDamageBreaksAPreparation) {
     EXPECT_TRUE(hits.empty());
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
+    Skill(1, R"(<prepareStage open="true" keepTime="2.5"/>
+                <attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="100">
+                    <UI used="true"/></attackBreak>)");
+    std::string shown;
+    for (const std::string event : {"SHOW", "SET_TIME_VAULE", "SET_PERCENT_VAULE", "HIDE"})
+        VRN_UIEventMgr::RegisterEvent("EU_DPSBAR_" + event, [&shown, event] {
+            shown += event;
+            if (event != "HIDE")
+                shown += engine::Format(" {0}", VRN_UIEventMgr::GetArg(UIEventParam::Param1).As<float>());
+            shown += "\n";
+        });
+    Fighter* boss = NewFighter(1, {}, AT_BOSS);
+    Cast(*boss, 1);
+    Run(1.2);
+    for (const int damage : {40, 70})
+        Fire(GE_DAMAGE_CHANGE,
+             [&](EventParameter& p) { p.intParameter = boss->m_nEntity, p.intParameter2 = damage; });
+    Run(2);
+    EXPECT_EQ(shown, "SHOW 1\nSET_TIME_VAULE 1\nSET_PERCENT_VAULE 0.6\nSET_PERCENT_VAULE 0\nHIDE\n");
+    EXPECT_EQ(boss->curActorState(), AS_STAND);
 }
 
 TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
@@ -927,7 +949,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
             whenHit);
     };
     Skill(1, Damage(R"(hitTime="0.1")", shake("0")));
-    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // hits nobody
+    Skill(2, Damage(R"(hitTime="0.1")", shake("1")));  // only when it hits somebody
     Cast(*player, 1);
     Run(0.3);
     EXPECT_TRUE(mode->m_cameraShake() && blur->enabled());
@@ -944,6 +966,67 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     Cast(*NewFighter(1, {}), 1);
     Run(0.3);
     EXPECT_FALSE(mode->m_cameraShake());
+    player->mFaction = 1;
+    Cast(*player, 2, {NewFighter(2, {50, 0, 2})});
+    Run(0.3);
+    EXPECT_TRUE(mode->m_cameraShake());
+}
+
+TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
+    SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    auto* mode = camera->Add<VRN_ICameraBase>();
+    auto* blur = camera->Add<VRN_RadialBlur>();
+    blur->SetEnabled(false);
+    Skill(1, R"(<cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0.2" distance="3" blurStart="0.4"
+                    blurDuration="0.4"/>)");
+    for (CActorObject* caster :
+         {static_cast<CActorObject*>(player), static_cast<CActorObject*>(NewFighter(1, {}))}) {
+        std::string seen;
+        Cast(*caster, 1);
+        for (int tenth = 0; tenth < 10; ++tenth) {
+            Run(0.1);
+            seen += mode->m_cameraZoom() ? blur->enabled() ? '*' : 'z' : blur->enabled() ? 'b' : '.';
+        }
+        EXPECT_EQ(seen, caster == player ? "..zz**bb.." : "..........");
+        Run(1);
+    }
+}
+
+// Two zones overlap. Each hides a cloud of dust, which plays for a second.
+TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
+    SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    camera->Add<engine::Camera>();
+    auto* mode = camera->Add<VRN_ICameraBase>();
+    const auto zone = [](const char* name, int x) {
+        return engine::Format(R"({"name": "{0}", "pos": [{1}, 0, 0], "components": [
+            {"class": "SphereCollider", "fields": {"radius": 3, "isTrigger": true}},
+            {"class": "VRN_ExplosionNode", "fields": {"mEffectGo": {"node": "{0}/Dust"}}}], "children": [
+            {"name": "Dust", "tag": "dust", "components": [{"class": "ParticleSystem", "fields": {"duration": 1}}]}]})",
+                              name, x);
+    };
+    ShipFile("Quake.sceneobject", R"({"components": [{"class": "VRN_ExplosionMgr", "fields": {
+        "mAniCurve": [[0, 1], [0.5, 1]]}}], "children": [)" +
+                                      zone("A", 10) + ", " + zone("B", 14) + "]}");
+    ResLoader::Make("Quake");
+    const struct {
+        int x;
+        std::size_t dust;
+        bool shakes;
+    } walk[] = {{0, 0, false}, {9, 1, true}, {12, 2, true}, {9, 1, true}, {0, 0, false}, {15, 1, true}};
+    for (const auto& place : walk) {
+        SCOPED_TRACE(place.x);
+        player->SetPosition({place.x, 0, 0});
+        Run(0.6);  // the last shake may go on
+        EXPECT_EQ(engine::FindAllTagged("dust").size(), place.dust);
+        int shaken = 0;
+        for (int tenth = 0; tenth < 20; ++tenth) {
+            Run(0.1);
+            shaken += mode->m_cameraShake();
+        }
+        EXPECT_NEAR(shaken, place.shakes ? 10 : 0, 2);  // half of the time
+    }
 }
 
 // ---- many casts at once
