@@ -6,6 +6,7 @@
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/resource_loader.h"
+#include "combat/buff.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -18,7 +19,9 @@
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/follow_player.h"
+#include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
+#include "ui/animation/transform_animation.h"
 #include "world/actor_loader.h"
 #include "world/numbers.h"
 #include "world/things/collection_object.h"
@@ -254,6 +257,16 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     EXPECT_NEAR(width(boss.MoveImage), 0.2f * 300, 0.1f);
     EXPECT_EQ(width(boss.TopMoveImage), 0);
 
+    const auto shakes = [&] {
+        Step(0.04);
+        return boss.HurtAni->enabled();
+    };
+    Step(1);
+    boss.SetValue(0.5f, true);  // healed
+    EXPECT_FALSE(shakes());
+    boss.SetValue(0.4f, true);
+    EXPECT_TRUE(shakes());
+
     boss.BarSprite.clear();
     boss.Init(chief->object(), 1, 0, false);
     EXPECT_FALSE(boss.BackImage->enabled());
@@ -397,6 +410,20 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     }
 }
 
+TEST_F(Bars, AMonsterThatChangesItsCampLooksLikeAnyOtherOfThatCamp) {
+    Row("GetCampCfg", 11, "faction11 = 1, faction12 = 2");
+    PlayerData::Instance()->BaseAttr.Faction = 11;
+    Fighter* tower = NewActor();
+    for (const int camp : {11, 12, 11}) {
+        tower->ChangeFaction(camp);
+        Hurt(*tower, 50);
+        const bool enemy = camp == 12;
+        EXPECT_TRUE(BarOf(*tower)->NameText->text.ends_with(enemy ? HPBar::MonsterColor : HPBar::FriendColor));
+        const std::string fill = enemy ? "NewCommonHP_Red" : "NewCommonHP_Green";
+        EXPECT_EQ(BarOf(*tower)->ValueImage->sprite->name, fill);
+    }
+}
+
 TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->Name = "<size=90>A & {0}";
@@ -476,7 +503,9 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
 
 TEST_F(Bars, AMapShowsTitlesOrFlags) {
     LuaMgr::DoString(R"(ConfigData.CommonConfig.GetCommonCfg = function(name, id)
-        return name == 't_title' and id == 7 and {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'} or nil end)");
+        local rows = {[7] = {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'},
+            [8] = {icon = 'NewHp:king', effect = 'Effect/ui/uf_wanchengrenwu'}}
+        return name == 't_title' and rows[id] or nil end)");
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->HeroTitle = 7;
     const auto show = [&](const char* map) {
@@ -497,7 +526,27 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_EQ(show("showTitle = 0, showBuff = 1"), "title ");
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->sprite->name, "chief");
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
+    for (const int title : {8, 7, 8}) {  // the effect of the last title goes
+        player->mHealth->OnHeroTitleChange(title);
+        Step();
+        EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
+    }
+    EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildAt(0)->Name(), "uf_wanchengrenwu(Clone)");
     EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
+    const auto icons = [&] {
+        Step(0.6);
+        return std::ranges::count_if(BarOf(*player)->BuffImages,
+                                     [](const auto& i) { return i->object()->Active(); });
+    };
+    Row("GetBuffTable", 1, "showIcon = true, buff_type = 2, icon = 'NewHp:king'");
+    for (const int buffs : {0, 2, 5, 1}) {  // the killer's mark, and places for 3 buffs
+        player->buffList.clear();
+        for (int i = 0; i < buffs; ++i)
+            player->buffList.push_back(std::make_shared<Buff>(BuffData{}, player, player));
+        for (const auto& buff : player->buffList) buff->desc = ConfigDataMgr::Instance()->Skill().GetBuffConfig(1);
+        EXPECT_EQ(icons(), 1 + std::min(buffs, 3));
+    }
+    player->buffList.clear();
     EXPECT_EQ(show("showTitle = 1, showBuff = 0"), "flag ");
 
     // The local player's title comes from the scripts.

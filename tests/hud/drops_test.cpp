@@ -150,20 +150,23 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     Wait(1.1);
     for (const VRN_DropText* label : Shown<VRN_DropText>())
         EXPECT_EQ(label->node()->Child("Bg")->AsRect()->size().x, 60);
-    const auto gradient = [](const VRN_DropText* label) {
-        return label->node()->Child("Text")->Get<UIGradient>()->enabled();
-    };
-    EXPECT_TRUE(gradient(Shown<VRN_DropText>()[0]));
-    EXPECT_FALSE(gradient(Shown<VRN_DropText>()[1]));
+    const auto gradient = [](const UIGradient* colors) { return colors->enabled(); };
+    const auto label = [](std::size_t i) { return Shown<VRN_DropText>()[i]->node()->Child("Text"); };
+    EXPECT_TRUE(gradient(label(0)->Get<UIGradient>()));
+    EXPECT_FALSE(gradient(label(1)->Get<UIGradient>()));
 
     for (int id : {1, 2, 3}) Answer(id, 0);
-    EXPECT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
+    ASSERT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
+    EXPECT_EQ(Shown<VRN_DropItemFly>()[1]->mItemIcon->sprite->name, "potion");
     EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());
     std::string tips;
     for (int i = 0; i < 30; ++i) {
         Step(0.1, 0.1);
-        for (const VRN_DropItemGet* tip : Shown<VRN_DropItemGet>())
+        for (const VRN_DropItemGet* tip : Shown<VRN_DropItemGet>()) {
             if (!tips.ends_with(tip->mItemText->text)) tips += "|" + tip->mItemText->text;
+            EXPECT_EQ(gradient(tip->mItemText->Get<UIGradient>()), tip->mItemText->text == "Star x2");
+            EXPECT_EQ(tip->mItemText->color.b < 0.5f, tip->mItemText->text == "Salt x2");  // yellow
+        }
     }
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
     EXPECT_EQ(tips, "|Star x2|Salt x2");

@@ -21,7 +21,7 @@ struct Texts : WithHud<Actors> {
     void SetUp() override {
         WithHud::SetUp();
         // Each localised text is its id, followed by its first parameter.
-        LuaMgr::DoString("Common.GetDoc = function(id) return id .. ':{0}' end");
+        LuaMgr::DoString("Common.GetDoc = function(id) return id == 1420 and 'NewHp:supreme' or id .. ':{0}' end");
         flying = engine::FindAny<VRN_FlyTextManager>();
         flying->ActiveFlyTextCountLimit = 30;
         Step(1);
@@ -59,7 +59,16 @@ TEST_F(Texts, ArePlacedOverActorsOnly) {
 TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
     Row("GetSkillTable", 63, "showtype = 63");
     Row("GetSkillTable", 69, "showtype = 69");
-    enum { kMiss = 1, kCrit = 2, kKill = 8, kStiff = 64, kSuper = 1024, kRealm = 2048, kKing = 0x1000000 };
+    enum {
+        kMiss = 1,
+        kCrit = 2,
+        kKill = 8,
+        kStiff = 64,
+        kSuper = 1024,
+        kRealm = 2048,
+        kKing = 0x1000000,
+        kSupreme = 0x2000000
+    };
     const struct {
         int flags;
         double damage;
@@ -84,6 +93,7 @@ TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
         {kSuper | kRealm | kKill, 9, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "9"}}},
         {kKing, 9, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}, {Type::VipEquipNum, "9"}}},
         {kKing, 0, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}}},
+        {kSupreme, 0, AT_MONSTER, {{Type::VipEquip, "1326:{0}", 3}}},
         {kCrit, 9, AT_MONSTER, {{Type::Mochong, "1311:9"}}, 63},
         {kCrit, -9, AT_MONSTER, {{Type::Huanling, "1312:9"}}, 69},
         {kMiss, 0, AT_MONSTER, {}, 69},
@@ -174,6 +184,12 @@ TEST_F(Texts, CanBeShownByEvents) {
     Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
     EXPECT_EQ(Shown<VRN_FlyText>().back()->ShowImage->sprite->name, "chief");
 
+    Hit(*wolf, 0x2000000, 0);
+    for (const VRN_FlyText* text : Shown<VRN_FlyText>())
+        if (text->object()->name.starts_with("FlyText_VipEquip")) {
+            EXPECT_EQ(text->ShowImage->sprite->name, "supreme");
+        }
+
     // A template without the text component leaves no object behind.
     ShipFile("UI/Templates/FlyText/FlyText_Special.sceneobject", R"({"name": "Broken", "rect": {}})");
     const std::size_t before = UiUtil::GetFlyRoot()->ChildCount();
@@ -250,6 +266,10 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(shown(), "+120 ");
     Step(0.4, 0.1);
     EXPECT_EQ(shown(), "+120 -35 ");
+    const auto height = [](int i) {
+        return Shown<ItemFlyAttr>()[std::size_t(i)]->AniCurve->SelfRT->anchoredPosition().y;
+    };
+    EXPECT_GT(height(0), height(1) + 15);  // the popups don't cover each other
     Step(2);
     EXPECT_EQ(shown(), "");
 

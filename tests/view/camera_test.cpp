@@ -99,6 +99,7 @@ TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
 // ---- shakes
 
 TEST_F(Cameras, ShakesAddUpAndEndOneByOne) {
+    Step(3);
     const engine::Curve level({{0, 1}, {0.5f, 1}}), longer({{0, 2}, {1, 2}});
     auto first = CurveShake::Begin(camera->node(), level), second = CurveShake::Begin(camera->node(), longer);
     EXPECT_FALSE(CurveShake::Begin(camera->node(), engine::Curve()));
@@ -272,6 +273,14 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     hero->node()->SetPosition({0, 0, 0});
     Step();
     EXPECT_NEAR(Above(), 0, 0.001);
+    // The next climb begins at the distance that the camera has then.
+    follow->m_distance = 9;
+    Step();
+    const float begin = away();
+    Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    hero->node()->SetPosition({0, 0.2f, 0});
+    Step();
+    EXPECT_NEAR(away(), begin + 0.04, 0.001);
 }
 
 // ---- fingers

@@ -373,6 +373,18 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     EXPECT_EQ(Actions(), 1);
     Step(3);
     EXPECT_LT(engine::Distance(player->GetPosition(), other), 1);  // in the tapped cell
+    // After a press of a button, the next tap shows the warning again.
+    TaskMgr::Instance()->MoveToPos(goal, 0);
+    SceneObject* button = engine::NewObject("button", std::make_unique<engine::RectNode>(), canvas->node());
+    button->Add<engine::Image>();
+    button->Add<engine::Button>();
+    button->node()->AsRect()->SetSize({5000, 5000});
+    for (const bool onButton : {true, false, true, false}) {
+        button->SetActive(onButton);
+        Tap({6.5f, 0, 1.5f});
+        EXPECT_EQ(TakeTips(), onButton ? "" : "1301: ");
+    }
+    EXPECT_EQ(Actions(), 0);
 
     player->OnDead(0, nullptr);
     Tap(goal);

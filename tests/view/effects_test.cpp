@@ -12,7 +12,9 @@
 #include "view/effects/effect_material.h"
 #include "view/effects/fog.h"
 #include "view/effects/particle_scaler.h"
+#include "view/effects/quality_parts.h"
 #include "view/effects/scene_light.h"
+#include "view/effects/setting_mgr.h"
 #include "view/effects/water.h"
 
 namespace {
@@ -63,6 +65,9 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     auto* water = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     auto* other = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     water->SoftEdge = true;
+    camera->clear = engine::Camera::Clear::Sky;
+    auto* sky = camera->object()->Add<engine::SkyBox>();
+    sky->material = std::make_shared<Material>(engine::Shader::Find("Scene/Water"));
     Step();
     const auto material = water->Get<engine::Renderer>()->materials[0];
     EXPECT_EQ(material->renderQueue, 3000);
@@ -79,6 +84,8 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(mirror.target, material->GetTexture("_ReflectionTex"));
     EXPECT_EQ(mirror.target->width, 256);
     EXPECT_EQ(mirror.cullingMask, ~0x10u);
+    EXPECT_TRUE(mirror.Get<engine::SkyBox>()->enabled());
+    EXPECT_EQ(mirror.Get<engine::SkyBox>()->material, sky->material);
     const Vec3 above{1, 2, 3}, below{1, 0.14f - 2, 3};
     EXPECT_LT(glm::distance(Vec2(mirror.WorldToScreen(above)) * 5.0f,
                             Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
@@ -112,6 +119,26 @@ TEST_F(Effects, ShadersReceiveTheLightOfTheScene) {
     EXPECT_LT(glm::distance(Global().GetVector("_MLightDir"), Vec4(0, 1, 0, 0)), 0.001f);
     EXPECT_EQ(Global().GetFloat("_MLightIntensity"), 3);
     EXPECT_FALSE(Global().Has("_SLightDir"));
+}
+
+// ---- graphics quality
+
+TEST_F(Effects, CostlyPartsFollowTheGraphicsQuality) {
+    SceneObject* effect = engine::NewObject("effect");
+    SceneObject *sparks = engine::NewObject("sparks", effect->node()),
+                *smoke = engine::NewObject("smoke", effect->node());
+    auto* parts = effect->Add<VRN_EffectQuality>();
+    parts->LowObjs = {sparks}, parts->MidObjs = {smoke};
+    auto* armour = NewRenderer("VertexColor");
+    const auto fine = armour->materials;
+    auto* quality = armour->object()->Add<VRN_MaterialQuality>();
+    quality->mats = {std::make_shared<Material>()};
+    for (const int level : {1, 3, 2, 3, 1, 2}) {
+        SettingMgr::Instance()->SetPicSetting(level);
+        EXPECT_EQ(sparks->Active(), level > 1);
+        EXPECT_EQ(smoke->Active(), level > 2);
+        EXPECT_EQ(armour->materials, level > 1 ? fine : quality->mats);
+    }
 }
 
 // ---- fog

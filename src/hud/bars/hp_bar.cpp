@@ -167,7 +167,7 @@ void HPBar::ShowName(const CActorObject& actor) {
     if (actor.m_ActorType == AT_NPC)
         NameText->text = playerName;
     else if (actor.m_ActorType == AT_MONSTER || actor.m_ActorType == AT_BOSS)
-        NameText->text = Format(Doc(1409), playerName, playerLvl, IsFriend ? FriendColor : MonsterColor);
+        NameText->text = Format(Doc(1409), playerName, playerLvl, IsFriendly(actor) ? FriendColor : MonsterColor);
     else
         NameText->text = Format(Doc(1410), playerName, playerLvl);
 }

@@ -26,6 +26,9 @@ struct PlayerSight {
 };
 PlayerColors ColorsOf(const PlayerSight& player);
 
+// True for monsters whose camp isn't an enemy of the local player's.
+bool IsFriendly(const CActorObject& actor);
+
 // The bar over an actor: name, health with a trail that shrinks more slowly, title, buffs and speech. Bars are
 // pooled: `Init` gives a bar to an actor, or refreshes it for the same one.
 class HPBar : public HudElement {
@@ -73,7 +76,7 @@ public:
     float AniBaseTime = 0.3f;
 
     ActorType BarType = AT_NONE;  // selects the pool of the bar, together with `IsFriend`
-    bool IsFriend = false;        // for a friendly monster
+    bool IsFriend = false;        // from the template for friendly monsters
 
     static void Describe(engine::Class<HPBar>& c);
 

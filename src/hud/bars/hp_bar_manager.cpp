@@ -38,16 +38,16 @@ LuaTable MonsterRow(const CActorObject& actor) {
 
 bool HasOrdinaryBar(const LuaTable& monster) { return monster.GetOr<int>("hpNormal") == 1; }
 
+int TalkTime(const char* field) { return ConfigDataMgr::Instance()->Consts().GetValue<int>(574, field); }
+
+}  // namespace
+
 bool IsFriendly(const CActorObject& actor) {
     constexpr int kEnemy = 2;
     if (actor.m_ActorType != AT_MONSTER && actor.m_ActorType != AT_BOSS) return false;
     const int own = PlayerData::Instance()->BaseAttr.Faction;
     return ConfigDataMgr::Instance()->Common().GetCampRelation(own, actor.mFaction) != kEnemy;
 }
-
-int TalkTime(const char* field) { return ConfigDataMgr::Instance()->Consts().GetValue<int>(574, field); }
-
-}  // namespace
 
 void HPBarManager::RegisterGameEventListener() {
     const auto on = [&](GameEvent ge, auto method) { events_.On(ge, this, method); };
