@@ -1,5 +1,7 @@
 // What the sample game server tells a player about the others, and after a lost connection.
 #include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/quests/npc_tools.h"
+#include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "client/play.h"
 #include "combat/skill_data.h"
@@ -8,6 +10,9 @@
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
+#include "features/growth/tranform_mgr.h"
+#include "features/items/bag_data.h"
+#include "features/items/numbers.h"
 #include "features/social/chat_data.h"
 #include "features/social/friend_data.h"
 #include "features/social/mail_data_mgr.h"
@@ -15,8 +20,10 @@
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
 #include "handlers/net_logic_game.h"
+#include "messages/appearance.h"
 #include "messages/bounty_quests.h"
 #include "messages/friends.h"
+#include "messages/items.h"
 #include "messages/quests.h"
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
@@ -274,6 +281,119 @@ TEST_F(Company, KnowsItsSkillsLooksAndBuffsAfterALostConnectionAndOnTheNextMap) 
     ExpectErrorsOfLostLinks();
 }
 
+// The connection is lost while the server answers.
+TEST_F(Company, LearnsAfterALostConnectionWhatItsActionsLedTo) {
+    constexpr int kHerb = 4001, kSteelSword = 20002;
+    const auto& quests = TaskMgr::Instance()->questList;
+    const auto answersInVain = [&](i16 answer, auto&& act) {
+        world.server.Disturb([=, isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+            using Fate = sample::GameServer::Fate;
+            return cmd == answer && isDue->exchange(false) ? Fate::EndsTheLink : Fate::Arrives;
+        });
+        const int before = world.server.Count(MsgData_cReconnect::kId);
+        act();
+        for (int i = 0; i < 2; ++i) {  // the client notices the loss when it sends something
+            Wait(0.5);
+            Ask<MsgData_cTeamInfo>(0);
+        }
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) > before; }, 60)) << Lines();
+        Wait(1);
+    };
+    const auto gather = [&] {
+        world.With([id = Me().id](sample::GameWorld& w) {
+            const GameObject& herb = w.Add(GameObject::Collection, kHerb, kQingyun, {90, 90});
+            w.EachPart([&](sample::GamePart& part) { part.OnGather(w.players.at(id), herb); });
+        });
+    };
+    TaskMgr::Instance()->Send_CS_AcceptQuest(1);
+    ASSERT_TRUE(Until([&] { return TaskMgr::Instance()->GetCurTaskMsg(1)->state == 1; }, 5));
+    gather();
+    ASSERT_TRUE(Until([] { return CoreEntry::gMorphMgr()->IsMorphing(); }, 5));
+    ASSERT_TRUE(Until([] { return !CoreEntry::gMorphMgr()->IsMorphing(); }, 20));
+    answersInVain(MsgData_sChangeBegin::kId, gather);
+    EXPECT_TRUE(CoreEntry::gMorphMgr()->IsMorphing());
+    EXPECT_TRUE(Until([] { return !CoreEntry::gMorphMgr()->IsMorphing(); }, 10));
+
+    ASSERT_EQ(TaskMgr::Instance()->GetCurTaskMsg(1)->state, 2);
+    answersInVain(MsgData_sFinishQuestResult::kId, [] { TaskMgr::Instance()->Send_CS_FinishQuest(1, 1, 1); });
+    EXPECT_FALSE(quests.contains(1));
+    EXPECT_TRUE(quests.contains(2));
+
+    answersInVain(MsgData_sRoleAttrInfoNotify::kId, [&] {
+        world.With([id = Me().id](sample::GameWorld& w) {
+            GameObject hero = w.objects.at(id);
+            hero.attack = 1e6;
+            w.Hit(hero, w.Add(GameObject::Monster, kChief, kQingyun, {90, 90}), 0);
+        });
+        world.Advance(7);
+    });
+    EXPECT_EQ(PlayerData::Instance()->BagData().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, kSteelSword), 1);
+    ExpectErrorsOfLostLinks();
+}
+
+// The player presses buttons on a slow network, and without a connection.
+TEST_F(Company, PressesButtonsInVain) {
+    constexpr int kSteelSword = 20002;
+    const auto press = [](const char* panel, const char* button) {
+        MainPanelMgr::Instance()->GetPanel(panel)->node()->DeepFindChild(button)->Get<engine::Button>()->Click();
+    };
+    const auto carries = [](int item) {
+        return PlayerData::Instance()->BagData().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, item);
+    };
+    world.With([id = Me().id](sample::GameWorld& w) { w.Give(w.players.at(id), kSteelSword, 1); });
+    ASSERT_TRUE(Until([&] { return carries(kSteelSword) == 1; }, 5));
+    world.server.Stall(true);
+    Wait(2);  // the server may still read for a moment
+    for (int i = 0; i < 2; ++i) {
+        press("UIMain", "Bag");
+        Wait(3);
+    }
+    world.server.Stall(false);
+    ASSERT_TRUE(Until([&] { return Me().weapon == kSteelSword; }, 5));
+    Wait(1);
+    EXPECT_EQ(Me().weapon, kSteelSword);
+
+    world.With([id = Me().id](sample::GameWorld& w) {
+        while (w.Give(w.players.at(id), kSteelSword, 1)) {
+        }
+        w.Gain(w.players.at(id), 100);  // the next level brings a letter
+    });
+    const auto& letters = MailDataMgr::Instance()->Mail;
+    press("UIMain", "Menu");
+    ASSERT_TRUE(Until([&] { return letters.size() == 1; }, 5));
+    for (int i = 0; i < 3; ++i) {
+        press("UIMain", "Letters");
+        Wait(1);
+    }
+    EXPECT_TRUE(Told("The bag is full"));
+    EXPECT_FALSE(Told("There is nothing to do"));
+    Ask<MsgData_cDiscardItem>(0, 5);
+    Wait(1);
+    world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+        using Fate = sample::GameServer::Fate;
+        return cmd == MsgData_sGetMailItemResult::kId && isDue->exchange(false) ? Fate::GetsLost : Fate::Arrives;
+    });
+    for (int i = 0; i < 3; ++i) {
+        press("UIMain", "Letters");
+        Wait(1);
+    }
+    EXPECT_EQ(carries(kPotion), 2);
+    EXPECT_TRUE(letters.empty());
+
+    NPCTools::Instance()->OpenNpcTk(3001, 0);
+    ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); }, 5));
+    world.server.Cut();
+    ASSERT_TRUE(Until([] { return !CoreEntry::netMgr()->IsNetConnectted(); }, 60));
+    press("NPCCommonTkPanel", "Do");
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
+    ASSERT_TRUE(Until([] { return CoreEntry::netMgr()->IsNetConnectted(); }, 10));
+    Wait(1);
+    press("NPCCommonTkPanel", "Do");
+    EXPECT_TRUE(Until([] { return TaskMgr::Instance()->GetCurTaskMsg(1)->state == 1; }, 5));
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
+    ExpectErrorsOfLostLinks();
+}
+
 TEST_F(Company, LiesWhereItDied) {
     Join(kQingyun, {16, 44});
     ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
@@ -396,6 +516,7 @@ TEST_F(Company, LeavesTheDungeon) {
         CoreEntry::gAutoAIMgr()->StartByItself();  // an attack or a pause does this
         if (wins) {
             Join(kCamp, {10, 10});
+            ASSERT_EQ(Me().exp, 0);
             Change([](sample::GameWorld& w, auto&, GameObject& body) {
                 body.attack = 1e6;
                 for (auto& [id, object] : w.objects)
@@ -406,6 +527,7 @@ TEST_F(Company, LeavesTheDungeon) {
         }
         ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
             << wins << " " << Lines();
+        EXPECT_EQ(Me().exp > 0, wins);
         EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     }
     EXPECT_EQ(FubenMsgMgr::Instance()->questRsp->state, 0);

@@ -985,6 +985,7 @@ TEST_F(Play, AMorphEndsEvenIfTheConnectionIsLostJustThen) {
     ExpectErrorsOfLostLinks();
 }
 
+// The server had decided before the fight that the player wins.
 TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ArenaMgr::Instance()->SendReqChallenge(1);
@@ -993,6 +994,7 @@ TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     world.server.Cut();
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_FALSE(ArenaMgr::Instance()->IsArenaFight());
+    EXPECT_TRUE(Told("Wins the fight: rank 99"));
     ExpectErrorsOfLostLinks();
 }
 

@@ -34,12 +34,12 @@ public:
         w.Hear(MsgData_cReqExitArena::kId, [this](GamePlayer& player) { End(player); });
     }
 
-    // After a reconnect the client doesn't continue the fight, so the player loses it.
+    // A lost connection ends the fight, but doesn't change who wins.
     void OnResume(GamePlayer& player) override {
-        if (player.playsAlone) Finish(player, false);
+        if (player.playsAlone) End(player);
     }
     void OnLeave(GamePlayer& player) override {
-        if (player.playsAlone) GoBack(player);
+        if (player.playsAlone) Finish(player);
     }
 
 private:
@@ -93,30 +93,25 @@ private:
         enter.List[1]->Name = NameOfRival();
         world.Tell(player, enter);
     }
-    void GoBack(GamePlayer& player) {
+    void Finish(GamePlayer& player) {
         GameObject& body = world.objects.at(player.id);
+        Fight& fight = fights[player.id];
         player.playsAlone = false;
         body.hp = body.maxHp;
-        body.map = fights[player.id].map;
-        body.at = body.goal = fights[player.id].at;
-    }
-    void End(GamePlayer& player) {
-        if (player.playsAlone) return Finish(player, fights[player.id].wins);
-        // The fight is over, but the client still shows it: send the player back once more.
-        const GameObject& body = world.objects.at(player.id);
-        world.Send(player, body.map, body.at);
-    }
-    void Finish(GamePlayer& player, bool wins) {
-        GoBack(player);
-        Fight& fight = fights[player.id];
-        if (wins && fight.rank > 1) --fight.rank;
+        body.map = fight.map;
+        body.at = body.goal = fight.at;
+        if (fight.wins && fight.rank > 1) --fight.rank;
         MsgData_sResArenaChallenge result;
-        result.Result = wins ? 0 : 1;
+        result.Result = fight.wins ? 0 : 1;
         result.Rank = fight.rank;
-        result.Exp = wins ? i64(kPrize) : 0;
+        result.Exp = fight.wins ? i64(kPrize) : 0;
         world.Tell(player, result);
         world.Gain(player, double(result.Exp));
-        world.Send(player, fight.map, fight.at);
+    }
+    void End(GamePlayer& player) {
+        if (player.playsAlone) Finish(player);  // otherwise the fight is over, but the client still shows it
+        const GameObject& body = world.objects.at(player.id);
+        world.Send(player, body.map, body.at);
     }
 
     std::map<i64, Fight> fights;  // by player id

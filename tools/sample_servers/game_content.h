@@ -97,7 +97,7 @@ struct Place {
     engine::Vec2 at{};
 };
 struct GameMap {
-    enum Type : int { Ordinary = 1, Arena = 9 };
+    enum Type : int { Ordinary = 1, Arena = 9, Dungeon = 31 };
     int type = Ordinary;
     engine::Vec2 spawn{};
     float spawnDir = 0;  // degrees

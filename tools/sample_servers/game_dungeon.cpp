@@ -28,13 +28,13 @@ public:
         });
     }
 
-    void OnKill(GamePlayer&, const GameObject& monster) override {
-        for (auto& [id, visit] : visits) {
-            if (monster.map != visit.quest->dungeon || monster.kind != visit.quest->target) continue;
-            if (world.objects.at(id).map != monster.map) continue;  // the player is in the arena
-            visit.ends = world.now + kStays;
-            Tell(world.players.at(id), kWon);
-        }
+    void OnKill(GamePlayer& player, const GameObject& monster) override {
+        const auto visit = visits.find(player.id);
+        if (visit == visits.end() || monster.map != visit->second.quest->dungeon ||
+            monster.kind != visit->second.quest->target)
+            return;
+        visit->second.ends = world.now + kStays;
+        Tell(player, kWon);
     }
     void OnLeave(GamePlayer& player) override {
         const auto visit = visits.extract(player.id);

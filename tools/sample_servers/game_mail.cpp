@@ -98,12 +98,12 @@ private:
         MsgData_sGetMailItemResult answer;
         for (const auto& asked : request.items) {
             const auto letter = Find(player, asked->id);
-            const bool takes = letter != letters[player.id].end() && (*letter)->item == kWaits &&
-                               world.Give(player, potion, kPotions);
-            if (takes) (*letter)->item = kTaken;
+            const bool isThere = letter != letters[player.id].end();
+            if (isThere && (*letter)->item == kWaits && world.Give(player, potion, kPotions))
+                (*letter)->item = kTaken;
             answer.items.push_back(std::make_shared<MsgData_sMailRespItemVo>());
             answer.items.back()->id = asked->id;
-            answer.items.back()->result = takes ? kTaken : -1;
+            answer.items.back()->result = isThere && (*letter)->item == kTaken ? kTaken : -1;
         }
         answer.count = u32(answer.items.size());
         world.Tell(player, answer);

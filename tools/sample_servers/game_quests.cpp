@@ -32,6 +32,9 @@ public:
     void OnEnter(GamePlayer& player) override {
         if (books.try_emplace(player.id).second) OfferNext(player, 0);
     }
+    void OnResume(GamePlayer& player) override {
+        if (const int last = books[player.id].last) Find(player, last);  // the client may still have it
+    }
     void OnMap(GamePlayer& player) override { TellAll(player); }  // changes may have been lost with a connection
     void OnKill(GamePlayer& player, const GameObject& monster) override { Count(player, false, monster.kind); }
     void OnGather(GamePlayer& player, const GameObject& plant) override { Count(player, true, plant.kind); }
@@ -43,6 +46,7 @@ private:
     struct Book {
         std::map<int, Quest> open;
         int step = 0;  // how many daily quests were offered
+        int last = 0;  // the quest that was handed in last
     };
 
     const QuestKind& KindOf(int id) const {
@@ -97,6 +101,7 @@ private:
         reward.exp = i64(KindOf(id).exp);
         world.Tell(player, reward);
         books[player.id].open.erase(id);
+        books[player.id].last = id;
         Find(player, id);  // the quest is gone, so `Find` deletes it on the client, too
         if (world.content.quests.contains(id)) {
             OfferNext(player, id);

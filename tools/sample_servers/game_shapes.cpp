@@ -38,17 +38,16 @@ public:
             world.Tell(player, opened);
         }
     }
-    void OnMap(GamePlayer& player) override { TellMounted(player); }
+    void OnMap(GamePlayer& player) override {
+        TellMounted(player);
+        if (player.shape) world.Tell(player, BeginOf(player));
+    }
     void OnGather(GamePlayer& player, const GameObject& plant) override {
         const auto kind = world.content.collections.find(plant.kind);
         if (kind == world.content.collections.end() || !kind->second.shape) return;
         player.shape = kind->second.shape;
         ends[player.id] = world.now + kKeepsShape;
-        MsgData_sChangeBegin begin;
-        begin.ID = player.id;
-        begin.ChangeID = u32(player.shape);
-        begin.ChangeTime = i32(kKeepsShape * 1000);
-        world.TellNear(player, begin);
+        world.TellNear(player, BeginOf(player));
     }
     void OnLeave(GamePlayer& player) override { player.mount = player.shape = 0; }
 
@@ -92,6 +91,13 @@ private:
         state.RideState = rides;
         world.Tell(player, state);
         TellMounted(player);
+    }
+    MsgData_sChangeBegin BeginOf(const GamePlayer& player) {
+        MsgData_sChangeBegin begin;
+        begin.ID = player.id;
+        begin.ChangeID = u32(player.shape);
+        begin.ChangeTime = i32((ends[player.id] - world.now) * 1000);
+        return begin;
     }
     void TellMounted(const GamePlayer& player) { world.TellLook(player, kMountChanged, player.mount); }
 

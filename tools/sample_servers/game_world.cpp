@@ -540,8 +540,8 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     death.KillerID = killer.id;
     death.KillerType = killer.type;
     death.KillerSkillID = skill;
-    const auto winner = players.find(killer.owner ? killer.owner : killer.id);
-    if (winner != players.end()) {
+    const i64 winnerID = killer.owner ? killer.owner : killer.id;
+    if (const auto winner = players.find(winnerID); winner != players.end()) {
         death.KillerName = winner->second.name;
         death.KillerLevel = winner->second.level;
     }
@@ -550,14 +550,19 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     if (object.type != Type::Monster) return PutAt(object, object.at);
     object.leaves = now + kLies;
     const auto kind = content.monsters.find(object.kind);
-    if (winner == players.end() || kind == content.monsters.end()) return;
-    if (kind->second.drop) {
-        GameObject& item = Add(Type::Item, kind->second.drop, object.map, object.at);
-        item.target = winner->second.id;
-        item.leaves = now + kItemLasts;
+    if (kind == content.monsters.end()) return;
+    const bool isShared = content.maps.at(object.map).type == GameMap::Dungeon;
+    for (auto& [id, player] : players) {
+        const bool isThere = objects.contains(id) && objects.at(id).map == object.map;
+        if (id != winnerID && !(isShared && isThere)) continue;
+        if (kind->second.drop) {
+            GameObject& item = Add(Type::Item, kind->second.drop, object.map, object.at);
+            item.target = id;
+            item.leaves = now + kItemLasts;
+        }
+        Gain(player, kind->second.exp);
+        EachPart([&](GamePart& part) { part.OnKill(player, object); });
     }
-    Gain(winner->second, kind->second.exp);
-    EachPart([&](GamePart& part) { part.OnKill(winner->second, object); });
 }
 
 void GameWorld::TellHealth(const GameObject& object) {
@@ -693,10 +698,12 @@ void GameWorld::Advance(double seconds) {
         }
         if (object.leaves && now >= object.leaves) {
             object.leaves = 0;
-            if (object.type == Type::Item)
+            if (object.type == Type::Item) {
+                Give(players.at(object.target), object.kind, 1);  // the player may have had no time to pick it up
                 gone.push_back(id);
-            else
+            } else {
                 object.returns = now + kReturns;
+            }
         }
         if (!object.There() || object.Dead()) continue;
         TellLate(object);

@@ -17,6 +17,7 @@ Talk.events = {[GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill}
 
 Talk.clicks = {
     Do = function(self)
+        if not CoreEntry.netMgr:IsNetConnectted() then return Common.ShowTips(Common.GetDoc(1105)) end
         if self.done ~= 0 then
             TaskMgr.Instance:Send_CS_FinishQuest(self.done, 1, OtherTaskType.Quest)
         else

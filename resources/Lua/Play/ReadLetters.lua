@@ -1,13 +1,19 @@
 -- Opens each letter, takes the attached items and deletes the letter, one step at a time. Items that don't fit into the bag
--- stay in their letter, and the player asks for them again after a minute.
+-- stay in their letter. The player asks for them again after a minute, or when a person presses the button.
 local pause, patience = 2, 60  -- seconds
 local due, later = 0, {}  -- later: by letter, when to ask for its items again
+
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_GetMailItemResult, function(_, event)
+    for _, answer in pairs(event.msgParameter.items) do
+        if answer.result == -1 then return Common.ShowTips(Common.GetDoc(1602)) end
+    end
+end, false)
 
 return function(now, asked)
     if now < due and not asked then return false end
     due = now + pause
     local mails, front = MailDataMgr.Instance, NetLogicGame.Instance
-    local ids = mails:GetMail()
+    local ids, gifts = mails:GetMail(), {}
     for i = 0, ids.Count - 1 do
         local mail = mails:GetMailVo(ids[i])
         if mail.read == 0 then
@@ -16,11 +22,11 @@ return function(now, asked)
         elseif mail.item ~= 1 then
             front:SendReqDelMail {mail.id}
             return true
-        elseif now >= (later[mail.id] or 0) then
+        elseif asked or now >= (later[mail.id] or 0) then
             later[mail.id] = now + patience
-            front:SendReqGetMailItem {mail.id}
-            return true
+            gifts[#gifts + 1] = mail.id
         end
     end
-    return false
+    if #gifts > 0 then front:SendReqGetMailItem(gifts) end
+    return #gifts > 0
 end

@@ -25,7 +25,7 @@ return function(now, asked)
     for pos, item in pairs(bag:In(common).ItemInfos) do
         local row = ConfigData.Table "t_equip"[item.ID]
         if row and row.quality > Quality(bag:In(worn):GetItemID(row.pos)) then
-            BagData.Instance:SendSwapItemRequest(common, pos, worn, row.pos)
+            bag:Swap(common, pos, worn, row.pos)
             return true
         end
         useless = row and pos or useless
