@@ -207,6 +207,11 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     // A second fight replaces the opponent.
     Enter(0);
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 2u);
+    int bodies = 0;
+    engine::EachComponent([&](engine::Component& component) {
+        bodies += dynamic_cast<VRN_COtherPlayer*>(&component) && component.object()->Active();
+    });
+    EXPECT_EQ(bodies, 1);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 2);
     // When a map change has removed the opponent, it is created again.
     CoreEntry::gActorMgr()->RemoveActorByServerID(77);
@@ -223,6 +228,18 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     Enter(0);
     EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
+}
+
+// After a resumed login, the server sends all actors of the map again, but it doesn't know the opponent.
+TEST_F(Arena, GoesOnAfterALostConnection) {
+    MapMgr::Instance()->EnterMapUId = 5;
+    Enter(0);
+    arena.DoFight();
+    CoreEntry::gActorMgr()->RemoveActorByServerID(77);
+    Fire(GE_OBJ_CLEAR);
+    Step();
+    ASSERT_TRUE(Opponent());
+    EXPECT_TRUE(Opponent()->Get<PlayerAgent>()->enabled());
 }
 
 TEST_F(Arena, NeedsTwoStartPositions) {

@@ -182,6 +182,8 @@ TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
     MsgData_sLingShouMuDiInfo info;
     info.mymaxlayer = 8, info.finishLayer = 7, info.resetNum = 1;
     Receive(info);
+    Receive(MsgData_sHunLingXianYuInfo());
+    EXPECT_EQ(Told(GE_CC_LingShouMuDiInfo).size() + Told(GE_CC_HunlingXianYuInfo).size(), 2u);
     MsgData_sChallLingShouMuDi entered;
     entered.mLayer = 9;
     Receive(entered);

@@ -119,6 +119,9 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
         {Mode::PK_MODE_CAMP, 1, 1, State::PK_STATE_NONE, false},
         {Mode::PK_MODE_CAMP, 0, 2, State::PK_STATE_NONE, false},
         {Mode::PK_MODE_ALL, 1, 1, State::PK_STATE_NONE, true},
+        {Mode::PK_MODE_ALL, 1, 2, State::PK_STATE_NEW, false},
+        {Mode::PK_MODE_ALL, 1, 2, State::PK_STATE_PROTECTED, false},
+        {Mode::PK_MODE_EVIL, 1, 2, State::PK_STATE_RED, true},
         {Mode::PK_MODE_EVIL, 1, 2, State::PK_STATE_NONE, false},
         {Mode::PK_MODE_PEACE, 1, 2, State::PK_STATE_NONE, false},
     };

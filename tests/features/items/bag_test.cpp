@@ -251,6 +251,8 @@ TEST_F(Bag, GetsMoreSlots) {
     EXPECT_EQ(request.body, Body(0, 1, 0));
 
     MsgData_sExpandBagResult result;
+    bags.SendExpandBagRequest(0, 15, 1);
+    EXPECT_EQ(Next().body, Body(0, 3, 1));
     result.NewSize = 15;
     bags.OnExpandBag(result);
     EXPECT_EQ(Told(), (std::vector<std::string>{"627 0:12  15 0"}));

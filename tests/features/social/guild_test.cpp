@@ -87,6 +87,10 @@ TEST_F(Guild, RequestsItsMembersAgainWhenTheyHaveChanged) {
     EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
     Receive(update);
     EXPECT_TRUE(NothingWasSent());
+    MsgData_sUpdateGuildNotice notice;
+    notice.GuildNotice[0] = 'M';
+    Receive(notice);
+    EXPECT_EQ(guild.Notice, "M");
     MsgData_sUpdateGuildMasterName master;
     master.GuildMasterName[0] = 'M';
     Receive(master);
@@ -216,6 +220,8 @@ TEST_F(Guild, ShowsItsNameOverItsMembers) {
     };
     kick(8);
     EXPECT_EQ(bars(), ",G,,H,");
+    const engine::Value who = events.back().parameter.objParameter;
+    EXPECT_EQ(who.As<std::shared_ptr<MsgData_sRespGuildMemsVo>>()->Gid, 8);
     Answer_<MsgData_sDismissGuild>(0);
     EXPECT_EQ(bars(), ",,,H,");
 
@@ -359,6 +365,7 @@ TEST_F(Guild, UpdatesItsAlliance) {
     EXPECT_EQ(guild.GuildInfo->AllianceGuildId, -5);
     Receive(MsgData_sDismissGuildAlliance());
     EXPECT_EQ(guild.GuildInfo->AllianceGuildId, 0);
+    EXPECT_EQ(events.back().ge, GE_GUILD_DISMISS_ALLIANCE);
 
     MsgData_sQueryGuildAllianceApplys list;
     list.Size = 1;
