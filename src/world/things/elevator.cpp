@@ -19,6 +19,14 @@ namespace {
 std::optional<engine::RayHit> GroundBelow(engine::Vec3 point, float length) {
     return engine::Physics::Raycast(point, -engine::kUp, length, engine::LayerMask({"ground"}));
 }
+// Tells the server where a ride sideways has taken the player. It would otherwise put the player back to the
+// start.
+void Report(const CActorObject& player) {
+    const auto units = [](float value) { return engine::TruncToInt(value * 1000); };
+    const engine::Vec3 at = player.GetPosition();
+    NetLogicGame::Instance()->SendReqMoveStop(units(at.x), units(at.z),
+                                              units(glm::radians(player.node()->eulerAngles().y)));
+}
 // Returns the ground on which the actor stands.
 std::optional<engine::RayHit> GroundBelow(const CActorObject& actor) {
     // Begins just above the feet: the raised floor may be over somebody's head.
@@ -74,7 +82,6 @@ void VRN_CElevatorObject::Open() {
     CPlayerObject* player = MainPlayer();
     if (!player || !IsOnFloor(*player)) return;
     const engine::Vec3 position = player->GetPosition();
-    reported_ = {position.x, position.z};
     engine::Vec3 center = m_floor->position();
     center.y = position.y;
     const float outside = glm::distance(position, center) - m_fRadius;
@@ -101,28 +108,20 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
+    constexpr float kApart = 5, kAtAll = 0.1f;
+    unreported_ += engine::Vec2(step.x, step.z);
+    const bool reports = glm::length(unreported_) > (t == 1 ? kAtAll : kApart);
+    if (reports) unreported_ = engine::Vec2(0);
     // Move the actors first: `IsOnFloor` casts a ray down, which must still hit the floor.
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         if (!actor || !IsOnFloor(*actor)) continue;
         engine::Vec3 position = actor->GetPosition();
         position.y = std::max(position.y, GroundBelow(*actor)->point.y);  // it may come down on somebody below it
         actor->SetPosition(position + step);
-        if (actor->IsMainPlayer()) Report(*actor, t == 1);
+        if (reports && actor->IsMainPlayer()) Report(*actor);
     }
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);
-}
-
-// Reports where a ride sideways has taken the player. Otherwise the server would put the player back to the start.
-void VRN_CElevatorObject::Report(const CActorObject& player, bool hasArrived) {
-    constexpr float kApart = 5;
-    const engine::Vec3 at = player.GetPosition();
-    const float way = glm::distance(engine::Vec2(at.x, at.z), reported_);
-    if (way < (hasArrived ? 0.1f : kApart)) return;
-    reported_ = {at.x, at.z};
-    const auto units = [](float value) { return engine::TruncToInt(value * 1000); };
-    NetLogicGame::Instance()->SendReqMoveStop(units(at.x), units(at.z),
-                                              units(glm::radians(player.node()->eulerAngles().y)));
 }
 
 void VRN_CElevatorObject::Arrive() {

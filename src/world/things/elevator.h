@@ -31,7 +31,6 @@ public:
 
 private:
     void Move();
-    void Report(const CActorObject& player, bool hasArrived);
     void Arrive();
     void Watch();
     void ShowChild(const char* name, bool shown);
@@ -45,5 +44,5 @@ private:
     bool m_bReset = true;           // whether standing on the floor may start it
     bool m_bActive = false;
     engine::Vec3 m_LastPos{0};
-    engine::Vec2 reported_{0};  // where the player was at the last report to the server
+    engine::Vec2 unreported_{0};  // how far it has moved sideways since the last report to the server
 };

@@ -161,8 +161,10 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     area->SetModel(9);  // there is no template for this model
     Model(9, "", "standby skill001 skill003");
     ShipFile("m/9_DL.sceneobject", engine::ReadFile(Folder() / "m/9.sceneobject").value_or(""));
-    area->SetModel(9);
-    EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)/modelParent")->node()->ChildCount(), 1u);
+    for (const int model : {9, 1, 9}) {
+        area->SetModel(model);
+        EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)/modelParent")->node()->ChildCount(), 1u);
+    }
     auto* clips = Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)");
     EXPECT_TRUE(clips->IsPlaying("standby"));
     EXPECT_TRUE(area->findAction("003"));
