@@ -102,6 +102,7 @@ public:  // one function for each stand
         const auto statues = All<StatusObject>();
         ASSERT_EQ(statues.size(), 1);
         EXPECT_TRUE(statues[0]->MdodelGo());
+        EXPECT_EQ(statues[0]->node()->ChildCount(), 2) << "the seat and the figure";
     }
     void Showroom() {
         const auto* panel = MainPanelMgr::Instance()->GetPanel("UIShowroom");

@@ -7,6 +7,7 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
@@ -48,6 +49,10 @@ std::optional<float> VRN_BaseTool::GroundToWalkOn(Vec3 position, float from) {
 
 void VRN_CElevatorObject::OnBegin() {
     m_floor = node()->Child("floor");
+    firstUp_ = m_iUp;
+    for (const auto& child : node()->Children())
+        parts_.push_back({child, child->localPosition(), child->Owner()->ActiveSelf()});
+    events_.On(GE_BEGIN_LOADSCENE, this, &VRN_CElevatorObject::ReturnToStart);
     if (m_efxTemplate) m_efxObj = engine::Instantiate(m_efxTemplate->Root());
     if (m_efxObj && m_floor) {
         m_efxObj->node()->SetPosition(m_floor->position());
@@ -63,6 +68,23 @@ void VRN_CElevatorObject::OnBegin() {
         m_AudioSource->clip = clip;
     else
         LogMgr::Log("load clip error! clip=" + m_SoundPath);
+}
+
+// The next map may use the same scene, which isn't loaded again then. The player arrives at the start once more.
+void VRN_CElevatorObject::ReturnToStart() {
+    if (m_efxObj) m_efxObj->SetActive(false);
+    if (m_AudioSource) m_AudioSource->Stop();
+    object()->SetActive(true);
+    for (const Part& part : parts_) {
+        if (!part.node) continue;
+        part.node->SetLocalPosition(part.place);
+        part.node->Owner()->SetActive(part.isShown);
+    }
+    m_iUp = firstUp_;
+    m_bActive = false;
+    m_bReset = true;
+    m_fCurrentTime = m_fCurrentDelayTime = 0;
+    m_LastPos = {0, 0, 0};
 }
 
 void VRN_CElevatorObject::ShowChild(const char* name, bool shown) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
@@ -30,12 +31,21 @@ public:
     static void Describe(engine::Class<VRN_CElevatorObject>& c);
 
 private:
+    void ReturnToStart();
     void Move();
     void Arrive();
     void Watch();
     void ShowChild(const char* name, bool shown);
     bool IsOnFloor(const CActorObject& actor) const;
 
+    struct Part {
+        engine::Ref<engine::Node> node;
+        engine::Vec3 place;
+        bool isShown;
+    };
+    std::vector<Part> parts_;  // as the scene has them
+    int firstUp_ = 1;          // `m_iUp` of the first leg
+    Listeners events_;
     engine::Ref<engine::Node> m_floor;
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;

@@ -4,6 +4,7 @@
 #include "kit/map_actors.h"
 #include "messages/scene.h"
 #include "world/actor_loader.h"
+#include "world/entity_mgr.h"
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
@@ -92,6 +93,10 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
     Step(2);
     EXPECT_EQ(TakeStory(), "");
+    AddPortal(3, {6.5f, 0, 16.5f}, "type = 1");  // appears around the player
+    Step(1);
+    EXPECT_EQ(TakeStory(), "");
+    CoreEntry::gEntityMgr()->GetPortalByServerID(3)->RecycleObj();
     WalkTo({1.5f, 0, 16.5f});
     WalkTo({6.5f, 0, 16.5f});
     EXPECT_EQ(TakeStory(), "portal 2 ");

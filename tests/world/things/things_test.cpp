@@ -53,6 +53,13 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
     EXPECT_NEAR(wolf->GetPosition().y, 5.1, 1e-3);
     EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
+
+    Fire(GE_BEGIN_LOADSCENE);  // the player enters the map again, whose scene is kept
+    EXPECT_NEAR(floor->node()->position().y, 1, 1e-3);
+    EXPECT_NEAR(wall->position().y, 0, 1e-3);
+    player->node()->SetPosition({20, 1.1f, 0});
+    Step(5);
+    EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
 }
 
 TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
