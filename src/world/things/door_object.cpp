@@ -13,6 +13,7 @@
 #include "engine/services/text.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "navigation/paths/walk_grid.h"
 #include "script/config/config_data_mgr.h"
 #include "world/preload_pool.h"
@@ -149,9 +150,16 @@ engine::Vec3 DoorObjectMgr::RotateAround(engine::Vec3 point, engine::Vec3 center
 
 void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
     MarkCells(door);
-    if (door.State() == DoorState::Close) return;
+    if (door.State() == DoorState::Close) return FindWayAround();
     for (const auto& other : m_Doors)  // closed doors still block the cells that they share with this one
         if (other && other->State() == DoorState::Close) MarkCells(*other);
+}
+
+void DoorObjectMgr::FindWayAround() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && player->AutoPathFind() &&
+        !player->m_move->WalkOn(player->GetPosition(), PlaceChange::Correction))
+        player->StopMove(true);
 }
 
 // Blocks or frees each cell that the door touches.

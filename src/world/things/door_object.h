@@ -67,6 +67,7 @@ private:
     void OnDoorCondition(EventArg event);
     void OnDoorDestroy(EventArg event);
     void MarkCells(const CDoorObject& door);
+    static void FindWayAround();  // the player's path may lead through a door that has closed
 
     std::vector<engine::Ref<CDoorObject>> m_Doors;
     Listeners events_;

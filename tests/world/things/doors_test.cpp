@@ -118,4 +118,27 @@ TEST_F(Doors, LetThePlayerOutWhenTheyCloseOnHim) {
     }
 }
 
+TEST_F(Doors, AreNotWalkedThroughWhenTheyCloseAhead) {
+    ShipFile("Data/MapData/2.xml", R"(<root><First><point>
+        <p id="0" wave_index="0" index="1" x="9.5" y="0" z="5.5" pointRalations="2"/>
+        <p id="0" wave_index="0" index="2" x="9.5" y="0" z="12.5" pointRalations="1"/></point></First></root>)");
+    Row("GetMapCfg", 2, "path = 'grid', type = 1, doors = '1'");
+    MapMgr::Instance()->EnterMapId = 2;
+    for (const bool hasGap : {false, true}) {
+        SCOPED_TRACE(hasGap);
+        Load(engine::Format("init_type = 1, trigger_type = 2, size_x = {0}", hasGap ? 3 : 6));
+        const Vec3 goal(5.5f, 0, 14.5f);
+        player->SetPosition({5.5f, 0, 1.5f});
+        ASSERT_TRUE(player->MoveToPos(goal, true));
+        Step(0.5);
+        Set(DoorState::Close);
+        for (int i = 0; i < 60; ++i) {
+            Step(0.1);
+            ASSERT_FALSE(IsBlocked(player->GetPosition()));
+        }
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_EQ(engine::Distance(player->GetPosition(), goal) < 1.5f, hasGap);
+    }
+}
+
 }  // namespace
