@@ -39,6 +39,7 @@ class CastViews : public Casts {
 protected:
     void SetUp() override {
         Casts::SetUp();
+        ShipClip("dash", 1);
         ShipFile("Effect/glow.sceneobject", R"({"tag": "shown"})");
         for (const char* mark : {"fx_yujing_yuan", "fx_yujing_changfang", "fx_yujing_shanxing"})
             ShipFile("Effect/skill/remain/" + std::string(mark) + ".sceneobject",
@@ -279,7 +280,9 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
         {"what a hit leaves behind", Damage(R"(hitTime="0.2")"), {{"glow", 0.24, 2.74, {0, 0, 0}, {0, 0, 0}}}},
         {"a dash, which the server moves",
          R"(<moveAttack prefabPath="Skill/Cell/VRN_CurveMoveCell" moveDistance="3"/>)",
-         {}},
+         {},
+         "range = 0",
+         AT_BOSS},
     };
     Skill(kNext, Damage(R"(hitTime="0.1")"), "skill_end = 600");
     Row("GetSkillActionTable", kNext, "animation = 'attack'");
@@ -288,7 +291,7 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
         SCOPED_TRACE(c.name);
         Skill(++skill, c.cells, "subtype = 6, skill_end = 2000, effect_1 = 7,");
         Row("GetSkillActionTable", skill,
-            "animation = 'attack', skillWarning = 1.5, skillEfxLength = 2.5, remain = 'Effect/glow'");
+            "animation = 'dash', skillWarning = 1.5, skillEfxLength = 2.5, remain = 'Effect/glow'");
         Row("GetEffectTable", 7, c.area);
         const std::vector<View> level = Watch(skill, c.caster);
         ExpectSame(level, c.views, 0.25f);
