@@ -12,8 +12,6 @@
 #include "combat/skill_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
-#include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
