@@ -995,6 +995,8 @@ TEST_F(Play, ALostConnectionEndsTheArenaFight) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_FALSE(ArenaMgr::Instance()->IsArenaFight());
     EXPECT_TRUE(Told("Wins the fight: rank 99"));
+    const auto& opponents = ArenaMgr::Instance()->mChallengeList;
+    EXPECT_TRUE(Until([&] { return opponents.at(0)->Rank == 98; }, 5));  // the next fight is for this rank
     ExpectErrorsOfLostLinks();
 }
 

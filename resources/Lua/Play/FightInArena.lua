@@ -4,6 +4,12 @@ local pause = 600  -- seconds between two visits
 local fromLevel = 4
 local role, visit, due, began
 
+-- After a fight, the opponents on the list have other ranks.
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_ARENA_CHALLENGE_RESULT, function()
+    ArenaMgr.Instance:SendReqArenaInfo()
+    ArenaMgr.Instance:SendReqArenaList(1)
+end, false)
+
 local function Press(panel, button)
     local panels = MainPanelMgr.Instance
     if not panels:IsShow(panel) then return false end
