@@ -216,6 +216,9 @@ TEST_F(MagicKeys, CastTheReadySkillWithTheHighestPriority) {
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 503);
     LuaMgr::DoString("keys[101] = {Bag = 8, UID = 101}");
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 502);  // the first of two skills with equal priority
+    Fire(GE_AutoUseMagicKeySkill);                 // a blow of the player has hit
+    EXPECT_EQ(events.back().ge, GE_NOTIFY_CAST_SKILL);
+    EXPECT_EQ(events.back().parameter.intParameter, 502);
 }
 
 TEST_F(MagicKeys, AreClearedByTheFirstMessageForTheNextRole) {
