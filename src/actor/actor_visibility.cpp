@@ -29,6 +29,12 @@ void Show(const engine::Ref<engine::SceneObject>& part, bool shown) {
     if (part) CommonTools::SetActiveEx(part.Get(), shown);
 }
 
+// Hidden actors and the corpses of monsters have no shadow.
+void UpdateShadow(CActorObject& actor) {
+    const bool isCorpse = actor.IsDeath() && dynamic_cast<const CMonsterObject*>(&actor);
+    actor.mVisiable && !isCorpse ? actor.ShowBlobShadow() : actor.HideBlobShadow();
+}
+
 void TakeOff(engine::Ref<engine::SceneObject>& part) {
     if (part) engine::Destroy(part.Get());
     part = nullptr;
@@ -58,8 +64,7 @@ void CActorObject::ShowParts() {
     mVisiable = seen;
 
     ShowMeshes(seen);
-    const bool isCorpse = IsDeath() && dynamic_cast<const CMonsterObject*>(this);  // has no shadow
-    seen && !isCorpse ? ShowBlobShadow() : HideBlobShadow();
+    UpdateShadow(*this);
     ShowCenter();
     Show(mMount, seen && mShowHorse && mOnHorse);
     Show(mWing, seen && mShowWing && mInWing);
@@ -132,7 +137,7 @@ void CActorObject::HideMagic() {
 void CActorObject::OnChangeGrphicQuality() {
     if (!m_blodShadow || m_nEntity == kGone) return;
     m_blodShadow->ChangeShow(m_shadowType);
-    if (!mVisiable) HideBlobShadow();
+    UpdateShadow(*this);
 }
 
 // ---- recycling, and leaving the world for a while

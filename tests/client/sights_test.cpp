@@ -3,6 +3,7 @@
 #include "client/play.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "messages/quests.h"
+#include "messages/scene.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
 
@@ -47,6 +48,27 @@ TEST_F(Sights, TheShadowFitsTheRiderAndThePlayerOnFoot) {
     const engine::Vec3 way =
         Player()->Get<EntityShadow>()->Projector()->node()->position() - Player()->GetPosition();
     EXPECT_LT(engine::Length({way.x, 0, way.z}), 1.5f);
+}
+
+TEST_F(Sights, ADeadMonsterHasNoShadowAtAnyQuality) {
+    const i64 id = world.With([at = Body().at](sample::GameWorld& w) {
+        return w.Add(GameObject::Monster, 2001, kQingyun, at + engine::Vec2(3, 0)).id;
+    });
+    const auto wolf = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(id); };
+    ASSERT_TRUE(Until([&] { return wolf() != nullptr; }, 5));
+    for (const bool dead : {false, true}) {
+        if (dead) {
+            MsgData_sObjDeadInfo death;
+            death.ID = id;
+            Tell(death);
+            Wait(0.5);
+        }
+        for (const int quality : {1, 3, 2}) {
+            SettingMgr::Instance()->SetPicSetting(quality);
+            ASSERT_TRUE(wolf());
+            EXPECT_EQ(wolf()->Get<EntityShadow>()->IsShown(), !dead && quality > 1);
+        }
+    }
 }
 
 // Not every server offers the next quest at once, which would also update the mark.
