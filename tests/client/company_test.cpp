@@ -4,9 +4,11 @@
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "client/play.h"
+#include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
 #include "core/common_setting.h"
 #include "core/game_event.h"
+#include "core/module_mgr.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
@@ -499,6 +501,27 @@ TEST_F(Company, MayHaveHundredsOfFriends) {
     const auto& friends = PlayerData::Instance()->FriendData();
     EXPECT_TRUE(
         Until([&] { return friends.GetRelationList(RelationType::RELATION_TYPE_FRIEND).size() == 800; }, 5));
+}
+
+TEST_F(Company, RidesOnAfterAFightOnTheWay) {
+    const i64 wolf = world.With([id = Me().id](sample::GameWorld& w) {
+        w.Gain(w.players.at(id), 1500);
+        GameObject& prey = w.Add(GameObject::Monster, kWolf, kQingyun, {34, 42});
+        prey.hp = 1e6;
+        prey.casts = 1, prey.strikes = 1e9;  // a cast that never hits: the wolf stays where it is
+        return prey.id;
+    });
+    const auto travel = [] { PlayerData::Instance()->MoveToPos({10, 0, 10}, kRidge, 0); };
+    travel();
+    ASSERT_TRUE(Until([&] { return Player()->IsRiding() && Player()->GetPosition().x > 32; }, 10));
+    Player()->SelectTarget(Seen(wolf));
+    VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(10101);
+    ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_ATTACK; }, 3));
+    const int asked = world.server.Count(MsgData_cChangeRideState::kId);
+    travel();
+    Wait(4);
+    EXPECT_EQ(world.server.Count(MsgData_cChangeRideState::kId), asked);
+    EXPECT_TRUE(Until([] { return Player()->IsRiding(); }, 3));
 }
 
 // The player leaves it by a button, and returns after another player's victory.
