@@ -211,6 +211,7 @@ void PlayerData::OnCleanupUserData() {
     CallModels("Reset");
     MailDataMgr().ReSet();
     BaseAttr.ClearBasicAttr();
+    for (int state = 1; state <= 33; ++state) BaseAttr.SetUnitBit(state, false);
     // Auto-fight and a pending teleport must not carry over to the next role. When the client returns to the login
     // because of a lost connection, auto-fight goes on as soon as the same role is back.
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();

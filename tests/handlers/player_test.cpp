@@ -58,6 +58,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     player.SetDataInited();
     player.SetBindGold(5);
     player.TeleportFreeTime = 3;
+    player.BaseAttr.SetUnitBit(33, true);
     MsgData_sSetPKRule rule;
     rule.ID = PKModeType::PK_MODE_ALL;
     rule.SelfPK = rule.State = 2;
@@ -69,6 +70,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
     EXPECT_FALSE(player.DataIsInited());
     EXPECT_EQ(player.BaseAttr.Prof(), 0);
+    EXPECT_FALSE(player.BaseAttr.GetUnitBit(33));
     EXPECT_EQ(player.RoleID, 42);
     EXPECT_EQ(player.BindGold() + player.TeleportFreeTime + player.SelfPK + player.CurPKState, 0);
     player.SendSetPKRuleRequest(PKModeType::PK_MODE_ALL);  // the next role chooses the same mode

@@ -415,7 +415,9 @@ TEST_F(Updates, TheRingShowsWhetherTheSelectedPlayerIsAnEnemy) {
     me->mFaction = player->mFaction = 1;
     const auto mayHelp = [&] { return me->IsSkillFor(SkillFactionType::FACTION_FRIEND, player); };
     EXPECT_TRUE(mayHelp());
+    Row("GetModel", AT_MONSTER, engine::Format("type = 2, skl = '{0}', scaleSelect = 3", kModel));
     me->SelectTarget(NewActor());
+    EXPECT_EQ(engine::FindTagged("friend")->node()->localScale().x, 3);
     me->SelectTarget(player);
     const auto has = [&](const char* kind) {
         const auto rings = engine::FindAllTagged(kind);
