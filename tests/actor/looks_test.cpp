@@ -261,6 +261,19 @@ TEST_F(Looks, ActorsWhoAreShownAgainHaveAShadow) {
     }
 }
 
+TEST_F(Looks, AllKindsOfActorsGetAShadowWhenTheGraphicsAreRaised) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    SettingMgr::Instance()->SetPicSetting(1);
+    for (const CActorObject* actor :
+         std::initializer_list<CActorObject*>{NewActor(), NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER),
+                                              NewActor<CNpcObject>(AT_NPC), NewMainPlayer()}) {
+        SettingMgr::Instance()->SetPicSetting(1);
+        EXPECT_FALSE(actor->node()->Child("fx_shadow(Clone)"));
+        SettingMgr::Instance()->SetPicSetting(2);
+        EXPECT_TRUE(actor->node()->Child("fx_shadow(Clone)")) << actor->m_ActorType;
+    }
+}
+
 TEST_F(Looks, PolymorphEndsTheStealthOfThePlayer) {
     Row("GetModel", 900, "skl = 'Model/wolf', scaleX = 1, scaleY = 1, scaleZ = 1");
     CPlayerObject* player = NewMainPlayer();
