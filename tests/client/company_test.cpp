@@ -516,7 +516,7 @@ TEST_F(Company, RidesOnAfterAFightOnTheWay) {
     ASSERT_TRUE(Until([&] { return Player()->IsRiding() && Player()->GetPosition().x > 32; }, 10));
     Player()->SelectTarget(Seen(wolf));
     VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(10101);
-    ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_ATTACK; }, 3));
+    ASSERT_TRUE(Until([&] { return Player()->curActorState() == AS_ATTACK && !Me().mount; }, 3));
     const int asked = world.server.Count(MsgData_cChangeRideState::kId);
     travel();
     Wait(4);
