@@ -7,6 +7,7 @@
 #include "engine/services/log.h"
 #include "handlers/role_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/effects/setting_mgr.h"
@@ -74,6 +75,7 @@ engine::Routine LuaInit::LookAgain() {
 }
 
 void LuaInit::InitEnd() {
+    ConfigDataMgr::Instance()->Forget();
     // The scripts take over from here if they show an opening video.
     const bool showsVideo = m_PlayVideoAtBeginningGameCall &&
                             engine::Guard("the opening video", [this] { m_PlayVideoAtBeginningGameCall(); });

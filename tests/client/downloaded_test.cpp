@@ -75,6 +75,9 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     for (const bool isBroken : {true, false}) {
         const char *name = isBroken ? "Cloud" : "Mist", *whole = "local UIRole =", *broken = "local =";
         ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
+        const int first = isBroken ? 10102 : 10101, second = isBroken ? 10101 : 10102;  // of the plain attack
+        ChangeContent("Lua/Config/t_playerinfo.lua", engine::Format("{{0}, {1}}", second, first),
+                      engine::Format("{{0}, {1}}", first, second));
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
         ChangeContent("Data/skill/SkillClassDisplayDesc.xml", isBroken ? "20041" : "29999",
                       isBroken ? "29999" : "20041");
@@ -83,6 +86,7 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(29999) != nullptr, isBroken);
         EXPECT_EQ(MapName(), name);
+        EXPECT_EQ(ConfigDataMgr::Instance()->Skill().GetNormalAttack(1)->front(), first);
         EXPECT_EQ(canShowRole(), !isBroken);
     }
     content.ForgetRequests();

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <tuple>
 
 #include "engine/objects/single.h"
 #include "script/config/actor_config.h"
@@ -43,38 +44,35 @@ public:
 //   ConfigDataMgr::Instance()->Map().GetMapConfig(id).GetOr<int>("type")
 // Each part is created on first use. Some parts look up their script functions only then.
 class ConfigDataMgr : public engine::Single<ConfigDataMgr> {
-    std::unique_ptr<VRN_AudioDataConfig> m_Audio;
-    std::unique_ptr<VRN_RoleDataConfig> m_Role;
-    std::unique_ptr<SkillDataConfig> m_Skill;
-    std::unique_ptr<VRN_ItemDataConfig> m_BagItem;
-    std::unique_ptr<VRN_ShopDataConfig> m_Shop;
-    std::unique_ptr<VRN_ConstsDataConfig> m_Consts;
-    std::unique_ptr<VRN_CommonDataConfig> m_Common;
-    std::unique_ptr<VRN_GuildDataConfig> m_Guild;
-    std::unique_ptr<VRN_ObjectDataConfig> m_Actor;
-    std::unique_ptr<VRN_RideDataConfig> m_Ride;
-    std::unique_ptr<VRN_MapDataConfig> m_Map;
-    std::unique_ptr<VRN_TaskDataConfig> m_Task;
-    std::unique_ptr<VRN_HeroDataConfig> m_HeroConfig;
+    template <class... Parts>
+    using Made = std::tuple<std::unique_ptr<Parts>...>;
+    Made<VRN_AudioDataConfig, VRN_RoleDataConfig, SkillDataConfig, VRN_ItemDataConfig, VRN_ShopDataConfig,
+         VRN_ConstsDataConfig, VRN_CommonDataConfig, VRN_GuildDataConfig, VRN_ObjectDataConfig, VRN_RideDataConfig,
+         VRN_MapDataConfig, VRN_TaskDataConfig, VRN_HeroDataConfig>
+        parts_;
 
     template <class T>
-    static T& Made(std::unique_ptr<T>& facade) {
-        if (!facade) facade = std::make_unique<T>();
-        return *facade;
+    T& Part() {
+        auto& part = std::get<std::unique_ptr<T>>(parts_);
+        if (!part) part = std::make_unique<T>();
+        return *part;
     }
 
 public:
-    VRN_AudioDataConfig& Audio() { return Made(m_Audio); }
-    VRN_RoleDataConfig& Role() { return Made(m_Role); }
-    SkillDataConfig& Skill() { return Made(m_Skill); }
-    VRN_ItemDataConfig& BagItem() { return Made(m_BagItem); }
-    VRN_ShopDataConfig& Shop() { return Made(m_Shop); }
-    VRN_ConstsDataConfig& Consts() { return Made(m_Consts); }
-    VRN_CommonDataConfig& Common() { return Made(m_Common); }
-    VRN_GuildDataConfig& Guild() { return Made(m_Guild); }
-    VRN_ObjectDataConfig& Actor() { return Made(m_Actor); }
-    VRN_RideDataConfig& Ride() { return Made(m_Ride); }
-    VRN_MapDataConfig& Map() { return Made(m_Map); }
-    VRN_TaskDataConfig& Task() { return Made(m_Task); }
-    VRN_HeroDataConfig& HeroConfig() { return Made(m_HeroConfig); }
+    VRN_AudioDataConfig& Audio() { return Part<VRN_AudioDataConfig>(); }
+    VRN_RoleDataConfig& Role() { return Part<VRN_RoleDataConfig>(); }
+    SkillDataConfig& Skill() { return Part<SkillDataConfig>(); }
+    VRN_ItemDataConfig& BagItem() { return Part<VRN_ItemDataConfig>(); }
+    VRN_ShopDataConfig& Shop() { return Part<VRN_ShopDataConfig>(); }
+    VRN_ConstsDataConfig& Consts() { return Part<VRN_ConstsDataConfig>(); }
+    VRN_CommonDataConfig& Common() { return Part<VRN_CommonDataConfig>(); }
+    VRN_GuildDataConfig& Guild() { return Part<VRN_GuildDataConfig>(); }
+    VRN_ObjectDataConfig& Actor() { return Part<VRN_ObjectDataConfig>(); }
+    VRN_RideDataConfig& Ride() { return Part<VRN_RideDataConfig>(); }
+    VRN_MapDataConfig& Map() { return Part<VRN_MapDataConfig>(); }
+    VRN_TaskDataConfig& Task() { return Part<VRN_TaskDataConfig>(); }
+    VRN_HeroDataConfig& HeroConfig() { return Part<VRN_HeroDataConfig>(); }
+
+    // Call it when the scripts have read the tables again: some parts keep rows and values of the old ones.
+    void Forget() { parts_ = {}; }
 };
