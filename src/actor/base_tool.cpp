@@ -70,8 +70,10 @@ bool VRN_BaseTool::IsCircleInRectangleXZ(Vec3 srcPos, Vec3 srcDir, float length,
 }
 
 bool VRN_BaseTool::IsInTriangle(Vec3 point, Vec3 v0, Vec3 v1, Vec3 v2) {
+    // Areas of absolute coordinates would be too inexact far from the map's origin.
+    v0 -= point, v1 -= point, v2 -= point;
     const auto area = [](Vec3 a, Vec3 b, Vec3 c) { return TriangleArea(a.x, a.z, b.x, b.z, c.x, c.z); };
-    const float parts = area(v0, v1, point) + area(v0, point, v2) + area(point, v1, v2);
+    const float parts = area(v0, v1, Vec3(0)) + area(v0, Vec3(0), v2) + area(Vec3(0), v1, v2);
     return std::abs(area(v0, v1, v2) - parts) <= 0.01f;
 }
 

@@ -43,6 +43,23 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
+TEST_F(Skills, ScriptsHearOfDoubleDamageByTheLocalPlayer) {
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    std::vector<std::pair<int, int>> heard;  // skill and damage
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_DOUBLEDAMAGE, [&](GameEvent, EventArg event) {
+        heard.emplace_back(event->intParameter, event->intParameter2);
+        EXPECT_EQ(event->goParameter, player->object());
+        EXPECT_EQ(event->goParameter1, wolf->object());
+    });
+    for (const auto& [skill, type] : {std::pair(7, DDT_NORMAL), {8, DDT_DOUBLE}, {9, DDT_NORMAL}}) {
+        MsgData_sCastEffect effect;
+        effect.CasterID = player->serverID, effect.TargetID = wolf->serverID;
+        effect.SkillID = skill, effect.Damage = skill * 10, effect.DamagaType = type;
+        Tell(GE_SC_SKILLEFFECT, effect);
+    }
+    EXPECT_EQ(heard, (std::vector{std::pair(8, 80)}));
+}
+
 // The local player's cast shows the hits on its targets itself, but its targets are one player at most.
 TEST_F(Skills, EachPlayerWhomTheLocalPlayerStrikesShowsTheHit) {
     ShipFile("Effect/hurt.sceneobject", "{}");
@@ -83,23 +100,34 @@ TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
         bool inside;
     } cases[] = {
         {"range = 1, distance = 5", {5.4f, 9, 0}, true},  // the height is ignored, the target's radius counts
-        {"range = 1, distance = 5", {5.5f, 0, 0}, false},
+        {"range = 1, distance = 5", {5.6f, 0, 0}, false},
+        {"range = 2, distance = 5", {-3, 0, -4}, true},
+        {"range = 2, distance = 5", {-3, 0, -4.7f}, false},
         {"range = 3, distance = 5, angle = 90", {0, 0, 4}, true},
         {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // inside because of the target's radius
         {"range = 3, distance = 5, angle = 90", {4, 0, 0}, false},
         {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // the target touches the caster
         {"range = 4, distance = 2, angle = 6", {0.9f, 0, 5.9f}, true},
         {"range = 4, distance = 2, angle = 6", {1.2f, 0, 3}, false},
+        {"range = 4, distance = 2, angle = 6", {-0.9f, 0, 0.1f}, true},
+        {"range = 4, distance = 2, angle = 6", {0, 0, 3}, true},
+        {"range = 4, distance = 2, angle = 6", {0, 0, 6.1f}, false},
         {"range = 4, distance = 2, angle = 6", {0, 0, -0.1f}, false},
+        {"range = 5, distance = 5", {0, 0, 5.4f}, true},
         {"range = 9, distance = 5", {0, 0, 0}, false},
         {"", {0, 0, 0}, false},
     };
     int id = 0;
     for (const auto& c : cases) {
         Row("GetEffectTable", ++id, c.row);
-        to->SetPosition(c.at);
-        EXPECT_EQ(CoreEntry::gSkillMgr()->IsSkillDamageRange(id, from, to, 0.5f), c.inside)
-            << c.row << " " << c.at.x;
+        for (const float origin : {0.0f, 700.0f, -2000.0f})  // also on large maps
+            for (const float yaw : {0.0f, 50.0f, 200.0f}) {
+                from->SetPosition({origin, 0, origin});
+                from->SetEulerAngles({0, yaw, 0});
+                to->SetPosition(from->ToWorld(c.at));
+                EXPECT_EQ(CoreEntry::gSkillMgr()->IsSkillDamageRange(id, from, to, 0.5f), c.inside)
+                    << c.row << " " << c.at.x << " " << c.at.z << " at " << origin << ", turned by " << yaw;
+            }
     }
     EXPECT_FALSE(CoreEntry::gSkillMgr()->IsSkillDamageRange(999, from, to, 0.5f));
 }
