@@ -22,11 +22,11 @@ void TellSkill(GameEvent ge, int skillId) {
 }
 }  // namespace
 
-void SkillCDData::Begin(int length, float& at) {
-    iCDCoolTime = length;
+void SkillCDData::Confirm(int length) {
+    iCDCoolTime = expected = length;
     if (length < 1) return;
     bInCDCoolState = true;
-    at = Now();
+    fBeginTime = Now();
 }
 
 bool VRN_SkillCastMgr::LoadSrv(VRN_ModuleMgr& IModuleSrv) {
@@ -60,7 +60,7 @@ bool VRN_SkillCastMgr::MayRequest(int skillId) {
     constexpr int kPlainAttack = 2;  // a skill's "showtype"
     if (GetCurSkillDesc(skillId).GetOr<int>("showtype") == kPlainAttack) return true;
     constexpr int kLongest = 2000;  // milliseconds; the request may be lost with the connection
-    return !Cooldown{own->fClientBegin, std::min(own->iCDCoolTime, kLongest)}.Runs(Now());
+    return !Cooldown{own->fClientBegin, std::min(own->expected, kLongest)}.Runs(Now());
 }
 
 void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
@@ -126,7 +126,10 @@ LuaTable VRN_SkillCastMgr::GetCurSkillDesc(int skillID) {
 
 void VRN_SkillCastMgr::UpdateClientCDTime(int skillId) {
     SkillCDData& own = m_skillCDCoolDict[skillId];
-    own.Begin(GetCurSkillDesc(skillId).GetOr<int>("cd"), own.fClientBegin);
+    own.expected = GetCurSkillDesc(skillId).GetOr<int>("cd");
+    if (own.expected < 1) return;
+    own.bInCDCoolState = true;
+    own.fClientBegin = Now();
 }
 
 void VRN_SkillCastMgr::OnMagicCastSkilll(const MsgData_sCastMagic& failed) {
@@ -137,7 +140,7 @@ void VRN_SkillCastMgr::OnMagicCastSkilll(const MsgData_sCastMagic& failed) {
 void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     const int skill = cooldown.SkillID;
     SkillCDData& own = m_skillCDCoolDict[skill];
-    own.Begin(cooldown.CD, own.fBeginTime);
+    own.Confirm(cooldown.CD);
     const engine::Ref<CPlayerObject> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || !own.bInCDCoolState || player->serverID != cooldown.CasterID) return;
 
@@ -156,10 +159,7 @@ void VRN_SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
 }
 
 void VRN_SkillCastMgr::OnSkillCDList(const MsgData_sSkillCDList& list) {
-    for (const auto& item : list.items) {
-        SkillCDData& own = m_skillCDCoolDict[item->skillID];
-        own.Begin(item->cdTime, own.fBeginTime);
-    }
+    for (const auto& item : list.items) m_skillCDCoolDict[item->skillID].Confirm(item->cdTime);
 }
 
 void VRN_SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupCD) {

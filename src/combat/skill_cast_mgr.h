@@ -13,16 +13,17 @@ struct MsgData_sSkillCDList;
 
 // The cooldown of one skill. Its start times are in seconds of game time.
 struct SkillCDData : engine::Shared {
-    int iCDCoolTime = 0;  // milliseconds
+    int iCDCoolTime = 0;  // milliseconds, as the server reports
     int iCDCountDown = 0;
     bool bCDEnable = false;
     bool bInCDCoolState = false;  // a cooldown has begun
     float fBeginTime = 0;         // when it began, as the server reports (magic keys: at the cast); 0: not yet
     float fClientBegin = 0;       // when this client last requested a cast; 0: never, or the server refused it
+    int expected = 0;             // milliseconds; the cooldown to expect after this request
 
     Cooldown Confirmed() const { return {fBeginTime, iCDCoolTime}; }
-    Cooldown Asked() const { return {fClientBegin, iCDCoolTime}; }
-    void Begin(int length, float& at);  // a length of 0 ends a running cooldown
+    Cooldown Asked() const { return {fClientBegin, expected}; }
+    void Confirm(int length);  // a length of 0 ends a running cooldown
 };
 
 // Casts the local player's skills and keeps their cooldowns, each skill's own and those that groups of skills

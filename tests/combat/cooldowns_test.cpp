@@ -72,6 +72,26 @@ TEST_F(Cooldowns, FollowTheServersAnswers) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
+TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
+    Row("GetSkillTable", 4, "cd = 10000");
+    const auto list = std::make_shared<MsgData_sSkillCDList>();  // after the login: the rest of a cooldown
+    list->items.push_back(std::make_shared<MsgData_sSkillCDListVO>());
+    list->items[0]->skillID = 4, list->items[0]->cdTime = 300;
+    Step();
+    Mgr().OnSkillCDList(*list);
+    EXPECT_TRUE(Mgr().InCDCoolState(4));
+    Step(0.4);
+    EXPECT_TRUE(Mgr().MayRequest(4));
+    Mgr().UpdateClientCDTime(4);
+    EXPECT_FALSE(Mgr().MayRequest(4));
+    EXPECT_FALSE(Mgr().InCDCoolState(4));
+    auto refused = std::make_shared<MsgData_sCastMagic>();
+    refused->SkillID = 4;
+    Fire(GE_SC_CASTSKILL, EventParameter::Get(refused));
+    EXPECT_TRUE(Mgr().MayRequest(4));
+    EXPECT_EQ(Mgr().QuerySkillCDOverTime(4), 0);  // what the button shows
+}
+
 // The player has another body while transformed.
 TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
     Step();
