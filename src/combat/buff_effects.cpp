@@ -22,7 +22,18 @@ float VRN_BaseBuffEffect::Param(const char* name) const {
 
 void VRN_BaseBuffEffect::OnEnter() { ShowEffect(); }
 
+// Returns the effects of the actor's equal buffs, if they share one visual effect.
+std::vector<VRN_BaseBuffEffect*> VRN_BaseBuffEffect::Sharing() const {
+    std::vector<VRN_BaseBuffEffect*> others;
+    if (owner && effectDesc.GetOr<int>("max_over") >= 2)
+        for (const auto& buff : owner->GetBufflist())
+            if (buff.get() != ownerBuff && buff->mBuffType == ownerBuff->mBuffType)
+                for (const auto& effect : buff->effects) others.push_back(effect.get());
+    return others;
+}
+
 void VRN_BaseBuffEffect::ShowEffect() {
+    GiveBack();
     CActorObject* actor = owner.Get();
     if (!actor || actor->IsDeath()) return;
     // Where players may fight each other, only harmful buffs are shown.
@@ -30,13 +41,10 @@ void VRN_BaseBuffEffect::ShowEffect() {
     if (MapMgr::Instance()->IsPKMode() && effectDesc.GetOr<int>("buff_type") != kHarm &&
         ownerBuff->mBuffType != kAlwaysShown)
         return;
-    if (effectDesc.GetOr<int>("max_over") >= 2)
-        for (const auto& other : actor->GetBufflist())
-            if (other->mBuffType == ownerBuff->mBuffType && other->mBuffId != ownerBuff->mBuffId) return;
+    if (std::ranges::any_of(Sharing(), [](const auto* other) { return bool(other->boneEffect); })) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate(
         "Effect/skill/buff/" + effectDesc.GetOr<std::string>("buff_param3"));
     if (!effect) return;
-    GiveBack();
     boneEffect = effect;
 
     constexpr const char* kPoints[] = {"", "E_top", "E_Spine", "E_Root", "", "E_back"};
@@ -55,7 +63,11 @@ void VRN_BaseBuffEffect::ShowEffect() {
 }
 
 void VRN_BaseBuffEffect::GiveBack() {
-    if (engine::SceneObject* effect = std::exchange(boneEffect, nullptr).Get())
+    engine::SceneObject* effect = std::exchange(boneEffect, nullptr).Get();
+    if (!effect) return;
+    if (const auto others = Sharing(); !others.empty())
+        others.front()->boneEffect = effect;
+    else
         CoreEntry::gGameObjPoolMgr()->Destroy(effect);
 }
 
@@ -177,7 +189,6 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
         owner->EndLimit(limit);
     }
     void ReplaceBuff() override {
-        GiveBack();
         VRN_TimeBuffEffect::ReplaceBuff();
         OnEnter();
     }

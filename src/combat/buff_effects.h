@@ -22,7 +22,7 @@ public:
 
 protected:
     void ShowEffect();
-    void GiveBack();
+    void GiveBack();  // ends the visual effect, or leaves it to an equal buff
     float Param(const char* name) const;
 
     Buff* ownerBuff = nullptr;  // the buff that owns this effect
@@ -31,5 +31,6 @@ protected:
     engine::Ref<engine::SceneObject> boneEffect;
 
 private:
+    std::vector<VRN_BaseBuffEffect*> Sharing() const;
     bool bFinished = false;
 };

@@ -246,6 +246,14 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     EXPECT_EQ(Shown(), 0);
     wolf->OnStealthState(false, true);
     EXPECT_EQ(Shown(), 1);
+    // It lasts as long as one of them, whichever ends first.
+    Add(wolf->serverID, kLife, 3);
+    for (const int ended : {1, 3, 2}) {
+        EXPECT_EQ(Shown(), 1);
+        Remove(wolf->serverID, ended);
+        Step();
+    }
+    EXPECT_EQ(Shown(), 0);
 }
 
 TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
