@@ -87,6 +87,68 @@ std::optional<Vec3> DashPoint(const CActorObject& actor, const CActorObject* tar
     return from + ahead * std::nearbyint(room);
 }
 
+std::vector<std::int64_t> TargetsFor(CActorObject& caster, const LuaTable& skill) {
+    if (!skill) return {};
+    std::vector<std::int64_t> targets;
+    const int effect = skill.GetOr<int>("effect_1");
+    const auto isInRange = [&](CActorObject& actor) {
+        return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, caster.node(), actor.node(),
+                                                          actor.GetColliderRadius());
+    };
+    CActorObject* target = caster.TargetOf(skill);
+    if (target && isInRange(*target) && (caster.IsMainPlayer() || caster.IsCanAttack(target)))
+        targets.push_back(target->serverID);
+
+    // The other targets are monsters, sorted by their distance from the selected target, or from the caster when
+    // it has none. Of two at the same distance only the later is kept.
+    const CActorObject* selected = caster.Aim();
+    const Vec3 center = selected ? selected->GetPosition() : caster.GetPosition();
+    std::map<float, std::int64_t> others;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        CActorObject* actor = monster.Get();
+        if (actor && actor != &caster && actor != selected && caster.IsAimActorType(actor) &&
+            caster.IsCanAttack(actor) && isInRange(*actor))
+            others[engine::Distance(center, actor->GetPosition())] = actor->serverID;
+    }
+    int room = EffectRow(effect).GetOr<int>("max_num");
+    for (const auto& [distance, id] : others) {
+        if (room-- <= 1) break;
+        targets.push_back(id);
+    }
+    return targets;
+}
+
+// Chooses the targets of the cast, and asks the server for it. The request depends on the skill's effects.
+void Request(CActorObject& caster, int skillID, const LuaTable& row, std::vector<std::int64_t>& targets) {
+    const SkillEffects effects(row);
+    if (effects.ranged > 0 || effects.moving > 0) targets = TargetsFor(caster, row);
+    if (!caster.IsMainPlayer()) return;  // only the local player's casts are requested
+    const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
+
+    CActorObject* target = caster.TargetOf(row);
+    const Vec3 own = caster.GetPosition();
+    Vec3 aim = own;
+    std::int64_t aimID = 0;
+    if (moving) {
+        if (moving.GetOr<int>("skill_eff") != 1) return;
+        const auto end = DashPoint(caster, target, moving);
+        if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", skillID);
+        aim = *end;
+        if (const auto* attack = caster.State<AttackState>(); attack && attack->m_curSkillBase)
+            attack->m_curSkillBase->askedDash = {aim, target};
+    } else if (ranged) {
+        const int range = ranged.GetOr<int>("range");
+        if (target && (range == 1 || range == 2)) {
+            aim = target->GetPosition();
+            aimID = target->serverID;
+        }
+    } else if (!effects.plain) {
+        return;
+    }
+    const float yaw = caster.node()->eulerAngles().y * std::numbers::pi_v<float> / 180;
+    NetLogicGame::Instance()->SendReqCastSkill(skillID, aimID, aim.x, aim.z, own.x, own.z, yaw, targets);
+}
+
 }  // namespace
 
 // ---- skill rows and targets
@@ -176,7 +238,6 @@ bool CActorObject::ComposeSkillCanCastSkill(float changeTime) {
 // ---- casts that this client starts
 
 void CActorObject::OnRunToAttack(int skillID) {
-    m_bRunToCollect = false;
     if (IsMainPlayer()) {
         const LuaTable row = GetCurSkillDesc(skillID);
         if (!row) return;
@@ -198,33 +259,30 @@ void CActorObject::OnRunToAttack(int skillID) {
 
 void CActorObject::OnCastSkill(int skillID) {
     const LuaTable asked = GetCurSkillDesc(skillID);
+    const int showType = asked.GetOr<int>("showtype");
     if (const CActorObject* target = Aim() ? TargetOf(asked) : nullptr;
-        target && asked.GetOr<int>("showtype") != kBreaksOwnSkill) {
+        target && showType != kBreaksOwnSkill && showType != kMagicKey) {
         FaceTo(target->GetPosition());
         if (m_move) m_move->SendDirection2Server(node()->rotation());
     }
     if (!CanCastSkill(skillID)) return;
     const int changed = CheckSkillChange(skillID);
     const int dst = changed == -1 ? skillID : changed;
+    if (const LuaTable row = GetCurSkillDesc(dst); row.GetOr<int>("showtype") == kMagicKey)
+        return UseMagicKey(dst, row);
 
     const StateRequest request = NewCast(*this, dst);
     const VRN_ComposeSkillDesc* compose = Compose(*this, *request);
-    if (!compose) m_curCastSkillID = dst;
-    const bool accepted = RequestChangeState(request);
-
-    const LuaTable row = GetCurSkillDesc();  // the request may have replaced the current skill by a combined one
-    if (row.GetOr<int>("showtype") == kMagicKey)
-        UseMagicKey(dst, row);
-    else if (!accepted)
-        return;
-    m_curSkillDesc = row;
-    if (row) RequestCast();
+    if (!RequestChangeState(request)) return;
+    m_curSkillDesc = GetCurSkillDesc();  // the request may have replaced the skill by a combined one
+    if (m_curSkillDesc) RequestCast();
     if (compose && compose->isOrder)
         CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
                                                       compose->composeSkillID);
 }
 
-// Starts the cooldown at once, without waiting for the server.
+// A magic key acts beside whatever its owner does: a walk or another cast goes on. Its cooldown starts at once,
+// without waiting for the server.
 void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
     MsgData_sCooldown cooldown;
     cooldown.CasterID = serverID;
@@ -238,68 +296,12 @@ void CActorObject::UseMagicKey(int skillID, const LuaTable& row) {
         p.objParameter = engine::Value(this);
         p.intParameter = skillID;
     });
+    std::vector<std::int64_t> targets;
+    Request(*this, skillID, row, targets);
 }
 
-// Chooses the targets of the cast, and asks the server for it. The request depends on the skill's effects.
-void CActorObject::RequestCast() {
-    const SkillEffects effects(m_curSkillDesc);
-    if (effects.ranged > 0 || effects.moving > 0) ChooseSkillTarget();
-    if (!IsMainPlayer()) return;  // only the local player's casts are requested
-    const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
-
-    CActorObject* target = TargetOf(m_curSkillDesc);
-    const Vec3 own = GetPosition();
-    Vec3 aim = own;
-    std::int64_t aimID = 0;
-    if (moving) {
-        if (moving.GetOr<int>("skill_eff") != 1) return;
-        const auto end = DashPoint(*this, target, moving);
-        if (!end) return LogMgr::LogError("skill {0} has no distance in its skill_param", m_curCastSkillID);
-        aim = *end;
-        if (const auto* attack = State<AttackState>(); attack && attack->m_curSkillBase)
-            attack->m_curSkillBase->askedDash = {aim, target};
-    } else if (ranged) {
-        const int range = ranged.GetOr<int>("range");
-        if (target && (range == 1 || range == 2)) {
-            aim = target->GetPosition();
-            aimID = target->serverID;
-        }
-    } else if (!effects.plain) {
-        return;
-    }
-    const float yaw = node()->eulerAngles().y * std::numbers::pi_v<float> / 180;
-    NetLogicGame::Instance()->SendReqCastSkill(m_curCastSkillID, aimID, aim.x, aim.z, own.x, own.z, yaw,
-                                               m_TargetList);
-}
-
-void CActorObject::ChooseSkillTarget() {
-    m_TargetList.clear();
-    if (!m_curSkillDesc) return;
-    const int effect = m_curSkillDesc.GetOr<int>("effect_1");
-    const auto isInRange = [&](CActorObject& actor) {
-        return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, node(), actor.node(), actor.GetColliderRadius());
-    };
-    CActorObject* target = TargetOf(m_curSkillDesc);
-    if (target && isInRange(*target) && (IsMainPlayer() || IsCanAttack(target)))
-        m_TargetList.push_back(target->serverID);
-
-    // The other targets are monsters, sorted by their distance from the selected target, or from the actor when
-    // it has none. Of two at the same distance only the later is kept.
-    const CActorObject* selected = Aim();
-    const Vec3 center = selected ? selected->GetPosition() : GetPosition();
-    std::map<float, std::int64_t> others;
-    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-        CActorObject* actor = monster.Get();
-        if (actor && actor != this && actor != selected && IsAimActorType(actor) && IsCanAttack(actor) &&
-            isInRange(*actor))
-            others[engine::Distance(center, actor->GetPosition())] = actor->serverID;
-    }
-    int room = EffectRow(effect).GetOr<int>("max_num");
-    for (const auto& [distance, id] : others) {
-        if (room-- <= 1) break;
-        m_TargetList.push_back(id);
-    }
-}
+void CActorObject::RequestCast() { Request(*this, m_curCastSkillID, m_curSkillDesc, m_TargetList); }
+void CActorObject::ChooseSkillTarget() { m_TargetList = TargetsFor(*this, m_curSkillDesc); }
 
 void CActorObject::DelayCastSkill() {
     CancelCalls<&CActorObject::DelayCastSkill>();

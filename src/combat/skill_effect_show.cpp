@@ -21,6 +21,7 @@ void VRN_SkillEffectShow::CreateMagicKey(CActorObject* attackObj, int skillID) {
             LogMgr::LogError("找不到attackEfxTemplate：{0}", path);
         }
     }
+    if (!attackObj->IsMainPlayer()) return;
     constexpr int kMagicKey = 63;  // a skill's "showtype"
     const LuaTable skill = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
     if (skill.GetOr<int>("showtype") != kMagicKey) return;

@@ -12,6 +12,7 @@
 #include "combat/buff_mgr.h"
 #include "combat/curve_motion.h"
 #include "combat/skill_cell.h"
+#include "combat/skill_effect_show.h"
 #include "combat/skill_effects.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -33,10 +34,11 @@ using engine::Vec3;
 namespace {
 constexpr const char* kFriendRing = "Effect/common/fx_select_lv";
 constexpr const char* kEnemyRing = "Effect/common/fx_select";
-constexpr int kEffectsOnly = 96;  // a skill's "showtype"
+enum ShowType { kMagicKey = 63, kEffectsOnly = 96 };  // values of a skill's "showtype"
 
 CActorObject* Actor(std::int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(id); }
+int ShowTypeOf(int skillID) { return SkillRow(skillID).GetOr<int>("showtype"); }
 CActorObject* ActorOf(EventArg event) {
     return event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
 }
@@ -105,6 +107,7 @@ void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) {
 void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
+    if (ShowTypeOf(cast.SkillID) == kMagicKey) return VRN_SkillEffectShow::CreateMagicKey(caster, cast.SkillID);
     caster->SetServerPosition(float(cast.CasterPosX), float(cast.CasterPosY));
     caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }
@@ -144,15 +147,16 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     damage->IsClient = false;
     if (!caster) return;
     if (!caster->IsMainPlayer()) return OnSkillDamage(damage);
-    // The local player's cast has already shown the hit: only the damage is new. But it shows no hits on players
-    // who aren't among its targets.
+    // The local player's cast has already shown the hit: only the damage is new. But magic keys show no hits, and
+    // casts none on players who aren't among their targets.
     if (!target) return;
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->displayType = DamageDisplayType(effect.DamagaType);
     hit->damgageInfo = damage;
-    const bool isShown = target->m_ActorType != AT_REMOTE_PLAYER ||
-                         std::ranges::find(caster->m_TargetList, effect.TargetID) != caster->m_TargetList.end();
+    const bool isShown = ShowTypeOf(effect.SkillID) != kMagicKey &&
+                         (target->m_ActorType != AT_REMOTE_PLAYER ||
+                          std::ranges::find(caster->m_TargetList, effect.TargetID) != caster->m_TargetList.end());
     target->OnDamage(hit->hp, effect.SkillID, true, hit);
     if (!isShown) StrikeByClient(effect.SkillID, damage->attackActor.Get(), damage->behitActor.Get());
 }

@@ -11,9 +11,8 @@ constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPot
 
 // The arena and a dungeon have the lowest numbers. The first quest leads to the dungeon, and swordsmen begin with
 // a steel sword and fewer skills. Small potions give a buff instead of health.
-struct OtherGame {
+struct OtherGame : GameCopy {
     OtherGame() {
-        fs::copy(kit::ProjectFile("resources"), game.Path(), fs::copy_options::recursive);
         for (const char* end : {".xml", "_Info.xml", "_grid.bytes"}) {
             fs::rename(game / "Data/MapData/1003" += end, game / "Data/MapData/11" += end);
             fs::rename(game / "Data/MapData/1004" += end, game / "Data/MapData/12" += end);
@@ -28,12 +27,6 @@ struct OtherGame {
             "return {[1] = {id = 1, name = 'The mine', kind = 14, questGoals = '1', exp = 1000, "
             "finishNpc = 3001, place = '12,40,30', monster_id = 2004}}");
     }
-    void Edit(const char* file, std::initializer_list<std::pair<std::string_view, std::string_view>> changes) {
-        std::string text = engine::ReadFile(game / file).value();
-        for (const auto& [from, to] : changes) text.replace(text.find(from), from.size(), to);
-        engine::WriteFileAtomically(game / file, text);
-    }
-    kit::TempFolder game;
 };
 struct OwnGame : OtherGame, Play {
     OwnGame() : Play(game.Path()) {}

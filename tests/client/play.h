@@ -33,6 +33,17 @@ using sample::GameObject;
 
 constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
 
+// A copy of the sample game whose content tests can change.
+struct GameCopy {
+    GameCopy() { fs::copy(kit::ProjectFile("resources"), game.Path(), fs::copy_options::recursive); }
+    void Edit(const char* file, std::initializer_list<std::pair<std::string_view, std::string_view>> changes) {
+        std::string text = engine::ReadFile(game / file).value();
+        for (const auto& [from, to] : changes) text.replace(text.find(from), from.size(), to);
+        engine::WriteFileAtomically(game / file, text);
+    }
+    kit::TempFolder game;
+};
+
 // Plays whole games: the sample player (resources/Lua/Play/) plays by itself, against a game server in this
 // process. The test advances the clocks of the client and the server.
 class Play : public World {

@@ -882,7 +882,8 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
         strike(false);
         Step(0.1);
         EXPECT_EQ(Casts(), c.later);
-        EXPECT_EQ(player->m_curCastSkillID == 10200, c.atOnce + c.later == 1);
+        const bool isMagicKey = player->GetCurSkillDesc(10200).GetOr<int>("showtype") == kMagicKey;
+        EXPECT_EQ(player->m_curCastSkillID == 10200, c.atOnce + c.later == 1 && !isMagicKey);
         player->ChangeState(AS_STAND);
     }
 

@@ -192,6 +192,9 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.reach = float(row.Number("min_dis", 3));
         kind.power = row.Number("power", 100);
         kind.cooldown = row.Int("cd");
+        kind.cooldownGroup = row.Int("group_cd_id");
+        kind.groupCooldown = row.Int("group_cd");
+        kind.magicKey = row.Int("showtype") == 63;
         kind.buff = row.Int("buff");
         kind.pulls = float(row.Number("pulls"));
         kind.throws = float(row.Number("throws"));

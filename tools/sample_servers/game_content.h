@@ -35,8 +35,10 @@ struct SkillKind {
     float reach = 3;
     float radius = 0;  // of the area that it hits
     int mostTargets = 1;
-    double power = 100;  // column "power": percent of the attack
-    int cooldown = 0;    // milliseconds
+    double power = 100;                        // column "power": percent of the attack
+    int cooldown = 0;                          // milliseconds
+    int cooldownGroup = 0, groupCooldown = 0;  // columns "group_cd_id" and "group_cd"
+    bool magicKey = false;                     // doesn't interrupt what its caster does
     bool dashes = false;
     double warning = 0;           // seconds between the warning on the ground and the hit
     int endures = 0;              // damage to the caster during the warning that prevents the hit; 0: none

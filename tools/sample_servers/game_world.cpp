@@ -423,13 +423,19 @@ void GameWorld::OnCast(GamePlayer& player, const MsgData_cCastMagic& cast) {
         return Tell(player, refused);
     }
     ready = now + skill->second.cooldown / 1000.0;
-    player.gathers = 0;
+    const int group = skill->second.cooldownGroup;
+    for (const auto& [id, other] : content.skills)
+        if (group && other.cooldownGroup == group)
+            player.ready[id] = std::max(player.ready[id], now + skill->second.groupCooldown / 1000.0);
+    if (!skill->second.magicKey) player.gathers = 0;
     Believe(body, {cast.SelfPosX, cast.SelfPosY});
     body.dir = cast.Dir;
     MsgData_sCooldown cooldown;
     cooldown.CasterID = player.id;
     cooldown.SkillID = cast.SkillID;
     cooldown.CD = skill->second.cooldown;
+    cooldown.GroupID = group;
+    cooldown.GroupCD = skill->second.groupCooldown;
     Tell(player, cooldown);
     i64 target = cast.TargetID;
     if (!target && !skill->second.helps && !cast.TargetList.empty()) target = cast.TargetList.front();
@@ -445,10 +451,12 @@ const SkillKind& GameWorld::SkillOf(int id) const {
 void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     const SkillKind& skill = SkillOf(skillID);
     if (skill.dashes) aim = DashEnd(caster, Find(targetID), aim);
-    caster.goal = caster.at;  // the cast ends its walk
-    caster.shows = 0;
-    caster.resumes = 0;  // the cast also tells where it stands
-    caster.hurt = 0;
+    if (!skill.magicKey) {
+        caster.goal = caster.at;  // the cast ends its walk
+        caster.shows = 0;
+        caster.resumes = 0;  // the cast also tells where it stands
+        caster.hurt = 0;
+    }
     MsgData_sCastBegan began;
     began.CasterID = caster.id;
     began.SkillID = skillID;
@@ -492,6 +500,7 @@ void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     const std::size_t most = isBroken ? 0 : skill.helps ? 1 : skill.mostTargets;
     if (near.size() > most) near.resize(most);
     for (const auto& [distance, id] : near) Hit(caster, objects.at(id), skillID);
+    if (skill.magicKey) return;
     caster.shows = skillID;
     caster.shown = now + skill.lasts;
 }

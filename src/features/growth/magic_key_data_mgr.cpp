@@ -1,5 +1,6 @@
 #include "features/growth/magic_key_data_mgr.h"
 
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_effect_show.h"
@@ -11,6 +12,7 @@
 #include "messages/magic_keys.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"
+#include "world/numbers.h"
 
 namespace {
 
@@ -83,6 +85,15 @@ int MagicKeyDataMgr::GetMasterMagicKeyStar() const {
 
 // ---- skills
 
+// False while the skill would only waste its cooldown. Skills for the own side need no target.
+static bool FindsItsTarget(const LuaTable& skill) {
+    CPlayerObject* player = MainPlayer();
+    const CActorObject* target = player ? player->TargetOf(skill) : nullptr;
+    return target
+               ? engine::Distance(player->GetPosition(), target->GetPosition()) <= skill.GetOr<float>("min_dispk")
+               : skill.GetOr<int>("faction_limit") != SkillFactionType::FACTION_ENEMY;
+}
+
 int MagicKeyDataMgr::GetUseMagicKeySkillID() {
     BagDataLua& bag = PlayerData::Instance()->BagDataLua();
     VRN_SkillCastMgr* casts = VRN_ModuleMgr::MM()->GSkillCastMgr.Get();
@@ -92,7 +103,7 @@ int MagicKeyDataMgr::GetUseMagicKeySkillID() {
         if (!item || item.GetOr<int>("Bag") != BagType::TIEM_BAG_TYPE_MAGICKEY) continue;
         if (casts->InCDCoolState(key->activeSkillID)) continue;
         const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillConfig(key->activeSkillID);
-        if (!row || row.GetOr<int>("priority") <= best) continue;
+        if (!row || row.GetOr<int>("priority") <= best || !FindsItsTarget(row)) continue;
         best = row.GetOr<int>("priority");
         skill = key->activeSkillID;
     }

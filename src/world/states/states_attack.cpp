@@ -177,6 +177,7 @@ void VRN_RunToAttackState::OnTick() {
     if (IsInRange(*target) && actor->CheckSkillTarget(m_curSkillID) >= 0) {
         const int skill = std::exchange(m_curSkillID, 0);
         actor->OnCastSkill(skill);
+        if (m_actor && m_actor->m_bRunToAttack) m_actor->ChangeState(AS_STAND);  // a magic key's cast has no state
         return;
     }
     // Each new path is a message to the server. Beside a corner it may also lead back to the last way point, so
