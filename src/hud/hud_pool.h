@@ -114,21 +114,20 @@ public:
     static constexpr bool kTemplatesLackIt = false;
 };
 
-// A queue that returns one item per interval (seconds of real time). While so many wait that the last one would be
-// late, the interval is shorter.
+// A queue that returns one item per interval (seconds of real time). When more than five items wait, the interval
+// is shorter, or the last ones would be late. When more than twenty wait, the oldest is dropped.
 template <class T>
 class PacedQueue {
 public:
     explicit PacedQueue(double interval) : interval_(interval) {}
 
     void Add(T item) {
-        constexpr double kLongestWait = 8;
         if (waiting_.empty()) gap_ = interval_;
         waiting_.push_back(std::move(item));
-        gap_ = std::min(gap_, kLongestWait / double(waiting_.size()));
+        if (waiting_.size() > 20) waiting_.pop_front();
+        gap_ = std::min(gap_, 5 * interval_ / double(waiting_.size()));
     }
     void Clear() { waiting_.clear(); }
-    std::size_t Size() const { return waiting_.size(); }
     std::optional<T> Next(double now) {  // empty until the interval is over
         if (waiting_.empty() || now - last_ < gap_) return std::nullopt;
         last_ = now;

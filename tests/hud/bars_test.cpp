@@ -237,12 +237,16 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     auto& boss = dynamic_cast<VRN_HPBarBoss&>(*bar);
     Fighter* chief = NewActor(AT_BOSS);
     chief->m_BaseAttr->Name = "chief";
+    const auto setHealth = [&](int hp) {
+        chief->SetCurHp(hp);
+        boss.SetValue(chief->mHealth->HPProgress(), true);
+    };
     const auto width = [](const engine::Ref<engine::Image>& image) { return image->rect()->size().x; };
     boss.Init(chief->object(), 0.9f, 4, false);
     EXPECT_EQ(boss.LastText->text, "x4");
     EXPECT_EQ(boss.NameText->text, "chief");
     EXPECT_NEAR(width(boss.ValueImage), 0.6f * 300, 0.1f);
-    boss.SetValue(0.3f, true);
+    setHealth(30);
     EXPECT_EQ(boss.LastText->text, "x2");
     EXPECT_NEAR(width(boss.ValueImage), 0.2f * 300, 0.1f);
     // The trail shrinks by 1.4 sections. It starts in the section above.
@@ -262,9 +266,9 @@ TEST_F(Bars, TheBarOfABossHasSections) {
         return boss.HurtAni->enabled();
     };
     Step(1);
-    boss.SetValue(0.5f, true);  // healed
+    setHealth(50);  // healed
     EXPECT_FALSE(shakes());
-    boss.SetValue(0.4f, true);
+    setHealth(40);
     EXPECT_TRUE(shakes());
 
     boss.BarSprite.clear();
@@ -579,7 +583,7 @@ TEST_F(Bars, ANewSceneRecyclesAllBars) {
     // Events for actors without a bar, or without a valid actor, are ignored.
     NewActor(AT_PVP_PLAYER)->mHealth->ShowHPBar(5);
     Fire(GE_HPBAR_CREATE);
-    Fire(GE_HPBAR_UPDATE, [&](EventParameter& p) { p.objParameter = engine::Value(wolves[0]); });
+    Fire(GE_HPBAR_DESTORY, [&](EventParameter& p) { p.objParameter = engine::Value(wolves[0]); });
     EXPECT_EQ(Shown<HPBar>().size(), 10u);
 }
 

@@ -114,7 +114,6 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     const CActorObject* actor = Actor();
     if (!actor || !actor->m_BaseAttr) return;
     const BaseAttr& attr = *actor->m_BaseAttr;
-    m_MaxHp = attr.MaxHP();
     self = actor->IsLocalPlayer();
     lordName = attr.Lord != 0 ? TitleMgr::Instance()->GetCurLordText(attr.Lord, true) : "";
     playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : PlainName(attr.Name);
@@ -302,12 +301,6 @@ void HPBar::HideDialog() {
 
 // ---- the health strip
 
-void HPBar::ShowHealth(bool ani) {
-    if (!Actor() || !Actor()->mHealth) return;
-    m_MaxHp = Actor()->maxHp();
-    SetValue(Actor()->mHealth->HPProgress(), ani);
-}
-
 void HPBar::SetValue(float v, bool ani) {
     constexpr float kTooSmallToSee = 0.001f;
     const float value = engine::Clamp01(v);
@@ -332,8 +325,8 @@ void HPBar::UpdateHPShow() {
 // ---- each frame
 
 void HPBar::OnTick() {
-    if (Actor() && Actor()->maxHp() != m_MaxHp)
-        ShowHealth(false);  // armour, for example, changes only the maximum
+    // No event reports a change of the maximum alone, for example by armour.
+    if (const CActorObject* actor = Actor(); actor && actor->mHealth) SetValue(actor->mHealth->HPProgress(), true);
     UpdateHPShow();
     UpdateBuff();
     UpdateDialog();

@@ -47,7 +47,6 @@ public:
     virtual void Init(engine::SceneObject* owner, float value, int num, bool ani);
     virtual void OnRecycle();
     virtual void SetValue(float v, bool ani);
-    void ShowHealth(bool ani);  // calls `SetValue` with the actor's current health
     virtual void SetPetLevel(const CActorObject& actor);
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
@@ -88,7 +87,6 @@ protected:
     float m_CurValue = 0;   // health that was shown last, 0 to 1
     float m_MoveValue = 0;  // end of the trail, 0 to 1
     float m_AniSpeed = 0;
-    std::int64_t m_MaxHp = 0;  // the actor's maximum when its health was shown last
 
 private:
     void FindParts();

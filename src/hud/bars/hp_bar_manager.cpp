@@ -53,7 +53,6 @@ void HPBarManager::RegisterGameEventListener() {
     const auto on = [&](GameEvent ge, auto method) { events_.On(ge, this, method); };
     on(GE_HPBAR_CREATE, &HPBarManager::OnCreate);
     on(GE_HPBAR_DESTORY, &HPBarManager::OnDestory);
-    on(GE_HPBAR_UPDATE, &HPBarManager::OnUpdate);
     on(GE_HPBAR_CHANGENODE, &HPBarManager::OnChangeNode);
     on(GE_HPBAR_PKSTATUS, &HPBarManager::OnPKStatus);
     on(GE_PET_LEVEL_UPDATE, &HPBarManager::OnPetLevel);
@@ -197,10 +196,6 @@ void HPBarManager::OnDestory(EventArg event) {
         event->intParameter == 0 && actor->m_ActorType == AT_BOSS && HasOrdinaryBar(MonsterRow(*actor));
     if (!stays && BarOf(mActorHPBar, actor)) RemoveHPBar(mActorHPBar, KeyOf(*actor));
     if (BarOf(mBossHPBar, actor)) RemoveHPBar(mBossHPBar, KeyOf(*actor));
-}
-
-void HPBarManager::OnUpdate(EventArg event) {
-    EachBar(ActorOf(event), [](HPBar& bar) { bar.ShowHealth(true); });
 }
 
 void HPBarManager::OnChangeNode(EventArg event) {

@@ -54,7 +54,6 @@ private:
 
     void OnCreate(EventArg event);
     void OnDestory(EventArg event);
-    void OnUpdate(EventArg event);
     void OnChangeNode(EventArg event);
     void OnPKStatus(EventArg event);
     void OnPetLevel(EventArg event);

@@ -215,9 +215,8 @@ void VRN_FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& effect) {
     CActorObject* target = actors.GetActorByServerID(effect.TargetID);
     if (!target) return;
     const CActorObject* caster = actors.GetActorByServerID(effect.CasterID);
-    constexpr std::size_t kMostWaiting = 20;  // further texts appear at once, or all would be late in a big fight
     for (EffectText& text : TextsOf(effect, target->m_ActorType, caster ? caster->m_ActorType : AT_MONSTER)) {
-        if (target->IsLocalPlayer() && mPlayerInfo.Size() < kMostWaiting)
+        if (target->IsLocalPlayer())
             mPlayerInfo.Add({target->object(), std::move(text)});
         else
             ShowText(target->object(), text.text, text.type, text.grade);
