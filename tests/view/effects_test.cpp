@@ -213,6 +213,29 @@ TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     EXPECT_EQ(goTo({0, 0, -9}), 100);    // leaving changes nothing: the passage counted on the way in
 }
 
+TEST_F(Fogs, OfSeveralVolumesTheLastEnteredCounts) {
+    SceneObject* swamp = engine::Instantiate(volume->object());
+    swamp->Get<FogTriggerObject>()->far = 20;
+    volume->node()->SetPosition({0, 5, 0});
+    Step();
+    const auto pass = [&](int height) {
+        walker->node()->SetPosition({0, float(height), 0});
+        Step();
+        walker->node()->SetPosition({9, 0, 0});
+        Step(0.5);
+    };
+    const struct {
+        int first, second;
+        float far;
+    } walks[] = {{5, 0, 20}, {0, 5, 100}, {5, 0, 20}, {5, 0, 100}};
+    for (const auto& walk : walks) {
+        pass(walk.first);
+        pass(walk.second);
+        Step(4);
+        EXPECT_EQ(scene->far, walk.far) << &walk - walks;
+    }
+}
+
 TEST_F(Fogs, FinishOneChangeBeforeTheNext) {
     Pass();
     Pass();  // back again during the change

@@ -13,8 +13,13 @@ FogLook FogLook::Between(const FogLook& a, const FogLook& b, float t) {
     const auto mix = [t](const Color& from, const Color& to) {
         return Color{Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
     };
-    return {mix(a.heightFogColor, b.heightFogColor),     Lerp(a.top, b.top, t),   Lerp(a.bottom, b.bottom, t),
-            mix(a.distanceFogColor, b.distanceFogColor), Lerp(a.near, b.near, t), Lerp(a.far, b.far, t)};
+    return {mix(a.heightFogColor, b.heightFogColor),
+            Lerp(a.top, b.top, t),
+            Lerp(a.bottom, b.bottom, t),
+            mix(a.distanceFogColor, b.distanceFogColor),
+            Lerp(a.near, b.near, t),
+            Lerp(a.far, b.far, t),
+            b.bFog};
 }
 
 // ---- FogManager
@@ -28,7 +33,25 @@ void FogManager::teset() { object()->tag = "fogManager"; }
 
 void FogManager::OnDeactivate() { engine::GlobalProperties().Set("_FOG_ON", false); }
 
+void FogManager::BeginChange(FogTriggerObject* to) {
+    if (!shown_) own_ = *this;
+    before_ = *this;
+    isChanging_ = true;
+    start_ = engine::Clock::Now();
+    seconds_ = (to ? to : shown_.Get())->m_needTime;
+    shown_ = to;
+}
+
 void FogManager::OnTick() {
+    FogTriggerObject* last = entered.empty() ? nullptr : entered.back().Get();
+    if (!isChanging_ && shown_.Get() != last) BeginChange(last);
+    if (isChanging_) {
+        const auto elapsed = float(engine::Clock::Now() - start_);
+        isChanging_ = elapsed < seconds_;
+        static_cast<FogLook&>(*this) =
+            Between(before_, shown_ ? *shown_ : own_, isChanging_ ? elapsed / seconds_ : 1);
+    }
+
     engine::Properties& shaders = engine::GlobalProperties();
     shaders.Set("_FOG_ON", bFog);
     if (!bFog) return;
@@ -57,7 +80,7 @@ void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
 
 // A player who is teleported, or dashes during a long frame, may skip the volume without touching it: checks the
 // line from the last position.
-void FogTriggerObject::LookForLeap() {
+void FogTriggerObject::OnTick() {
     const CPlayerObject* player = MainPlayer();
     auto* volume = Get<engine::Collider>();
     if (!player || !volume) return;
@@ -72,26 +95,12 @@ void FogTriggerObject::LookForLeap() {
 
 void FogTriggerObject::Pass() {
     m_isEnter = !m_isEnter;
-    if (!m_startChange) StartChange(m_isEnter);  // otherwise `OnTick` starts it after the current change
+    StartChange(m_isEnter);
 }
 
 void FogTriggerObject::StartChange(bool isEnter) {
     if (!m_fogManager) return;
-    m_startChange = true;
-    m_curEnter = isEnter;
-    m_startTime = engine::Clock::Now();
-    if (!isEnter) return;
-    old_ = *m_fogManager;
-    old_bFog = m_fogManager->bFog;
-}
-
-void FogTriggerObject::OnTick() {
-    LookForLeap();
-    if (!m_startChange || !m_fogManager) return;
-    const auto elapsed = float(engine::Clock::Now() - m_startTime);
-    m_startChange = elapsed < m_needTime;
-    const float t = m_startChange ? elapsed / m_needTime : 1;
-    m_fogManager->bFog = m_curEnter || old_bFog;
-    static_cast<FogLook&>(*m_fogManager) = m_curEnter ? Between(old_, *this, t) : Between(*this, old_, t);
-    if (!m_startChange && m_isEnter != m_curEnter) StartChange(m_isEnter);
+    auto& entered = m_fogManager->entered;
+    std::erase_if(entered, [&](const auto& volume) { return volume == this; });
+    if (isEnter) entered.push_back(this);
 }

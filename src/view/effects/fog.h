@@ -7,10 +7,14 @@ struct FogLook {
     float top = 10, bottom = 0;
     engine::Color distanceFogColor{1, 1, 1, 1};
     float near = 10, far = 100;
+    bool bFog = true;
     static FogLook Between(const FogLook& a, const FogLook& b, float t);
 };
 
-// The fog of a scene.
+class FogTriggerObject;
+
+// The fog of a scene: its own one, or that of the last volume in `entered`. A change waits for the end of the one
+// before it.
 class FogManager : public engine::Component, public FogLook {
 public:
     void OnWake() override;
@@ -18,9 +22,18 @@ public:
     void OnDeactivate() override;
     void teset();  // gives its object the tag by which fog volumes find it
 
-    bool bFog = true;
+    std::vector<engine::Ref<FogTriggerObject>> entered;  // the volumes whose fog the player should see
 
     static void Describe(engine::Class<FogManager>& c);
+
+private:
+    void BeginChange(FogTriggerObject* to);
+
+    engine::Ref<FogTriggerObject> shown_;  // null: the scene's own fog
+    FogLook own_, before_;                 // the scene's own fog; the fog at the start of the current change
+    bool isChanging_ = false;
+    double start_ = 0;
+    float seconds_ = 0;
 };
 
 // A volume that switches the fog each time the local player passes through it: from the scene's own fog to the
@@ -31,7 +44,7 @@ public:
     void OnBegin() override;
     void OnTick() override;
     void OnTouchEnter(engine::Collider* other) override;
-    void StartChange(bool isEnter);
+    void StartChange(bool isEnter);  // to the volume's fog, or back
 
     float m_needTime = 2;  // duration of the change in seconds
 
@@ -39,16 +52,10 @@ public:
 
 private:
     void Pass();
-    void LookForLeap();
 
     engine::Ref<FogManager> m_fogManager;
     std::optional<engine::Vec3> last_;  // the player's position in the last frame
     engine::Ref<engine::Collider> toucher_;
-    bool touched_ = false;  // the player touched the volume in the last frame
-    FogLook old_;           // the scene's own fog, saved when the change to the volume's fog began
-    bool old_bFog = true;
-    bool m_isEnter = false;      // the player is on the side with the volume's fog
-    bool m_startChange = false;  // the fog is changing
-    bool m_curEnter = false;     // the current change leads to the volume's fog
-    double m_startTime = 0;
+    bool touched_ = false;   // the player touched the volume in the last frame
+    bool m_isEnter = false;  // the player is on the side with the volume's fog
 };
