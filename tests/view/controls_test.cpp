@@ -1005,6 +1005,7 @@ TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
     EXPECT_FALSE(Locked("Normal/3"));
     EXPECT_TRUE(Locked("Normal/4"));
     EXPECT_EQ(Find("Normal/2/OpenLevel")->Get<engine::Text>()->text, "127:5");
+    EXPECT_EQ(Find("Normal/4/OpenLevel")->Get<engine::Text>()->text, "127:10");  // has no skill yet
     LevelUp(12);
     EXPECT_EQ(events[GE_SHOW_BATTER], 1);
     Step(3.9);

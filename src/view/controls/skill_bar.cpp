@@ -81,7 +81,7 @@ void VRN_SkillUIParentImpl::BindSkills() {
 void VRN_SkillUIParentImpl::ReBindLock() {
     const std::vector<int>& levels = OpeningLevels();
     for (std::size_t i = 0; i < SkillButton.size(); ++i)
-        if (SkillButton[i]) SkillButton[i]->SetLocked(i < levels.size() && Own().Level() < levels[i]);
+        if (SkillButton[i]) SkillButton[i]->OpenAtLevel(i < levels.size() ? levels[i] : 0);
 }
 
 void VRN_SkillUIParentImpl::OnLevelUp(EventArg event) {

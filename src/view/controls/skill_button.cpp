@@ -3,6 +3,7 @@
 #include "actor/actor_ref.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/main_player.h"
+#include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "assets/atlas_manager.h"
 #include "combat/skill_cast_mgr.h"
@@ -74,6 +75,11 @@ void VRN_SkillButtonImpl::SetLocked(bool lock) {
     if (m_OpenLevel) m_OpenLevel->object()->SetActive(lock);
 }
 
+void VRN_SkillButtonImpl::OpenAtLevel(int level) {
+    SetLocked(PlayerData::Instance()->BaseAttr.Level() < level);
+    if (!skillID) ShowOpenLevel(level);  // a skill shows its own level
+}
+
 void VRN_SkillButtonImpl::ShowIcon(bool shown) {
     if (m_ImageSkillIcon) m_ImageSkillIcon->object()->SetActive(shown);
 }
@@ -85,7 +91,7 @@ void VRN_SkillButtonImpl::OnSetSkill(EventArg event) {
     skillID = event->intParameter1;
     m_nPlayerID = event->intParameter2;
     UpdateSkillIcon();
-    UpdateSkillOpenLevel();
+    ShowOpenLevel(RowOf(skillID).GetOr<int>("needLvl"));
 }
 
 void VRN_SkillButtonImpl::Empty() {
@@ -143,10 +149,9 @@ void VRN_SkillButtonImpl::UpdateSkillIcon() {
     Show(BeautyEffect, !isCooling);
 }
 
-void VRN_SkillButtonImpl::UpdateSkillOpenLevel() {
+void VRN_SkillButtonImpl::ShowOpenLevel(int level) {
     if (!m_OpenLevel) return;
     constexpr int kOpensAtLevel = 127;
-    const int level = RowOf(skillID).GetOr<int>("needLvl");
     m_OpenLevel->text = level ? LocalizeDocument::GetDoc(kOpensAtLevel, engine::ToText(level)) : "";
     m_OpenLevel->SetEnabled(level != 0);
 }

@@ -20,9 +20,9 @@ public:
 
     void OnPress(bool isPressed);
     void OnClick();
-    void Empty();               // removes the skill from the button
-    void ResetInfo();           // if active: empties and locks it, and reads whether the map allows morphing
-    void SetLocked(bool lock);  // a locked button shows the level that opens it
+    void Empty();                 // removes the skill from the button
+    void ResetInfo();             // if active: empties and locks it, and reads whether the map allows morphing
+    void OpenAtLevel(int level);  // locks it until the player has this level
 
     void OnWake() override;
     void OnBegin() override;
@@ -59,11 +59,12 @@ private:
     void SuspendSteering();
     void Cast();
 
+    void SetLocked(bool lock);
     void ShowIcon(bool shown);
     std::string GetSkillIcon() const;
     void UpdateIcon();
     void UpdateSkillIcon();
-    void UpdateSkillOpenLevel();
+    void ShowOpenLevel(int level);
     void UpdateCD(float passed, float total);  // in seconds
     void ShowRunning(float passed, float total);
     void ShowReady();
