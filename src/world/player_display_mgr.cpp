@@ -79,20 +79,17 @@ void VRN_PlayerDisplayMgr::RefreshPlayers() {
     UpdatePets();
 }
 
-// Hides pets with their masters. A master may have no actor: it has left sight, or waits beyond the limit, where
-// its pet must wait, too.
+// Hides pets with their masters. A master without an actor has left sight, or waits beyond the limit, and its pet
+// with it.
 void VRN_PlayerDisplayMgr::UpdatePets() {
-    const auto waits = [&](std::int64_t player) {
-        return isPvPMode && CoreEntry::gSceneObjMgr()->GetEntityData(player);
-    };
     const auto pets = CoreEntry::gActorMgr()->GetAllPetActors();
     for (const auto& actor : pets) {
         auto* pet = dynamic_cast<CPetObject*>(actor.Get());
         if (!pet || !pet->m_MasterServerID) continue;
+        const bool waits = isPvPMode && CoreEntry::gSceneObjMgr()->GetEntityData(pet->m_MasterServerID);
         const CActorObject* master = pet->Master();
-        pet->SetHidden(HiddenBy::DisplayLimit, master
-                                                   ? master->IsHiddenBy(HiddenBy::DisplayLimit)
-                                                   : !CoreEntry::flags.bModelShow || waits(pet->m_MasterServerID));
+        pet->SetHidden(HiddenBy::DisplayLimit, master ? master->IsHiddenBy(HiddenBy::DisplayLimit)
+                                                      : waits || !CoreEntry::flags.bModelShow);
     }
 }
 
