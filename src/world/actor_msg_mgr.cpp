@@ -270,6 +270,7 @@ void VRN_ActorMsgMgr::OnTick() {
         if (actor && !actor->IsDeath()) ChangeBody(*actor);
     }
     ApplyWaitingDeaths();
+    for (const auto& state : std::exchange(waitingStates_, {})) OnStateChanged(state);
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -386,8 +387,9 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneDataList);
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
-    // Otherwise the death and the buffs would be applied to the same player's next actor.
+    // Otherwise the death, the states and the buffs would be applied to the same player's next actor.
     mDeathCache.erase(id);
+    std::erase_if(waitingStates_, [&](const auto& state) { return state->RoleID == id; });
     CoreEntry::gBuffMgr()->ForgetWaiting(id);
     if (!bSceneLoaded) return;
 
@@ -447,6 +449,7 @@ void VRN_ActorMsgMgr::ClearCaches() {
     mSceneCache.clear();
     mSceneDataList.clear();
     mDeathCache.clear();
+    waitingStates_.clear();
     mLeaveCache.clear();
     mModelCache.clear();
     mBackPlayers.clear();

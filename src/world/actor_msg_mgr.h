@@ -109,7 +109,7 @@ private:
     void OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs);
     void OnViewChange(const MsgData_sViewChangeInfoNotify& view);
     void OnPlayerShowChanged(const MsgData_sPlayerShowChanged& change);
-    void OnStateChanged(const MsgData_sStateChanged& state);
+    void OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& state);
     void OnRevive(const MsgData_sRevive& revive);
     void OnPlayerDeath(EventArg event);
     void AskForRevival(CActorObject& player);
@@ -126,6 +126,7 @@ private:
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
+    std::vector<std::shared_ptr<MsgData_sStateChanged>> waitingStates_;  // of actors that aren't created yet
     std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
     std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
     std::int64_t lostTarget_ = 0;        // the player's target, which a lost connection has removed; 0: none

@@ -53,7 +53,7 @@ constexpr LookPart kParts[] = {
     {14, &BaseAttr::ShenBing, LookPart::Actor, &Record::ShenBin, &DivineWeapon},
     {19, &BaseAttr::Wing, Both, &Record::Wing, &Wing},
     {29, &BaseAttr::Footprints, Both, &Record::Footprints, &Change<&CActorObject::FootPrintStye>},
-    {30, &BaseAttr::FaBao, LookPart::Player, &Record::MagicKey, &Change<&CActorObject::ChangeFaBao>},
+    {30, &BaseAttr::FaBao, Both, &Record::MagicKey, &Change<&CActorObject::ChangeFaBao>},
     {35, &BaseAttr::Lord, Both, &Record::GuanZhi, &Rank},
     {42, &BaseAttr::MinglunID, Both, &Record::MingLun, &Change<&CActorObject::ChangeMinglun>},
     {47, &BaseAttr::ZhenFa, Both, &Record::ZhenfaId, &Change<&CActorObject::ChangeZhenFa>},

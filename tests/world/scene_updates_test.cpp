@@ -19,6 +19,7 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/look_parts.h"
 #include "world/move_msg_hub.h"
 #include "world/numbers.h"
 #include "world/player_display_mgr.h"
@@ -153,6 +154,10 @@ struct Returns : Updates {
                 story += engine::Format("{0}: {1}, ", part.type, value);
             }
             Step();
+            for (const auto& part : parts)  // for the scripts
+                EXPECT_EQ(
+                    CoreEntry::gActorMgr()->GetActorByServerID(record.Guid)->Attr().*FindLookPart(part.type)->attr,
+                    record.*part.field);
             const std::string look = Look(record.Guid);
             renew();
             ASSERT_EQ(Look(record.Guid), look) << story;
@@ -277,7 +282,7 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     EXPECT_TRUE(Shown(14) && !Shown(13));
 }
 
-TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceLevelAndHealth) {
+TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceAttributesAndStates) {
     for (const std::int64_t id : {11, 12}) Enter(id);
     Step(0.1);
     MsgData_sRoleAttrInfoNotify attrs;
@@ -290,6 +295,10 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceLevelAndHealth) {
     MsgData_sOtherMoveStop stop;
     stop.RoleID = 12, stop.StopX = 5000, stop.StopY = 6000;
     Tell(GE_OTHER_MOVE_STOP, stop);
+    MsgData_sStateChanged state;
+    state.RoleID = 12, state.State = 3, state.IsSet = 1;
+    Tell(GE_STATE_CHANGED, state);
+    Step(0.1);
     Leave(11);
     Step(0.1);
     ASSERT_TRUE(Shown(12));
@@ -299,6 +308,7 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceLevelAndHealth) {
     EXPECT_EQ(attr.MaxHP(), 140);
     EXPECT_EQ(attr.CurHP(), 60);
     EXPECT_FLOAT_EQ(attr.Speed(), 6);
+    EXPECT_TRUE(attr.GetUnitBit(3));
 }
 
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
