@@ -153,6 +153,7 @@ void CActorObject::ChangeClothes(int id) {
         body->materials = part->materials;
     }
     MeterialSet(*node(), *clothes->node());
+    if (m_bStealthState && !IsHiddenBy(HiddenBy::Stealth)) StealthSelf(true);  // the new materials are opaque
     mClothes = id;
 }
 

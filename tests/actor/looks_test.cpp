@@ -413,6 +413,13 @@ TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
     EXPECT_EQ(actor->mClothes, 301);
     actor->ChangeClothes(302);
     EXPECT_EQ(actor->mClothes, 301);
+
+    // The local player in stealth stays half transparent in new clothes.
+    auto* player = NewMainPlayer();
+    player->OnStealthState(true, false);
+    player->ChangeClothes(301);
+    const auto* skin = CActorObject::GetSkinnedMeshRenderer(player->node());
+    EXPECT_EQ(skin->materials[0]->shader->name, "OrvekMobile/CharacterAlpha");
 }
 
 TEST_F(Looks, DecorationsCopeWithMissingRows) {

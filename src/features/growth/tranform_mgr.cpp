@@ -159,7 +159,9 @@ void TranformMgr::BeginOwn(const LuaTable& change) {
     SoundMgr::PlayUISound(kMorphSound);
 }
 
-void TranformMgr::EndOwn(CPlayerObject& old) { ChangeBody(old, ActorLoader::ClothesOf(PlayerData::Instance()->BaseAttr), 1); }
+void TranformMgr::EndOwn(CPlayerObject& old) {
+    ChangeBody(old, ActorLoader::ClothesOf(PlayerData::Instance()->BaseAttr), 1);
+}
 
 // Replaces the player's actor by an actor with another model. It keeps the place, buffs, target and automatic
 // play, and continues an automatic walk, also to a plant that it then gathers.
