@@ -4,6 +4,9 @@
 #include "hud/bars/npc_head_mgr.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
+#include "script/config/config_data_mgr.h"
+#include "ui/panels/panel_mgr.h"
+#include "ui/panels/tip_auto_close.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
 
@@ -68,6 +71,24 @@ TEST_F(Sights, ADeadMonsterHasNoShadowAtAnyQuality) {
             ASSERT_TRUE(wolf());
             EXPECT_EQ(wolf()->Get<EntityShadow>()->IsShown(), !dead && quality > 1);
         }
+    }
+}
+
+TEST_F(Sights, InDungeonsTheDeadPlayerSeesACountdown) {
+    const auto note = [] {
+        auto* dialog = dynamic_cast<TipAutoClose*>(MainPanelMgr::Instance()->GetDialog("TipAutoClose"));
+        return dialog && dialog->IsShown() ? dialog->Note->text : "";
+    };
+    for (const bool revives : {true, false}) {
+        ConfigDataMgr::Instance()->Map().GetMapConfig(kQingyun).Set("type", revives ? 12 : 49);
+        Kill();
+        EXPECT_TRUE(Until([&] { return note() == "You revive in 10 s"; }, 5)) << note();
+        Wait(3.5);
+        EXPECT_EQ(note(), "You revive in 6 s");
+        EXPECT_TRUE(Player()->IsDeath());
+        Wait(7);
+        EXPECT_EQ(note(), "");
+        EXPECT_EQ(Player()->IsDeath(), !revives);
     }
 }
 
