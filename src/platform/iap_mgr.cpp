@@ -43,17 +43,14 @@ void VRN_IAPMgr::Verify(engine::Bytes data) {
         return engine::LogError(
             engine::Format("A receipt of {0} bytes is too large to send; the limit is {1}", data.size(), kMost));
     kept_.push_back({std::move(data), RoleMgr::Instance()->ServerId, PlayerData::Instance()->RoleID, {}});
-    SendKept();
 }
 
-void VRN_IAPMgr::OnTick() {
-    std::erase_if(kept_, [](const Receipt& r) { return CoreEntry::netMgr()->HasAnswered(r.sent); });
-    SendKept();
-}
-
-// Sends each receipt of this player once over the same connection: the server may credit every one that it gets.
-void VRN_IAPMgr::SendKept() {
+// Sends the player's receipts, each only once over the same connection, because the server may credit every one
+// that it gets. It does so late in the frame: earlier, a server message may still lead the client to another
+// server, and the closed connection would lose a receipt that was sent just before.
+void VRN_IAPMgr::OnLateTick() {
     NetMgr& net = *CoreEntry::netMgr();
+    std::erase_if(kept_, [&](const Receipt& r) { return net.HasAnswered(r.sent); });
     if (kept_.empty() || !net.Reconnect()->HasRole()) return;
     const int server = RoleMgr::Instance()->ServerId;
     const std::int64_t role = PlayerData::Instance()->RoleID;

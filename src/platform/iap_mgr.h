@@ -16,7 +16,7 @@ public:
     bool isInit = false;
     int payID = 0;  // id of the purchase in progress; always 0 in this build
 
-    void OnTick() override;
+    void OnLateTick() override;
     void Init() {}
     void Pay(int /*id*/) {}
     void IAPPayCallback(const std::string& data);
@@ -31,7 +31,6 @@ private:
         NetMgr::Probe sent;
     };
     void Verify(engine::Bytes data);
-    void SendKept();
 
     std::vector<Receipt> kept_;  // until the server has read them; not saved on disk
     static inline engine::Ref<VRN_IAPMgr> instance;

@@ -147,9 +147,7 @@ void VRN_QvelSDK::TellPaid(int result, int goods) {
 
 void VRN_QvelSDK::Pay(int configID) {
     // On a slow network, players press again. A second order would open a second payment screen.
-    const auto opening = opening_.find(configID);
-    const bool isOpening = opening != opening_.end() && engine::Clock::RealTime() < opening->second;
-    if (isOpening || requests_.contains(configID)) return;
+    if (requests_.contains(configID) || engine::Clock::RealTime() < opening_[configID]) return;
     const LuaTable row = RechargeRow(configID);
     if (!row) {
         engine::LogError(Format("There is no recharge row {0}", configID));

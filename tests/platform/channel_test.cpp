@@ -360,9 +360,10 @@ TEST_F(Store, EachReceiptArrivesOnce) {
         Answer("IAPPayCallback", Bought(33));
         EXPECT_EQ(arrived(), 1);
         EXPECT_TRUE(change != &NetLogicGame::connectGame || isConfirmed());
+        Answer("IAPPayCallback", Bought(34));  // in the frame of the change, so it goes to the next server
         connect(change);
         Receive(MsgData_sReconnect());
-        EXPECT_EQ(arrived(), 0);
+        EXPECT_EQ(arrived(), 1);
     }
 }
 
