@@ -570,7 +570,8 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
             item.leaves = now + kItemLasts;
         }
         Gain(player, kind->second.exp);
-        EachPart([&](GamePart& part) { part.OnKill(player, object); });
+        // Clang 14 captures `player` only by name.
+        EachPart([&, &player = player](GamePart& part) { part.OnKill(player, object); });
     }
 }
 

@@ -41,8 +41,8 @@ With a command, such as a client, the servers run until the command ends. Withou
 void CheckAddress(const char* setting, const std::string& value, const std::string& pattern, const char* example) {
     if (std::regex_match(value, std::regex(pattern))) return;
     throw std::runtime_error(
-        engine::Format("{0} is \"{1}\". The sample servers need an address on this machine, such as {2}", setting,
-                       value, example));
+        engine::Format("{0} is \"{1}\". The sample servers need an address on this machine, written like {2}",
+                       setting, value, example));
 }
 
 template <class Server>
