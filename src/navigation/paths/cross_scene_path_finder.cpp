@@ -4,9 +4,7 @@
 #include <set>
 
 #include "actor/actor_object_mgr.h"
-#include "actor/base_attr.h"
 #include "actor/kinds/player_object.h"
-#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -20,13 +18,6 @@
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
-
-namespace {
-bool HasLevelFor(const LuaTable& portal) {
-    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
-    return own.Level() >= portal.GetOr<int>("limitLv") && own.JingJieLevel() >= portal.GetOr<int>("dianfengLv");
-}
-}  // namespace
 
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
@@ -42,8 +33,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     targetMapID = destMapID;
     targetPostion = destPosition;
     map_ = MapMgr::Instance()->EnterMapId;
-    auto portals = AnalysePath(map_, destMapID, true);
-    if (!portals) portals = AnalysePath(map_, destMapID);  // the portal there tells which level it needs
+    auto portals = AnalysePath(map_, destMapID);
     if (!portals) {
         if (const auto out = MapPortals(map_); out && !out->entityList.empty())  // dungeons have no portals
             TellMissing(engine::Format("no portal leads from the map {0} to the map {1}", map_, destMapID));
@@ -56,8 +46,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     WalkOn();
 }
 
-auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID, bool hasLevels)
-    -> std::optional<std::vector<Portal>> {
+auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std::optional<std::vector<Portal>> {
     struct MapNode {
         Portal from;  // on the previous map; leads here
         std::size_t parent;
@@ -76,7 +65,7 @@ auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID, bool h
         if (!portals) continue;
         for (const auto& portal : portals->entityList) {
             const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID);
-            if (!row || (hasLevels && !HasLevelFor(row))) continue;
+            if (!row) continue;
             const int target = row.GetOr<int>("targetMap");
             if (visited.insert(target).second) reached.push_back({{portal->position, target}, i});
         }

@@ -32,8 +32,8 @@ public:
         int map;  // to which it leads
     };
     // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
-    // there is no route. With `hasLevels` it takes only portals for which the player has the levels.
-    static std::optional<std::vector<Portal>> AnalysePath(int startMapID, int destMapID, bool hasLevels = false);
+    // there is no route.
+    static std::optional<std::vector<Portal>> AnalysePath(int startMapID, int destMapID);
 
 private:
     void OnLoadBegins();

@@ -1,7 +1,5 @@
 #include "actor/actor_object_mgr.h"
-#include "actor/base_attr.h"
 #include "actor/kinds/player_object.h"
-#include "actor/player_data.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "kit/map_world.h"
@@ -99,14 +97,6 @@ TEST_F(Routes, TakeTheFewestPortals) {
     ShipFile("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
     ExpectErrors(1);
-}
-
-TEST_F(Routes, AvoidPortalsThatWouldRefuseThePlayer) {
-    PlayerData::Instance()->BaseAttr.SetLevel(10);
-    LuaMgr::DoString("portals[2].limitLv = 20");
-    router().StartPathFinder(4, {7, 0, 7}, true);
-    router().StartPathFinder(2, {7, 0, 7}, true);  // only this portal leads there, and tells which level it needs
-    EXPECT_EQ(player->way, (std::vector<Vec3>{{12, 0, 0}, {11, 0, 0}}));
 }
 
 TEST_F(Routes, LogAnUnreachableMapOnce) {
