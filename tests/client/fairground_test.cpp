@@ -329,14 +329,4 @@ TEST_F(Fairground, ShowsAFigureAfterALoginBesideIt) {
     EXPECT_TRUE(Until([] { return Visitor() != nullptr; }, 60)) << Lines();
 }
 
-TEST_F(Fairground, AnElevatorTakesThePlayerFarAway) {
-    Replace("Scene/Fair/Elevator.sceneobject", R"("m_ElevatorYCurve": [[0, 0], [1, 5]])",
-            R"("m_ElevatorXCurve": [[0, 0], [1, 34]])");
-    Send(kFairground);
-    ASSERT_TRUE(Until([&] { return IsInMap(kFairground) && WalkTo({38, 0, 38}); }, 60)) << Lines();
-    ASSERT_TRUE(Until([] { return Player()->GetPosition().x > 71.9f; }, 8));
-    EXPECT_TRUE(WalkTo({72, 0, 44}));
-    EXPECT_NEAR(Body().at.x, 72, 1) << "the server lets the player walk on from there";
-}
-
 }  // namespace

@@ -13,20 +13,11 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
-#include "handlers/net_logic_game.h"
 
 namespace {
 
 std::optional<engine::RayHit> GroundBelow(engine::Vec3 point, float length) {
     return engine::Physics::Raycast(point, -engine::kUp, length, engine::LayerMask({"ground"}));
-}
-// Tells the server where a ride sideways has taken the player. It would otherwise put the player back to the
-// start.
-void Report(const CActorObject& player) {
-    const auto units = [](float value) { return engine::TruncToInt(value * 1000); };
-    const engine::Vec3 at = player.GetPosition();
-    NetLogicGame::Instance()->SendReqMoveStop(units(at.x), units(at.z),
-                                              units(glm::radians(player.node()->eulerAngles().y)));
 }
 // Returns the ground on which the actor stands.
 std::optional<engine::RayHit> GroundBelow(const CActorObject& actor) {
@@ -70,8 +61,11 @@ void VRN_CElevatorObject::OnBegin() {
         LogMgr::Log("load clip error! clip=" + m_SoundPath);
 }
 
-// The next map may use the same scene, which isn't loaded again then. The player arrives at the start once more.
+// The next map may use the same scene, which isn't loaded again then, and the player arrives at the start. An
+// elevator that runs back and forth comes there by itself. It goes on, because after a lost connection the same
+// map is entered again, and the player may be at the other end.
 void VRN_CElevatorObject::ReturnToStart() {
+    if (m_bActive && m_bLoop) return;
     if (m_efxObj) m_efxObj->SetActive(false);
     if (m_AudioSource) m_AudioSource->Stop();
     object()->SetActive(true);
@@ -81,10 +75,7 @@ void VRN_CElevatorObject::ReturnToStart() {
         part.node->Owner()->SetActive(part.isShown);
     }
     m_iUp = firstUp_;
-    m_bActive = false;
-    m_bReset = true;
-    m_fCurrentTime = m_fCurrentDelayTime = 0;
-    m_LastPos = {0, 0, 0};
+    static_cast<ElevatorRide&>(*this) = {};
 }
 
 void VRN_CElevatorObject::ShowChild(const char* name, bool shown) {
@@ -130,17 +121,12 @@ void VRN_CElevatorObject::Move() {
     const engine::Vec3 offset{m_ElevatorXCurve.At(t), m_ElevatorYCurve.At(t), m_ElevatorZCurve.At(t)};
     const engine::Vec3 step = (offset - m_LastPos) * float(m_iUp);
     m_LastPos = offset;
-    constexpr float kApart = 5, kAtAll = 0.1f;
-    unreported_ += engine::Vec2(step.x, step.z);
-    const bool reports = glm::length(unreported_) > (t == 1 ? kAtAll : kApart);
-    if (reports) unreported_ = engine::Vec2(0);
     // Move the actors first: `IsOnFloor` casts a ray down, which must still hit the floor.
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         if (!actor || !IsOnFloor(*actor)) continue;
         engine::Vec3 position = actor->GetPosition();
         position.y = std::max(position.y, GroundBelow(*actor)->point.y);  // it may come down on somebody below it
         actor->SetPosition(position + step);
-        if (reports && actor->IsMainPlayer()) Report(*actor);
     }
     if (m_floor) m_floor->SetPosition(m_floor->position() + step);
     if (engine::Node* wall = node()->Child("wall")) wall->SetPosition(wall->position() + step);

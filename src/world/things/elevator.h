@@ -8,8 +8,16 @@ class AudioSource;
 }
 class CActorObject;
 
+struct ElevatorRide {
+    float m_fCurrentTime = 0;       // seconds since the current leg began
+    float m_fCurrentDelayTime = 0;  // seconds that the player has stood on the floor
+    bool m_bReset = true;           // whether standing on the floor may start it
+    bool m_bActive = false;
+    engine::Vec3 m_LastPos{0};
+};
+
 // A lift: once the player has stood on it for a while, it carries everybody on it along its curves.
-class VRN_CElevatorObject : public engine::Component {
+class VRN_CElevatorObject : public engine::Component, ElevatorRide {
 public:
     // Set in the scene.
     float m_fTime = 5;
@@ -49,10 +57,4 @@ private:
     engine::Ref<engine::Node> m_floor;
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;
-    float m_fCurrentTime = 0;       // seconds since the current leg began
-    float m_fCurrentDelayTime = 0;  // seconds that the player has stood on the floor
-    bool m_bReset = true;           // whether standing on the floor may start it
-    bool m_bActive = false;
-    engine::Vec3 m_LastPos{0};
-    engine::Vec2 unreported_{0};  // how far it has moved sideways since the last report to the server
 };

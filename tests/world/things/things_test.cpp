@@ -116,6 +116,9 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
         EXPECT_EQ(shut(), 1) << ride;  // only the door at the other end of the ride
         Step(0.5);
     }
+    Fire(GE_BEGIN_LOADSCENE);  // a lost connection, maybe of a player who waits at the other end
+    Step(0.5);
+    EXPECT_EQ(shut(), 4) << "it runs on";
 }
 
 TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
