@@ -1,5 +1,7 @@
 #include "world/states/states_attack.h"
 
+#include <algorithm>
+
 #include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_base.h"
@@ -141,9 +143,11 @@ bool VRN_RunToAttackState::IsInRange(const CActorObject& target) const {
     return glm::distance(m_actor->GetPosition(), target.GetPosition()) <= m_Attackdistance;
 }
 
-// A target just behind the edge of a safe area can be hit from outside. The actor stops before it enters the area.
+// A target just behind the edge of a safe area can be hit from outside. The actor stops before it enters the area,
+// also on a slow device.
 bool VRN_RunToAttackState::IsShielded(const CActorObject& target) const {
-    const engine::Vec3 ahead = m_actor->GetPosition() + m_actor->node()->forward() * 0.5f;
+    const float step = std::max(0.5f, m_actor->m_move->GetSpeed() * float(engine::Clock::Delta()));
+    const engine::Vec3 ahead = m_actor->GetPosition() + m_actor->node()->forward() * step;
     return !m_actor->CanCastFrom(ahead, m_curSkillID) && !m_actor->CanCastFrom(target.GetPosition(), m_curSkillID);
 }
 

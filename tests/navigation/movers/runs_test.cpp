@@ -121,7 +121,7 @@ TEST_F(Runs, EndAtTheEdgeOfTheTargetsSafeArea) {
         bool inSafeAreas;  // the skill works there, as skills for friends do
         bool strikes;
     } cases[] = {{14, false, true}, {17.5f, false, false}, {17.5f, true, true}};
-    for (const double frame : {0.02, 0.1})
+    for (const double frame : {0.02, 0.1, 0.3})
         for (const auto& c : cases) {
             SCOPED_TRACE(engine::Format("{0} {1} {2}", frame, c.target, c.inSafeAreas));
             Row("GetSkillTable", 1,
