@@ -250,7 +250,9 @@ void CActorObject::OnRunToAttack(int skillID) {
         } else if (const CActorObject* target = TargetOf(row);
                    target && engine::Distance(GetPosition(), target->GetPosition()) >
                                  row.GetOr<float>("min_dispk") * kNearEnough) {
-            RequestChangeState(NewState(AS_RUN_TO_ATTACK, skillID));
+            // A held button asks again and again. Each new run would restart the clip.
+            if (!m_bRunToAttack || State<VRN_RunToAttackState>()->m_curSkillID != skillID)
+                RequestChangeState(NewState(AS_RUN_TO_ATTACK, skillID));
             return;
         }
     }

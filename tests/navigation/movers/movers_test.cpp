@@ -96,6 +96,17 @@ TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     EXPECT_TRUE(Sent().starts_with("stop "));
 }
 
+TEST_F(Movers, ARunToAnAttackGoesOnWhileTheButtonIsHeld) {
+    Row("GetSkillTable", 1, "min_dis = 3, min_dispk = 3");
+    player->m_SelectTargetObject = NewActor(AT_MONSTER, {1.5f, 0, 15.5f});
+    for (int i = 0; i < 20; ++i) {
+        player->OnRunToAttack(1);
+        Step(0.1);
+    }
+    EXPECT_EQ(Sent(), "1500,1500>1000,15000 ");
+    EXPECT_NEAR(player->GetPosition().z, 9.5f, 0.2f);
+}
+
 TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     Push({1, 0, 0}, 1);
     EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
