@@ -190,7 +190,6 @@ private:
 
     void OnMonsterPosition(EventArg event) {
         m_IsRequestPositon = false;
-        m_QueryWaitCount = 0;
         const auto* answer =
             event ? dynamic_cast<const MsgData_sQueryMonsterByPosition*>(event->msgParameter.get()) : nullptr;
         if (!answer || !MainPlayer()) return;
