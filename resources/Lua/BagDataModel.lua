@@ -4,7 +4,7 @@ local Bag = {ready = {}, found = {}}
 local common, worn, last = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP, BagType.ITEM_BAG_TYPE_NUM - 1
 
 function Bag:Reset()
-    self.ready, self.found, self.knowsAll, self.swaps = {}, {}, false, false
+    self.ready, self.found, self.knowsAll, self.swaps = {}, {}, false, 0
     for bag = 0, last do self:In(bag):Clear() end
 end
 
@@ -76,10 +76,11 @@ function Bag:GetItemInfoCD(uid)
     return row and math.max((self.ready[Group(row)] or 0) - Clock.realTime, 0) or 0
 end
 
--- Moves an item to another place. Does nothing until the last swap is answered, because it changes what is where.
+-- Moves an item to another place. Does nothing until the last swap is answered, because it changes what is where. A server
+-- may refuse a swap without an answer: the player can try again after 30 seconds.
 function Bag:Swap(fromBag, fromPos, toBag, toPos)
-    if self.swaps then return end
-    self.swaps = true
+    if Clock.realTime < self.swaps then return end
+    self.swaps = Clock.realTime + 30
     BagData.Instance:SendSwapItemRequest(fromBag, fromPos, toBag, toPos)
 end
 
@@ -92,7 +93,7 @@ end
 local told = {}
 
 function told.S_QUERY_ITEM_RESULT(list)
-    Bag.swaps = false  -- the answer got lost with the connection
+    Bag.swaps = 0  -- the answer got lost with the connection
     Bag:In(list.Bag):Init(list)
     BagData.TriggerEventBagInfo(list.Bag)
 end
@@ -119,7 +120,7 @@ function told.S_ITEM_DEL(place)
 end
 
 function told.S_SWAP_ITEM_RESULT(swap)
-    Bag.swaps = false
+    Bag.swaps = 0
     if swap.Result ~= 0 then return end
     local from, to = Bag:In(swap.SrcBag), Bag:In(swap.DstBag)
     local item, other = from:GetItemInfo(swap.SrcPos), to:GetItemInfo(swap.DstPos)
