@@ -1,0 +1,96 @@
+// Quests in the running game, from the offer to the reward.
+#include "activities/quests/npc_tools.h"
+#include "activities/quests/task_mgr.h"
+#include "client/play.h"
+#include "engine/interface/widgets.h"
+#include "hud/bars/npc_head_mgr.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "ui/panels/panel_mgr.h"
+
+namespace {
+
+constexpr int kElder = 3001, kHerb = 4001, kWolf = 2001;
+
+struct QuestGame : Play {
+    TaskMgr& book = *TaskMgr::Instance();
+    void SetUp() override {
+        Play::SetUp();
+        Rest();
+    }
+    static engine::Node* Part(const char* panel, const char* name) {
+        return MainPanelMgr::Instance()->GetPanel(panel)->node()->DeepFindChild(name);
+    }
+    static std::string TextOf(const char* panel, const char* name) {
+        return Part(panel, name)->Get<engine::Text>()->text;
+    }
+    // Returns the button of the elder's dialog, or "" when there is no dialog.
+    std::string Talk() {
+        NPCTools::Instance()->OpenNpcTk(kElder, 0);
+        Wait(0.3);
+        return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel") ? TextOf("NPCCommonTkPanel", "DoText") : "";
+    }
+    // Presses that button, and returns what the player then sees.
+    std::string Answer() {
+        Part("NPCCommonTkPanel", "Do")->Get<engine::Button>()->Click();
+        return Seen();
+    }
+    // Returns the tracker's text, with a question mark when there is one over the elder.
+    std::string Seen() {
+        Wait(0.5);
+        std::string text = TextOf("UIMain", "QuestText");
+        engine::EachComponent([&](engine::Component& component) {
+            const auto* icon = dynamic_cast<VRN_NPCHeadIcon*>(&component);
+            if (icon && icon->configId == kElder && icon->wenhao->Active()) text += "?";
+        });
+        return text;
+    }
+    void Gather() {
+        world.With([id = Me().id](sample::GameWorld& w) {
+            const GameObject& herb = w.Add(GameObject::Collection, kHerb, kQingyun, {90, 90});
+            w.EachPart([&](sample::GamePart& part) { part.OnGather(w.players.at(id), herb); });
+        });
+    }
+    void Hunt() {
+        world.With([id = Me().id](sample::GameWorld& w) {
+            GameObject hero = w.objects.at(id);
+            hero.attack = 1e6;
+            w.Hit(hero, w.Add(GameObject::Monster, kWolf, kQingyun, {90, 90}), 0);
+        });
+    }
+};
+
+TEST_F(QuestGame, LeadsFromOneQuestToTheNext) {
+    EXPECT_EQ(Seen(), "Herbs for the elder");
+    EXPECT_EQ(Talk(), "Accept");
+    EXPECT_EQ(Answer(), "Herbs for the elder 0 / 2");
+    Gather();
+    EXPECT_EQ(Seen(), "Herbs for the elder 1 / 2");
+    Gather();
+    EXPECT_EQ(Seen(), "Herbs for the elder: done?");
+    EXPECT_EQ(Talk(), "");  // the elder counts the herbs first
+    EXPECT_EQ(PlotAniMgr::Instance()->CurID(), 2);
+    ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 10));
+    EXPECT_EQ(Seen(), "Herbs for the elder: done?");
+    EXPECT_EQ(Talk(), "Hand in");
+    EXPECT_EQ(Answer(), "Wolves at the gate");
+    EXPECT_FALSE(book.questList.contains(1));
+    EXPECT_EQ(Talk(), "Accept");
+    EXPECT_EQ(Answer(), "Wolves at the gate 0 / 4");
+
+    book.ChangeToUnTaskPos({54, 0, 42}, kQingyun, OtherTaskType::Quest);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    for (int i = 0; i < 3; ++i) Hunt();
+    EXPECT_EQ(Seen(), "Wolves at the gate 3 / 4");
+    EXPECT_EQ(book.GetCurTargetMonsterId(), kWolf);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    Hunt();
+    EXPECT_EQ(Seen(), "Wolves at the gate: done?");
+    EXPECT_EQ(book.GetCurTargetMonsterId(), 0);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_EQ(Talk(), "Hand in");
+    EXPECT_EQ(Answer(), "Tusks from the ridge");
+    EXPECT_FALSE(book.bRunAndTasking);
+    EXPECT_EQ(book.CheckNpcWithTaskId(kElder, 2), 0);
+}
+
+}  // namespace
