@@ -73,6 +73,7 @@ TEST_F(Daily, BountiesRunFromOfferToReward) {
     Receive(MsgData_sGetTongJiReward());
     EXPECT_EQ(bounties.info->state, 0);
     EXPECT_EQ(bounties.info->id, 10);
+    EXPECT_EQ(Told(GE_CC_TongJiUpdate).back().intParameter1, 10);
     EXPECT_EQ(Changes(), (std::vector{1, 3, 4, 6, 5}));
 }
 
@@ -103,6 +104,7 @@ TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     EXPECT_NEAR(bounties.GetCurLeftTime(), 289, 1);  // scripts know only whole seconds
     ::unsetenv("TZ");
     Receive(MsgData_sRefreshTongJiList());
+    EXPECT_EQ(Changes().back(), TongJiEnum::listRefresh);
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(-5000);  // the device's clock is set back
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);

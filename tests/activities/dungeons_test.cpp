@@ -393,9 +393,11 @@ TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {
     EXPECT_EQ(route.enterNum, 9);
     EXPECT_EQ(route.mStage.at(5)->TimeNum, 1ll << 40);
     MsgData_sDominateRouteUpDate update;
-    update.id = 6, update.num = 3;
+    update.id = 6, update.num = 3, update.state = 1, update.time = 70, update.rewardType = 2;
     Receive(update);
     EXPECT_EQ(route.enterNum, 5);
+    const auto& stage = *route.mStage.at(6);
+    EXPECT_EQ(std::tuple(stage.State, stage.TimeNum, stage.RewardType), std::tuple(1, 70, 2));
     MsgData_sBackDominateRouteChallenge challenge;
     challenge.id = 7, challenge.result = -1;
     Receive(challenge);

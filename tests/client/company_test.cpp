@@ -347,7 +347,8 @@ TEST_F(Company, PressesButtonsInVain) {
     };
     world.With([id = Me().id](sample::GameWorld& w) { w.Give(w.players.at(id), kSteelSword, 1); });
     ASSERT_TRUE(Until([&] { return carries(kSteelSword) == 1; }, 5));
-    world.server.HandleNext(MsgData_cSwapItem::kId, [](const sample::GameRequest&) {});  // refused, but not answered
+    world.server.HandleNext(MsgData_cSwapItem::kId,
+                            [](const sample::GameRequest&) {});  // refused, but not answered
     press("UIMain", "Bag");
     Wait(31, 0.1);
     world.server.Stall(true);

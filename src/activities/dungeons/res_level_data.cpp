@@ -7,6 +7,7 @@
 #include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/growth/function_data.h"
+#include "features/model.h"
 #include "handlers/ask.h"
 #include "handlers/front.h"
 #include "lua/script_fn.h"
@@ -132,12 +133,7 @@ void ResLevelData::AddChapterBuyNumber(int cid, int num) {
 }
 
 void ResLevelData::OnLevelRefresh(const MsgData_sZhiYuanFbUpDate& update) {
-    MsgData_sStagevo& stage = Stage(update.ID);
-    stage.Num = update.Num;
-    stage.State = update.State;
-    stage.TimeNum = update.TimeNum;
-    stage.RewardType = update.RewardType;
-    stage.FinishTime = update.FinishTime;
+    CopySame(update, Stage(update.ID));
     Fire(GE_RESLEVEL_REFRESH, update.ID);
 }
 
