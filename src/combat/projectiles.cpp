@@ -30,6 +30,7 @@ void VRN_Bullet::Init(const VRN_BulletParam& param) {
             VRN_BaseTool::ResetTransform(node());
         }
     }
+    followsGround_ = m_aim && param.projectile == 0;
     if (const CActorObject* aim = Aim())
         distanceToTarget = engine::Distance(node()->position(), aim->GetPosition());
     else if (param.targetpos)
@@ -78,7 +79,6 @@ void VRN_Bullet::Fly() {
     if (CActorObject* followed = Aim()) {
         Vec3 aim = followed->GetPosition();
         m_param.targetpos = aim;  // an arc goes on to this place when the actor disappears
-        followsGround_ = m_param.projectile == 0;
         if (followsGround_) aim.y = from.y;
         const float distance = engine::Distance(from, aim);
         self.LookAt(aim);
@@ -86,10 +86,7 @@ void VRN_Bullet::Fly() {
             NoseUp(distance);
             step = std::min(step, distance);
         }
-        if (distance <= step && !CanStrike(*followed)) {  // flies straight on from here
-            m_aim = nullptr;
-            m_param.projectile = 0;
-        }
+        if (distance <= step && !CanStrike(*followed)) m_aim = nullptr;  // flies straight on from here
     } else if (m_param.projectile != 0 && m_param.targetpos) {
         const float distance = VRN_BaseTool::GetDistanceInXZ(from, *m_param.targetpos);
         self.LookAt(*m_param.targetpos);

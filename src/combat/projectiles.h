@@ -63,7 +63,7 @@ private:
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;
     bool IsRunning = false;       // true: it ignores the ground
-    bool followsGround_ = false;  // keeps its height above the ground, as it follows an actor without an arc
+    bool followsGround_ = false;  // keeps its height above the ground, because it follows an actor without an arc
     engine::Vec3 m_StartPos{0};
     float m_MaxDistance = MIN_DISTANCE;
 };

@@ -197,14 +197,11 @@ void VRN_PositionCell::Fly(float seconds) {
     const Vec3 from = back || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     const Vec3 to = back ? GetTargetPos() : GetPos(currentIndex + 1);
     const Vec3 way = to - from, ahead = engine::Normalized(way);
-    const float step = desc.Speed * seconds;
+    const float step = desc.Speed * seconds, near = back ? 1 : 0;
     Moved().LookAt(OverHills(to));
-    // A path that begins where the object is has to end within one step, or the object would tremble there.
-    const float done = from == curMovingPos ? std::max(step, back ? 1.0f : 0.0f)
-                                            : glm::length(curMovingPos + ahead * seconds - from);
-    if (glm::length(way) > done) {
+    if (glm::dot(to - curMovingPos, ahead) > std::max(step, near)) {
         curMovingPos += ahead * step;
-        return PutAt(curMovingPos);
+        return;
     }
     const bool ends = next.EndSkill;
     curMovingPos = to;
