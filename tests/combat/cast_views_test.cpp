@@ -41,6 +41,7 @@ protected:
         Casts::SetUp();
         ShipClip("dash", 1);
         ShipFile("Effect/glow.sceneobject", R"({"tag": "shown"})");
+        ShipFile("Effect/scence/fx_shandian.sceneobject", R"({"tag": "shown"})");
         for (const char* mark : {"fx_yujing_yuan", "fx_yujing_changfang", "fx_yujing_shanxing"})
             ShipFile("Effect/skill/remain/" + std::string(mark) + ".sceneobject",
                      R"({"tag": "shown", "children": [{"name": "liquan", "tag": "shown"}]})");
@@ -187,9 +188,9 @@ std::string Shot(const std::string& attributes, const std::string& bullet = "VRN
         R"(firePosObj="E_Spine" fireTime="0.1" flyTime="1.5" neerDistance="30" flySpeed="1" )" + attributes,
         engine::Format(R"(<bullet prefab="Skill/{0}" num="1" angle="0" {1}/>)", bullet, more));
 }
-std::string Ally(int place) {
+std::string Allies(int count, int place) {
     return Cell("summonCell", "VRN_SummonCell", engine::Format("posType=\"{0}\"", place),
-                R"(<npc npcID="900" count="1" dis="2" lifeTime="2" summonType="1"/>)");
+                engine::Format(R"(<npc npcID="900" count="{0}" dis="2" lifeTime="2" summonType="1"/>)", count));
 }
 std::string Effect(const std::string& attributes) {
     return Cell("actionCell", "VRN_ActionCell", R"(name="" )" + attributes, R"(<efx value="Effect/glow"/>)");
@@ -219,10 +220,18 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
         {"a leaping shot",
          Shot(R"(bThroughFlag="0" TanTanLeCount="2" TanTanLeDis="5")", "VRN_TanTanLe"),
          {{"shot", 0.12, 1.02, {0, 1.3, 0}, {2.7, 1.3, 7.7}}}},
-        {"an ally beside the caster", Ally(0), {{"ally", 0.04, 2.04, {2, 0, 0}, {2, 0, 0}}}},
-        {"an ally ahead", Ally(1), {{"ally", 0.04, 2.04, {0, 0, 2}, {0, 0, 2}}}},
-        {"an ally behind", Ally(2), {{"ally", 0.04, 2.04, {0, 0, -2}, {0, 0, -2}}}},
-        {"an ally at the target", Ally(6), {{"ally", 0.04, 2.04, {0, 0, 6}, {0, 0, 6}}}},
+        {"an ally beside the caster", Allies(1, 0), {{"ally", 0.04, 2.04, {2, 0, 0}, {2, 0, 0}}}},
+        {"an ally ahead", Allies(1, 1), {{"ally", 0.04, 2.04, {0, 0, 2}, {0, 0, 2}}}},
+        {"allies behind",
+         Allies(3, 2),
+         {{"ally", 0.04, 2.04, {-2, 0, -2}, {-2, 0, -2}},
+          {"ally", 0.04, 2.04, {0, 0, -2}, {0, 0, -2}},
+          {"ally", 0.04, 2.04, {2, 0, -2}, {2, 0, -2}}}},
+        {"an ally at the target", Allies(1, 6), {{"ally", 0.04, 2.04, {0, 0, 6}, {0, 0, 6}}}},
+        {"lightning",
+         R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)",
+         {{"fx_shandian", 0.14, 0.86, {0, 1.3, 0}, {0, 1.3, 0}},
+          {"fx_shandian", 0.42, 1.16, {0, 1.3, 6}, {0, 1.3, 6}}}},
         {"a rolling effect",
          Moved(R"(speed="10")", R"(<point z="1"/><point z="9"/><point x="4" z="9"/>)"),
          {{"glow", 0.04, 2.22, {0, 0, 1.2}, {4, 0, 9}}}},
