@@ -124,6 +124,7 @@ void VRN_SkillBase::Start() {
     CancelCalls<&VRN_SkillBase::Start>();
     if (m_onlyShowSkillScope || !number) return;
     if (m_actor) targets = m_actor->m_TargetList;
+    if (m_actor && m_actor->IsMainPlayer()) CoreEntry::gSkillMgr()->ownTargets[m_skillID] = targets;
     WarnOfBoss();
     const auto* display = Display(m_skillDesc);
     if (m_skilleffect && m_skilleffect.GetOr<int>("range") == 1) m_bIsAoe = false;
@@ -212,8 +213,6 @@ void VRN_SkillBase::DestroyEfx() {
     if (CActorObject* actor = m_actor.Get();
         actor && !m_strActionName.empty() && !(other && other->m_strActionName == m_strActionName))
         actor->StopAction(m_strActionName);
-    CancelCalls<&VRN_SkillBase::HideSelf>();
-    if (std::exchange(hidesCaster, false) && m_actor) m_actor->SetHidden(HiddenBy::Cast, false);
 }
 
 void VRN_SkillBase::SkillEnd() {
@@ -270,12 +269,6 @@ void VRN_SkillBase::AttachABullet(VRN_Bullet* bullet) {
     if (!bullet) return;
     bullet->node()->SetParent(node());
     attachingBulletList.push_back(bullet);
-}
-void VRN_SkillBase::HideSelf() {
-    CancelCalls<&VRN_SkillBase::HideSelf>();
-    if (!m_actor) return;
-    m_actor->SetHidden(HiddenBy::Cast, true);
-    hidesCaster = true;
 }
 
 // ---- previewing a skill's range, and filling the pools

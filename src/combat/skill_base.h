@@ -45,7 +45,6 @@ struct SkillCast {
     // The mark on the ground: it warns of a boss's attack, or shows where the player aims.
     engine::Ref<engine::SceneObject> warning;
     bool canBeBroke = true;
-    bool hidesCaster = false;
     bool SubSkill = false;  // cast as a step of another cast, which stays the caster's current one
     // The dash that the local player has requested from the server. `target` is null when it had none.
     struct AskedDash {
@@ -75,7 +74,6 @@ public:
     void AttachABullet(VRN_Bullet* bullet);
     VRN_ISkillCell* TakeCell(const std::string& templatePath);  // from the pool, as a step of this cast
     void SendEvent(SkilCellActionType eventType);
-    void HideSelf();
     void ShowSkillScope();
     void Preload(CActorObject* own, int skillID, int transferLv);  // fills the pools with its cells and effects
     void Syncm_transform();  // moves the object to the caster while it follows it

@@ -156,7 +156,7 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     hit->damgageInfo = damage;
     const bool isShown = ShowTypeOf(effect.SkillID) != kMagicKey &&
                          (target->m_ActorType != AT_REMOTE_PLAYER ||
-                          std::ranges::find(caster->m_TargetList, effect.TargetID) != caster->m_TargetList.end());
+                          std::ranges::count(ownTargets[effect.SkillID], effect.TargetID) > 0);
     target->OnDamage(hit->hp, effect.SkillID, true, hit);
     if (!isShown) StrikeByClient(effect.SkillID, damage->attackActor.Get(), damage->behitActor.Get());
 }

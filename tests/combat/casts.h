@@ -117,7 +117,6 @@ protected:
                                           "SkillEnd",
                                           "SkillAnimationIsOver",
                                           "AutoLookatTarget",
-                                          "HideSelf",
                                           "RemoveWarning",
                                           "DoAction",
                                           "UpdateShowTime",

@@ -502,6 +502,39 @@ TEST_F(Casts, OfTheLocalPlayerHitThosePlayersWhomThePKModeAllows) {
             }
 }
 
+// The local player's cast shows the hits on its own targets, and the server's report shows all others.
+TEST_F(Casts, EachPlayerWhomTheLocalPlayerStrikesShowsTheHitOnce) {
+    ShipFile("Effect/hurt.sceneobject", "{}");
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.3" keep="4"/>)"),
+          "subtype = 6, pfx_hurt = 'Effect/hurt', behitEfxPos = 1");
+    Skill(2, Damage(R"(hitTime="0.1")"), "pfx_hurt = 'Effect/hurt', behitEfxPos = 1");
+    PlayerData::Instance()->CurPKMode = PKModeType::PK_MODE_ALL;
+    auto* first = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {51, 0, 0});
+    auto* second = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {50, 0, 1});
+    const auto shown = [](const CActorObject* actor) {
+        return actor->node()->DeepFindChild("E_Root")->Children().size();
+    };
+    const auto showsReport = [&](int skill, const CActorObject* target) {
+        const std::size_t before = shown(target);
+        auto report = std::make_shared<MsgData_sCastEffect>();
+        report->CasterID = player->serverID, report->TargetID = target->serverID, report->SkillID = skill;
+        Fire(GE_SC_SKILLEFFECT, report);
+        return shown(target) > before;
+    };
+    Cast(*player, 1, {first});
+    Run(0.2);
+    EXPECT_EQ(shown(first), 1u);
+    EXPECT_FALSE(showsReport(1, first));
+    EXPECT_TRUE(showsReport(1, second));
+    Cast(*player, 2, {second});  // while the first cast goes on
+    Run(0.3);
+    EXPECT_EQ(shown(first), 2u);
+    EXPECT_EQ(shown(second), 2u);
+    EXPECT_FALSE(showsReport(1, first));
+    EXPECT_TRUE(showsReport(1, second));
+    EXPECT_FALSE(showsReport(2, second));
+}
+
 // The server has accepted the target of another player's cast, by PK modes that this client doesn't know.
 TEST_F(Casts, ProjectilesOfOtherPlayersStrikeTheTargetWhomTheServerNames) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"

@@ -379,7 +379,12 @@ TEST_F(Cells, HideAndProtectTheCaster) {
     EXPECT_FALSE(hidden());
     Step(0.2);
     EXPECT_TRUE(hidden());
+    stealth.startTime = 0;
+    VRN_SkillBase* next = Cast<VRN_StealthCell>(stealth);
+    Step(0.1);
     skill->BreakSkill(NewState(AS_STAND));
+    EXPECT_TRUE(hidden());
+    next->BreakSkill(NewState(AS_STAND));
     EXPECT_FALSE(hidden());
 
     VRN_ImmuneCellDesc immune;

@@ -60,20 +60,6 @@ TEST_F(Skills, ScriptsHearOfDoubleDamageByTheLocalPlayer) {
     EXPECT_EQ(heard, (std::vector{std::pair(8, 80)}));
 }
 
-// The local player's cast shows the hits on its targets itself, but its targets are one player at most.
-TEST_F(Skills, EachPlayerWhomTheLocalPlayerStrikesShowsTheHit) {
-    ShipFile("Effect/hurt.sceneobject", "{}");
-    Row("GetSkillTable", 7, "faction_limit = 4, pfx_hurt = 'Effect/hurt', behitEfxPos = 1");
-    for (const bool isTarget : {false, true}) {
-        auto* rival = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {1, 0, 0});
-        player->m_TargetList = {isTarget ? rival->serverID : 0};
-        MsgData_sCastEffect effect;
-        effect.CasterID = player->serverID, effect.TargetID = rival->serverID, effect.SkillID = 7;
-        Tell(GE_SC_SKILLEFFECT, effect);
-        EXPECT_EQ(rival->node()->DeepFindChild("E_Root")->Children().size(), isTarget ? 0u : 1u);
-    }
-}
-
 TEST_F(Skills, TheServerEndsOnlyTheCastThatItNames) {
     for (const int skill : {7, 8}) Row("GetSkillTable", skill, "showtype = 1, skillDisplayID = 1");
     Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});

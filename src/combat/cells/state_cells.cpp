@@ -10,7 +10,6 @@ void VRN_ImmuneCell::StartImmune() {
 }
 
 void VRN_StealthCell::StartStep() {
-    if (!Caster()->mVisiable) return;
     if (desc.startTime > 0)
         Call<&VRN_StealthCell::EnterStealth>(desc.startTime);
     else
@@ -30,7 +29,12 @@ void VRN_StealthCell::EnterStealth() {
 
 void VRN_StealthCell::ExitStealth() {
     CActorObject* caster = Caster();
-    if (std::exchange(hides_, false) && caster) caster->SetHidden(HiddenBy::Cast, false);
+    if (!std::exchange(hides_, false) || !caster) return;
+    const bool isStillHidden = engine::FindComponent([caster](engine::Component& component) {
+        const auto* other = dynamic_cast<VRN_StealthCell*>(&component);
+        return other && other->hides_ && other->Caster() == caster;
+    });
+    caster->SetHidden(HiddenBy::Cast, isStillHidden);
 }
 
 void VRN_StealthCell::OnDeactivate() {
