@@ -15,7 +15,6 @@ using engine::Vec3;
 void VRN_CurveMoveCell::OnInit() {
     m_param = nullptr;
     m_uuid = -1;
-    m_needMove = false;
 }
 
 void VRN_CurveMoveCell::OnPreload() {
@@ -32,7 +31,6 @@ void VRN_CurveMoveCell::StartStep() {
     if (!caster->GetCurSkillDesc(skill)) return LogMgr::LogError("non SkillDesc! {0}", skill);
     const Vec3 end = DashEnd();
     if (end == Vec3(0)) return;
-    m_needMove = true;
     m_param = std::make_shared<VRN_CurveMoveParam>();
     m_param->isCarryOffTarget = desc.isCarryOffTarget;
     m_param->isStopForTarget = desc.isStopForTarget;
@@ -81,10 +79,6 @@ void VRN_CurveMoveCell::ShowEffect() {
     if (desc.efxTemplate.empty()) return;
     if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efxTemplate))
         effect->GetOrAdd<VRN_EffectAttachPool>()->Init(Caster()->node(), 1, true);
-}
-
-void VRN_CurveMoveCell::OnLateTick() {
-    if (m_needMove && Skill()) Skill()->Syncm_transform();
 }
 
 void VRN_CurveMoveCell::OnEvent(SkilCellActionType eventType) {

@@ -8,7 +8,6 @@
 class VRN_CurveMoveCell : public SkillCell<VRN_MovePosAttackDesc> {
 public:
     void OnEvent(SkilCellActionType eventType) override;
-    void OnLateTick() override;
     void OnDeactivate() override;
 
 private:
@@ -21,8 +20,7 @@ private:
 
     std::shared_ptr<VRN_CurveMoveParam> m_param;
     int m_uuid = -1;
-    bool m_needMove = false;  // the skill's object follows the caster
-    ActorRef locked_;         // the actor whose input this cell blocks
+    ActorRef locked_;  // the actor whose input this cell blocks
 };
 
 // Moves the skill's object with everything below it: attached to an actor, along points, or in circles. Points are
