@@ -17,6 +17,7 @@
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "features/social/team_data.h"
 #include "messages/skills.h"
@@ -640,24 +641,30 @@ TEST_F(Casts, LookTheSameOnTheScreensOfTheCasterAndOfOthers) {
     }
 }
 
-TEST_F(Casts, AProjectileBreaksOnlyThePropThatItTouches) {
+TEST_F(Casts, BreakOnlyThePropsThatTheyReach) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
                     flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1">
                     <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
-    engine::RigidBody* pieces[2];
-    for (int i = 0; i < 2; ++i) {
-        engine::SceneObject* crate = engine::NewObject("crate");
-        crate->Add<CBrokenObject>();
-        crate->node()->SetPosition({50 + 20 * i, 1, 5});
-        engine::SceneObject* piece = engine::NewObject("piece", crate->node());
-        piece->Add<engine::BoxCollider>()->size = Vec3(2);
-        pieces[i] = piece->Add<engine::RigidBody>();
+    Skill(2, R"(<curveDamage prefabPath="Skill/Cell/VRN_CurveDamageCell"><curve offsetAngle="0" length="2">
+                    <damageCell hitTime="0.2" width="2" length="6"/></curve></curveDamage>)");
+    for (const int skill : {1, 2}) {
+        SCOPED_TRACE(skill);
+        engine::RigidBody* pieces[2];
+        for (int i = 0; i < 2; ++i) {
+            engine::SceneObject* crate = engine::NewObject("crate");
+            crate->Add<CBrokenObject>();
+            crate->node()->SetPosition({50 + 20 * i, 1, 5});
+            engine::SceneObject* piece = engine::NewObject("piece", crate->node());
+            piece->Add<engine::BoxCollider>()->size = Vec3(2);
+            pieces[i] = piece->Add<engine::RigidBody>();
+        }
+        Run(0.1);
+        Cast(*player, skill);
+        Run(1.5);
+        EXPECT_FALSE(pieces[0]->isKinematic);
+        EXPECT_TRUE(pieces[1]->isKinematic);
+        engine::DestroyNow(pieces[0]->node()->Parent()->Owner());
     }
-    Run(0.1);
-    Cast(*player, 1);
-    Run(1.5);
-    EXPECT_FALSE(pieces[0]->isKinematic);
-    EXPECT_TRUE(pieces[1]->isKinematic);
 }
 
 // The target is recycled during the flight, and another actor gets its model.
@@ -863,6 +870,26 @@ TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     Run(2);
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {
+    for (const int sound : {1, 2, 3, 4}) {
+        ShipFile(engine::Format("sound/{0}.sound", sound), R"({"kind": "audioclip", "length": 1})");
+        Row("GetAudioDesc", sound, engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", sound));
+    }
+    Skill(1, R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="" delayTime="0.5">
+                    <sound1 value="3"/><sound2 value="4"/></actionCell>)",
+          "sound_id = 1, talk_sound_id = 2");
+    Cast(*NewFighter(1, {}), 1);
+    std::string heard;
+    for (const double seconds : {0.3, 0.5}) {
+        const std::size_t before = engine::Audio::Started().size();
+        Run(seconds);
+        for (std::size_t i = before; i < engine::Audio::Started().size(); ++i)
+            heard += engine::Audio::Started()[i].clip + " ";
+        heard += "| ";
+    }
+    EXPECT_EQ(heard, "1 2 | 3 4 | ");
 }
 
 TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
