@@ -2,6 +2,7 @@
 #include "activities/quests/task_mgr.h"
 #include "client/play.h"
 #include "hud/bars/npc_head_mgr.h"
+#include "kit/enter_scene.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
@@ -9,6 +10,7 @@
 #include "ui/panels/tip_auto_close.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
+#include "world/numbers.h"
 
 namespace {
 
@@ -71,6 +73,42 @@ TEST_F(Sights, ADeadMonsterHasNoShadowAtAnyQuality) {
             ASSERT_TRUE(wolf());
             EXPECT_EQ(wolf()->Get<EntityShadow>()->IsShown(), !dead && quality > 1);
         }
+    }
+}
+
+TEST_F(Sights, TheRingTellsWhomThePlayerMayAttack) {
+    MsgData_sSceneObjectEnterHuman other;
+    other.Guid = 77, other.ObjType = u8(GameObject::Player), other.Mapid = MapMgr::Instance()->GetCurMapUID();
+    other.PosX = i32(Body().at.x * 1000), other.PosY = i32(Body().at.y * 1000);
+    other.Prof = 1, other.CurHp = other.MaxHp = 100;
+    kit::EnterScene(other);
+    const i64 wolf = world.With([at = Body().at](sample::GameWorld& w) {
+        return w.Add(GameObject::Monster, 2001, kQingyun, at + engine::Vec2(3, 0)).id;
+    });
+    const auto ringOf = [](const CActorObject& actor) -> std::string {
+        for (const auto& child : actor.node()->Children())
+            if (child->Owner()->Active() && child->Name().starts_with("fx_select")) return child->Name();
+        return "";
+    };
+    const auto find = [](i64 id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); };
+    ASSERT_TRUE(Until([&] { return find(77) && find(wolf); }, 5));
+    const CActorObject* elder = CoreEntry::gActorMgr()->GetAllNPCActors().front().Get();
+    for (const int round : {1, 2}) {
+        SCOPED_TRACE(round);
+        for (const auto& [id, ring] : {std::pair(wolf, "fx_select(Clone)"),
+                                       {77, "fx_select_lv(Clone)"},
+                                       {elder->serverID, "fx_select_lv(Clone)"}}) {
+            Player()->SelectTarget(find(id));
+            EXPECT_EQ(ringOf(*find(id)), ring) << id;
+        }
+        Player()->SelectTarget(find(77));
+        for (const bool fights : {true, false}) {  // the selected player becomes an enemy
+            PlayerData::Instance()->CurPKMode = fights ? PKModeType::PK_MODE_ALL : PKModeType::PK_MODE_PEACE;
+            Wait(1);
+            EXPECT_EQ(ringOf(*find(77)), fights ? "fx_select(Clone)" : "fx_select_lv(Clone)");
+        }
+        Player()->SelectTarget(nullptr);
+        EXPECT_EQ(ringOf(*find(77)), "");
     }
 }
 

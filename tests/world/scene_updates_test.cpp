@@ -375,6 +375,13 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     Step(1);
     ASSERT_TRUE(Shown(12) && Shown(12)->mVisiable);
     EXPECT_TRUE(isSeen(21));
+
+    // Scripts can hide only what surrounds the master.
+    auto* master = dynamic_cast<VRN_COtherPlayer*>(Shown(12));
+    master->HideModelEffect();
+    EXPECT_TRUE(master->mVisiable && !isSeen(21));
+    master->ShowModel();
+    EXPECT_TRUE(isSeen(21));
 }
 
 TEST_F(Updates, APetAppearsWithoutItsMasterWhenPlayersAreShownAgain) {
