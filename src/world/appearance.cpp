@@ -101,6 +101,7 @@ SceneObject* ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, Vec3 po
     if (!key) {
         modelID = CommonTools::GetDefaultModelId(kDefaultMagicKey, modelID);
         key = CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
+        if (key) CoreEntry::gObjPoolMgr()->Lend(key, modelID);
     }
     if (!key) return nullptr;
     auto* follower = key->GetOrAdd<FollowPlayer>();

@@ -432,6 +432,13 @@ TEST_F(Looks, DecorationsCopeWithMissingRows) {
     Model(2000, "lantern", "{}");  // the default model
     actor->ChangeFaBao(7);
     EXPECT_EQ(actor->mFaBao->name, "lantern(Clone)");
+    Model(777, "mirror", "{}");  // is downloaded now
+    Fighter* other = NewActor();
+    for (Fighter* owner : {other, actor, actor}) {
+        owner->ChangeFaBao(0);
+        owner->ChangeFaBao(7);
+        EXPECT_EQ(owner->mFaBao->name, "mirror(Clone)");
+    }
     actor->ChangeLord(5);
     actor->ChangeLord(77);
     EXPECT_FALSE(actor->m_LordGo);
