@@ -438,6 +438,7 @@ TEST_F(Dungeons, CountDropsOfPersonalBosses) {
     EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 30);
     Wait(200);
     EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 0);
+    EXPECT_EQ(bosses.GetStagevo(6)->id, 6);  // a boss that isn't on the list
     EXPECT_EQ(bosses.GetStagevo(6)->leftNum, -1);
     EXPECT_EQ(bosses.mStage.size(), 1u);
 

@@ -122,8 +122,10 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
 
 TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
-    book.SetAutoTaskType(nullptr, Kind::Quest);
+    const auto quest = std::make_shared<MsgData_sQuestInfo>();
+    book.SetAutoTaskType(quest, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);
+    EXPECT_EQ(book.curMsgData, quest);
     book.MoveToPos({8, 0, 8}, 0);
     Fire(GE_JOYSTICK_DOWN);
     EXPECT_FALSE(book.bRunAndTasking);
