@@ -249,6 +249,8 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     setHealth(30);
     EXPECT_EQ(boss.LastText->text, "x2");
     EXPECT_NEAR(width(boss.ValueImage), 0.2f * 300, 0.1f);
+    EXPECT_EQ(boss.MoveImage->sprite, boss.ValueImage->sprite);
+    EXPECT_NE(boss.TopMoveImage->sprite, boss.ValueImage->sprite);
     // The trail shrinks by 1.4 sections. It starts in the section above.
     const double seconds = 0.3 + 0.2 * 1.4;
     Step(0.02);

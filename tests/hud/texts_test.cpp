@@ -278,6 +278,15 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     change({{BaseAttrType::Power, 4e9}});
     EXPECT_EQ(shown(), "-1000000000 ");
     Step(2);
+    // The power changes again after another popup has ended.
+    change({{BaseAttrType::Attack, 1200}});
+    Step(0.6, 0.1);
+    change({{BaseAttrType::Power, 5e9}});
+    Step(0.6, 0.1);
+    EXPECT_EQ(shown(), "+1000000000 ");
+    change({{BaseAttrType::Power, 7e9}});
+    EXPECT_EQ(shown(), "+2000000000 ");
+    Step(2);
     EXPECT_EQ(shown(), "");
     engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);
     ASSERT_EQ(shown(), "+1 ");

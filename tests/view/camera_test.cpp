@@ -492,35 +492,37 @@ TEST_F(CameraFingers, ZoomOnTheRightHalfDuringTrials) {
 // ---- the camera of a fight
 
 TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
-    FocusView view;
-    FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
-    view.StartAt(scene);
-    const auto run = [&](int frames) {
-        while (frames-- > 0)
-            if (const auto shot = view.Step(scene, 0.02f)) {
-                scene.camera = shot->at;
-                EXPECT_EQ(shot->lookAt, Vec3(scene.boss.x, 7.5f, scene.boss.z));
-            }
-    };
-    run(200);
-    EXPECT_AT(scene.camera, Vec3(0, 13, 23));
+    for (const float side : {-1.0f, 1.0f}) {
+        FocusView view;
+        FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
+        view.StartAt(scene);
+        const auto run = [&](int frames) {
+            while (frames-- > 0)
+                if (const auto shot = view.Step(scene, 0.02f)) {
+                    scene.camera = shot->at;
+                    EXPECT_EQ(shot->lookAt, Vec3(scene.boss.x, 7.5f, scene.boss.z));
+                }
+        };
+        run(200);
+        EXPECT_AT(scene.camera, Vec3(0, 13, 23));
 
-    scene.player = {0, 0, 3};
-    run(2);
-    const Vec3 there = scene.camera;
-    run(50);
-    EXPECT_EQ(scene.camera, there);  // while the player is close to the boss, the camera stays
-    scene.camera.z = 5;
-    run(50);
-    EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance to the boss
+        scene.player = {0, 0, 3};
+        run(2);
+        const Vec3 there = scene.camera;
+        run(50);
+        EXPECT_EQ(scene.camera, there);  // while the player is close to the boss, the camera stays
+        scene.camera.z = 5;
+        run(50);
+        EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance to the boss
 
-    scene.player = {-10, 0, 0};  // the player leaves on another side of the boss
-    run(2);
-    EXPECT_EQ(view.sta, FocusView::ST::Circle);
-    run(40);
-    EXPECT_EQ(view.sta, FocusView::ST::SmoothDamp);
-    run(400);
-    EXPECT_AT(scene.camera, Vec3(-23, 13, 0));
+        scene.player = {side * 10, 0, 0};  // the player leaves on another side of the boss
+        run(2);
+        EXPECT_EQ(view.sta, FocusView::ST::Circle);
+        run(40);
+        EXPECT_EQ(view.sta, FocusView::ST::SmoothDamp);
+        run(400);
+        EXPECT_AT(scene.camera, Vec3(side * 23, 13, 0));
+    }
 }
 
 // The boss has come so near to the camera that it backed off. Some fights are on a mountain.

@@ -610,6 +610,7 @@ TEST_F(Taps, WaitUntilThePlayerCanWalk) {
 
 TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     Row("GetNPCCfg", 1, "id = 1, open_dialog = 1, type = 1");
+    ShipFile("Effect/common/fx_select_lv.sceneobject", R"({"tag": "ring"})");
     auto* npc = Stand<CNpcObject>("npc", {4.5f, 0, 1.5f}, AT_NPC);
     const auto talks = [&] { return npc->m_SelectTargetObject.Get() == npc; };
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
@@ -624,6 +625,10 @@ TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     EXPECT_FALSE(talks());
     TapOnArea(npc->GetPosition() + Vec3(0, 1, 0));
     EXPECT_TRUE(talks());
+    EXPECT_TRUE(engine::FindTagged("ring"));
+    npc->node()->SetPosition({90, 0, 90});
+    Step();
+    EXPECT_FALSE(engine::FindTagged("ring"));
 
     npc->SetTarget(nullptr);
     npc->node()->SetPosition({7, 0, 7});
