@@ -1,12 +1,10 @@
 -- Functions that native code calls by name.
 Common = {}
 
-local documents = Read "Lua/Config/documents"
-
 -- Returns a text of Lua/Config/documents. The parameters, separated by "&", replace its placeholders {0}, {1}, ...
 -- Without parameters the placeholders stay, and the caller replaces them.
 function Common.GetDoc(id, param)
-    local text = documents[id]
+    local text = Read "Lua/Config/documents"[id]
     if not text then return "doc_" .. id .. "_" .. (param or "") end
     if not param or param == "" then return text end
     local values = {}

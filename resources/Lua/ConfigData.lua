@@ -57,8 +57,9 @@ local function Derive()
 end
 Derive()
 
--- Called after an update: reads all tables again.
+-- Called after an update: reads all tables and texts again.
 function ConfigData.Reload()
+    Forget "Lua/Config/documents"
     ReadNames()
     for _, name in pairs(ConfigData.TableNames) do Forget("Lua/Config/" .. name) end
     ForgetUnreadable()

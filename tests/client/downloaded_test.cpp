@@ -7,6 +7,7 @@
 #include "net/manager.h"
 #include "net/server_list.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "script/localize_document.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -78,6 +79,8 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         const int first = isBroken ? 10102 : 10101, second = isBroken ? 10101 : 10102;  // of the plain attack
         ChangeContent("Lua/Config/t_playerinfo.lua", engine::Format("{{0}, {1}}", second, first),
                       engine::Format("{{0}, {1}}", first, second));
+        ChangeContent("Lua/Config/documents.lua", isBroken ? "\"Notice\"" : "\"Cloud\"",
+                      engine::Format("\"{0}\"", name));
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
         ChangeContent("Data/skill/SkillClassDisplayDesc.xml", isBroken ? "20041" : "29999",
                       isBroken ? "29999" : "20041");
@@ -86,6 +89,7 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(29999) != nullptr, isBroken);
         EXPECT_EQ(MapName(), name);
+        EXPECT_EQ(LocalizeDocument::GetDoc(1), name);
         EXPECT_EQ(ConfigDataMgr::Instance()->Skill().GetNormalAttack(1)->front(), first);
         EXPECT_EQ(canShowRole(), !isBroken);
     }
