@@ -221,6 +221,20 @@ TEST_F(MagicKeys, CastTheReadySkillWithTheHighestPriority) {
     EXPECT_EQ(events.back().parameter.intParameter, 502);
 }
 
+TEST_F(MagicKeys, HaveSoulsOfTheirOwn) {
+    Tell<MsgData_sReturnMagicKeyGodInfos>([](auto& souls) {
+        for (const auto& [guid, id, key] : {std::array{1, 30, 0}, {2, 31, 100}, {3, 30, 101}}) {
+            auto& soul = *souls.items.emplace_back(std::make_shared<MsgData_sGodInfosList>());
+            soul.guid = guid, soul.id = id, soul.magicGuid = key;
+            ++souls.count;
+        }
+    });
+    EXPECT_EQ(keys.GetGodInfoListByMagicKey(101)->guid, 3);
+    EXPECT_FALSE(keys.GetGodInfoListByMagicKey(102));
+    EXPECT_EQ(keys.GetGodInfoListById(31)->guid, 2);
+    EXPECT_EQ(keys.GetGodInfoListNumById(30), 2);
+}
+
 TEST_F(MagicKeys, AreClearedByTheFirstMessageForTheNextRole) {
     TellKeys({{100, 1}});
     TellKeys({{101, 2}});
