@@ -119,7 +119,7 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
     if (!actor->IsMainPlayer() || isRepeated) return;
     for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
-        if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->OnArrival();
+        if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->OnArrival(from);
 }
 
 void VRN_MoveMsgHub::Update() {

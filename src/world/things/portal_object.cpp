@@ -74,6 +74,12 @@ void VRN_CPortalObject::Expect(engine::Vec3 goal) {
     if (IsGoal(goal)) m_IgnoreEnter = false;
 }
 
+void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    // A player who has walked in may have been corrected by a few centimetres.
+    if (isInRange() && !IsInRange(*player, from)) m_IgnoreEnter = true;
+}
+
 void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
     if (m_CheckGap > 0) return;

@@ -34,7 +34,7 @@ public:
     void Expect(engine::Vec3 goal);
     // Called when the server has put the player somewhere else. That may be inside this portal, for example when
     // another portal leads here: it takes the player only after the player has left it.
-    void OnArrival() { m_IgnoreEnter |= isInRange(); }
+    void OnArrival(engine::Vec3 from);
 
     static void Describe(engine::Class<VRN_CPortalObject>& c);
 

@@ -84,13 +84,18 @@ TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
 
 // Two portals lead to each other. The server puts the player into the other one.
 TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
+    const auto put = [&](float x, float z) {
+        MsgData_sChangePos place;
+        place.RoleID = player->serverID, place.PosX = x, place.PosY = z;
+        Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
+    };
     AddPortal(1, {6.5f, 0, 1.5f}, "type = 4");
     AddPortal(2, {6.5f, 0, 16.5f}, "type = 4");
-    WalkTo({6.5f, 0, 1.5f});
+    for (int i = 0; i < 200 && player->GetPosition().x < 5.2f; ++i) player->MoveToDir(engine::kRight), Step();
+    put(5.1f, 1.5f);  // a small correction, just after the player has entered
+    Step(0.4);
     EXPECT_EQ(TakeStory(), "portal 1 ");
-    MsgData_sChangePos place;
-    place.RoleID = player->serverID, place.PosX = 6.5f, place.PosY = 16.5f;
-    Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
+    put(6.5f, 16.5f);
     Step(2);
     EXPECT_EQ(TakeStory(), "");
     AddPortal(3, {6.5f, 0, 16.5f}, "type = 1");  // appears around the player
