@@ -874,13 +874,14 @@ TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {
 
 TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {
     for (const int sound : {1, 2, 3, 4}) {
-        ShipFile(engine::Format("sound/{0}.sound", sound), R"({"kind": "audioclip", "length": 1})");
+        ShipFile(engine::Format("sound/{0}.sound", sound), R"({"kind": "audioclip", "length": 9})");
         Row("GetAudioDesc", sound, engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", sound));
     }
     Skill(1, R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="" delayTime="0.5">
                     <sound1 value="3"/><sound2 value="4"/></actionCell>)",
           "sound_id = 1, talk_sound_id = 2");
-    Cast(*NewFighter(1, {}), 1);
+    Fighter* wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
     std::string heard;
     for (const double seconds : {0.3, 0.5}) {
         const std::size_t before = engine::Audio::Started().size();
@@ -890,6 +891,16 @@ TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {
         heard += "| ";
     }
     EXPECT_EQ(heard, "1 2 | 3 4 | ");
+    EXPECT_TRUE(wolf->IsPlayingSound());
+    Run(1);
+    EXPECT_FALSE(wolf->IsPlayingSound());
+
+    Skill(2, "", "subtype = 6, skill_end = 600");
+    Cast(*wolf, 2);
+    Run(0.3);
+    Cast(*wolf, 1);
+    Run(0.8);  // the end of the first cast leaves the sounds of the second alone
+    EXPECT_TRUE(wolf->IsPlayingSound());
 }
 
 TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
