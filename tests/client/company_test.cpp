@@ -603,7 +603,7 @@ struct KeysAndRivals : GameCopy {
     KeysAndRivals() {
         Edit("Lua/Config/t_skill.lua", {{"    [20041] =", R"(
             [10801] = Skill {id = 10801, showtype = 63, name = "Lantern", cd = 20000, min_dis = 20, effect_1 = 4},
-            [10802] = Skill {id = 10802, showtype = 63, name = "Candle", cd = 20000, min_dis = 2, priority = 9},
+            [10802] = Skill {id = 10802, showtype = 63, name = "Candle", cd = 20000, min_dis = 2, effect_1 = 4, priority = 9},
             [20041] =)"}});
         Edit("Lua/Config/t_skillaction.lua", {{"    [20011] =", R"([10801] = Action(10801, "", "fx_whirl", 1),
             [10802] = Action(10802, "", "fx_whirl", 1), [20011] =)"}});
@@ -635,15 +635,25 @@ TEST_F(Fights, MagicKeysLetTheirOwnersWalkOn) {
     Join(kQingyun, {60, 40});
     Change([&, me = Me().id](sample::GameWorld& w, auto&, GameObject&) {
         w.PutAt(w.objects.at(me), {50, 40});
-        // Bites would start auto-fight.
         std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
         wolf = w.Add(GameObject::Monster, kWolf, kQingyun, {50, 47}).id;
         w.objects.at(me).hp = w.objects.at(wolf).hp = 1e6;
+        w.objects.at(wolf).speed = 0;  // it stays out of the candle's reach, and can't bite
+        w.players.at(me).level = 60;   // for the mount
     });
     ASSERT_TRUE(Until([&] { return Seen(wolf) && Seen(kOther) && Player()->GetPosition().x > 49; }, 5));
 
     Player()->SelectTarget(Seen(wolf));
-    VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kLight);
+    VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
+    casts.CastSkill(kLight);
+    Wait(0.45);
+    PlayerData::Instance()->RideData().SendChangeRideStateRequest(1);
+    Wait(1.5);  // the shot hits meanwhile
+    EXPECT_TRUE(Player()->IsRiding());
+    EXPECT_FALSE(HasCast(kLantern));
+
+    Until([&] { return !casts.InCDCoolState(kLight); }, 20);
+    casts.CastSkill(kLight);
     Wait(0.45);
     Player()->MoveToPos({50, 0, 20}, true);
     EXPECT_FALSE(HasCast(kLantern));

@@ -6,6 +6,7 @@
 #include "combat/skill_effect_show.h"
 #include "core/game_event.h"
 #include "core/module_mgr.h"
+#include "features/growth/ride_data.h"
 #include "features/items/numbers.h"
 #include "features/model.h"
 #include "handlers/front.h"
@@ -111,6 +112,7 @@ int MagicKeyDataMgr::GetUseMagicKeySkillID() {
 }
 
 void MagicKeyDataMgr::OnAutoMseMagicKeySkill() {
+    if (PlayerData::Instance()->RideData().RideState == 1) return;  // the cast would end the ride
     if (const int skill = GetUseMagicKeySkillID(); skill > 0) VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(skill);
 }
 
