@@ -93,6 +93,14 @@ TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(4), 0);  // what the button shows
 }
 
+TEST_F(Cooldowns, EndWithTheRole) {
+    Step();
+    Confirm(1, 60000, 7, 60000);
+    EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(Mgr().InCDCoolState(1) || Mgr().InCDCoolState(2));
+}
+
 // The player has another body while transformed.
 TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
     Step();
@@ -205,20 +213,18 @@ TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
     ShipFile("Effect/sword.sceneobject", R"({"tag": "sword"})");
     Row("GetSkillActionTable", 5, "skilleffect = 'Effect/sword', skillEfxLength = 0.3");
     Row("GetSkillActionTable", 6, "skilleffect = 'Effect/missing'");
-    Row("GetSkillTable", 5, "skill_action = '5', showtype = 63, name = 'storm'");
+    Row("GetSkillTable", 5, "skill_action = '5', showtype = 63, name = 'storm', cd = 2000");
     Row("GetSkillTable", 6, "skill_action = '6', showtype = 63, name = 'calm'");
-    const auto use = [&](int skill) {
-        Fire(GE_UseMagicKeySkill,
-             [&](EventParameter& p) { p.objParameter = engine::Value(player), p.intParameter = skill; });
-    };
     PlayerData::Instance()->MagicKeyDataMgr().ResisterMsg();
-    use(5);
+    Step();
+    player->OnCastSkill(5);
     EXPECT_EQ(text, "storm");
+    EXPECT_TRUE(Mgr().InCDCoolState(5));  // at once, without an answer by the server
     ASSERT_TRUE(engine::FindTagged("sword"));
     EXPECT_EQ(engine::FindTagged("sword")->node()->Parent(), player->node());
     Step(0.4);
     EXPECT_FALSE(engine::FindTagged("sword"));
-    use(6);
+    player->OnCastSkill(6);
     EXPECT_EQ(text, "calm");
 }
 
