@@ -582,6 +582,13 @@ TEST_F(ActorTopics, ScriptsControlActors) {
     Step(1.1);
     EXPECT_EQ(ear.heard.size(), 1u) << "revived a second later";
     EXPECT_TRUE(actor->actorLimitList.empty());
+    LuaMgr::DoString(R"(
+        nobody = actor:GetSelTargetID()
+        actor:CastAnySkill(1)
+        actor:SkillEnd(1)
+        actor:DelayCastSkill())");  // repeats the cast
+    EXPECT_EQ(ScriptGlobals().Get<int>("nobody"), 0);
+    EXPECT_EQ(actor->curActorState(), AS_ATTACK);
 }
 
 // ---- locks against input, and normal attacks

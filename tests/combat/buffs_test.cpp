@@ -79,12 +79,13 @@ struct Kind {
     int actionType;
     const char* fields;
     bool (*works)(CActorObject&);
+    bool outlastsBuff = false;  // the actor's own timer ends it, also when the buff is removed earlier
 };
 const Kind kKinds[] = {
     {"size", 1, "buff_param = '1.5'", [](CActorObject& a) { return a.node()->localScale() == Vec3(1.5f); }},
     {"effect", 2, "", [](CActorObject& a) { return a.GetBufflist().size() == 1; }},
-    {"stun", 4, "limitType = 1",
-     [](CActorObject& a) { return a.curActorState() == AS_DIZZY && a.IsNonControl(); }},
+    {"stun", 4, "limitType = 1", [](CActorObject& a) { return a.curActorState() == AS_DIZZY && a.IsNonControl(); },
+     true},
     {"frozen", 4, "limitType = 2",
      [](CActorObject& a) { return a.curActorState() == AS_LIMIT && a.IsNonControl(); }},
     {"rooted", 4, "limitType = 4", [](CActorObject& a) { return !a.TestCanDo(StateParameter(AS_RUN)); }},
@@ -96,7 +97,7 @@ const Kind kKinds[] = {
      [](CActorObject& a) { return !a.mVisiable && engine::Find("sheep(Clone)") != nullptr; }},
     {"fear", 9, "buff_param = '1', buff_param2 = '2'",
      [](CActorObject& a) { return a.curActorState() == AS_FEAR; }},
-    {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }},
+    {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }, true},
 };
 
 TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
@@ -106,7 +107,8 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
             SCOPED_TRACE(testing::Message() << kind.name << ", end " << end);
             BuffRow(kind.actionType, kind.fields);
             Fighter* wolf = NewActor(AT_MONSTER, kHere);
-            Add(wolf->serverID);
+            const bool endsEarly = end != kTimeOut && !kind.outlastsBuff;
+            Add(wolf->serverID, endsEarly ? 60 * kLife : kLife);
             Step();
             EXPECT_TRUE(kind.works(*wolf));
             EXPECT_GE(Shown(), 1);

@@ -77,6 +77,35 @@ TEST_F(Skills, TheServerEndsOnlyTheCastThatItNames) {
     EXPECT_EQ(end(7), AS_RUN);
 }
 
+TEST_F(Skills, WithoutACastShowTheirEffectWhereTheirRowSays) {
+    ShipFile("Effect/aura.sceneobject", "{}");
+    Row("GetSkillTable", 1, "showtype = 96, skill_action = '1'");
+    Fighter* wolf = NewActor(AT_MONSTER, {3, 0, 0});
+    player->SelectTarget(wolf);
+    const struct {
+        const char* row;
+        const engine::Node* parent;
+        engine::Vec3 at;
+    } cases[] = {{"skillEfxPos = 0", nullptr, {0, 0, 0}},
+                 {"skillEfxPos = 1", nullptr, {3, 0, 0}},
+                 {"skillEfxPos = 2", nullptr, {0, 0, 0}},
+                 {"skillEfxPos = 0, isBind = true", player->node(), {0, 0, 0}},
+                 {"skillEfxPos = 1, isBind = true", wolf->node(), {3, 0, 0}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.row);
+        Row("GetSkillActionTable", 1, "skilleffect = 'Effect/aura', skillEfxLength = 0.5, " + std::string(c.row));
+        Fire(GE_NOTIFY_CAST_SKILL,
+             [&](EventParameter& p) { p.intParameter = 1, p.goParameter = player->object(); });
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        const engine::SceneObject* aura = engine::Find("aura(Clone)");
+        ASSERT_TRUE(aura);
+        EXPECT_EQ(aura->node()->position(), c.at);
+        EXPECT_TRUE(!c.parent || aura->node()->Parent() == c.parent);
+        Step(0.6);
+        EXPECT_FALSE(engine::Find("aura(Clone)"));
+    }
+}
+
 TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
     engine::Node* from = engine::NewObject("from")->node();
     engine::Node* to = engine::NewObject("to")->node();
