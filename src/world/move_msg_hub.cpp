@@ -46,7 +46,7 @@ void VRN_MoveMsgHub::RemoveHandler(std::int64_t id, const IMoveHandler* handler)
     if (HandlerOf(id) == handler) mMoveHandlerDict.erase(id);
 }
 
-// Not every server repeats the place. Later ones are new.
+// Not every server repeats the player's place. One that arrives more than 5 seconds later is a new place.
 void VRN_MoveMsgHub::OnLoginResumed() { repeatsUntil_ = engine::Clock::Now() + 5; }
 
 void VRN_MoveMsgHub::Hold(std::int64_t id) {
