@@ -37,7 +37,6 @@ bool VRN_SkillCastMgr::LoadSrv(VRN_ModuleMgr& IModuleSrv) {
 void VRN_SkillCastMgr::InitializeSrv() {
     events_.On(GE_SKILL_MAGICCOLLDOWN, this, &VRN_SkillCastMgr::OnMagicCollDown);
     events_.On(GE_SC_CASTSKILL, this, &VRN_SkillCastMgr::OnMagicCastSkilll);
-    events_.On(GE_CLEANUP_USER_DATA, this, &VRN_SkillCastMgr::OnCleanupUserData);
 }
 
 // ---- casting

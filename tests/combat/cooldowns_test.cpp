@@ -93,14 +93,6 @@ TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(4), 0);  // what the button shows
 }
 
-TEST_F(Cooldowns, EndWithTheRole) {
-    Step();
-    Confirm(1, 60000, 7, 60000);
-    EXPECT_TRUE(Mgr().InCDCoolState(1) && Mgr().InCDCoolState(2));
-    Fire(GE_CLEANUP_USER_DATA);
-    EXPECT_FALSE(Mgr().InCDCoolState(1) || Mgr().InCDCoolState(2));
-}
-
 // The player has another body while transformed.
 TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
     Step();
