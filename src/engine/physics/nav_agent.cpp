@@ -1,5 +1,6 @@
 #include "engine/physics/nav_agent.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/objects/frame.h"
@@ -7,6 +8,7 @@
 
 namespace engine {
 namespace {
+constexpr float kAbove = 1;  // greatest distance from the agent to the ground below or above it
 float LevelDistance(Vec3 a, Vec3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 }  // namespace
 
@@ -62,11 +64,8 @@ std::optional<Vec3> NavAgent::Nearest(Vec3 point, float distance) {
     return NavMesh::OfScene().Nearest(point, distance);
 }
 
-void NavAgent::OnAnimate() {
-    if (roughAge_ >= 0) LookAgain();
-    float step = speed * float(Clock::Delta());
-    if (ahead_.empty() || !(step > 0)) return;
-    Vec3 at = node()->position(), start = at;
+// Walks up to `step` units along the path, and returns the place on the ground where the agent arrives.
+Vec3 NavAgent::Advance(Vec3 at, float step) {
     while (!ahead_.empty()) {
         float distance = LevelDistance(at, ahead_.front());
         if (distance > step) {
@@ -77,12 +76,23 @@ void NavAgent::OnAnimate() {
         at = ahead_.front();
         ahead_.erase(ahead_.begin());
     }
-    // It has arrived, and needs no better path.
-    if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;
-    // Put the agent on the ground, which may rise and fall between two corners of the path.
-    constexpr float kAbove = 1;
+    // The ground may rise and fall between two corners of the path.
     auto ground = Physics::Raycast(at + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;
+    return at;
+}
+
+void NavAgent::OnAnimate() {
+    if (roughAge_ >= 0) LookAgain();
+    float step = speed * float(Clock::Delta());
+    if (ahead_.empty() || !(step > 0)) return;
+    const Vec3 start = node()->position();
+    Vec3 at = start;
+    // In a long frame, a single step on a steep slope would end too far from the ground to find it again.
+    constexpr float kLongest = kAbove / 2;
+    for (; step > 0 && !ahead_.empty(); step -= kLongest) at = Advance(at, std::min(step, kLongest));
+    // It has arrived, and needs no better path.
+    if (ahead_.empty() && LevelDistance(at, destination_) < 0.01f) roughAge_ = -1;
     node()->SetPosition(at);
     Vec3 way = at - start;
     way.y = 0;

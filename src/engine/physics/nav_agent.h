@@ -30,6 +30,7 @@ public:
 
 private:
     void LookAgain();
+    Vec3 Advance(Vec3 at, float step);
     std::vector<Vec3> ahead_;  // corners of the path that are still to be reached
     int roughAge_ = -1;        // `NavMesh::Age` when the path was only guessed; -1: no guess
     double nextLook_ = 0;

@@ -94,16 +94,19 @@ TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
     ground->columns = kSide;
     for (int z = 0; z < kSide; ++z)
         for (int x = 0; x < kSide; ++x) ground->heights.push_back(x < 20 ? 1.5f * std::sin(float(x) * 0.4f) : 30);
-    NavAgent* agent = Agent({102, 1, 110});
-    ASSERT_TRUE(agent->SetDestination({117, 1, 112}));
-    EXPECT_EQ(agent->status(), NavStatus::Complete);
-    for (int i = 0; i < 150; ++i) {
-        Step();
-        Vec3 at = agent->node()->position();
-        auto exact = Physics::Raycast({at.x, 50, at.z}, {0, -1, 0});
-        ASSERT_NEAR(at.y, exact->point.y, 1e-5);
+    NavAgent* agent = nullptr;
+    for (const double frame : {0.02, 0.33}) {  // the client may be slow for a moment
+        agent = Agent({102, 1, 110});
+        ASSERT_TRUE(agent->SetDestination({117, 1, 112}));
+        EXPECT_EQ(agent->status(), NavStatus::Complete);
+        for (double time = 0; time < 3; time += frame) {
+            Frame(frame);
+            Vec3 at = agent->node()->position();
+            auto exact = Physics::Raycast({at.x, 50, at.z}, {0, -1, 0});
+            ASSERT_NEAR(at.y, exact->point.y, 1e-5);
+        }
+        EXPECT_NEAR(agent->node()->position().x, 117, 0.01);
     }
-    EXPECT_NEAR(agent->node()->position().x, 117, 0.01);
     ASSERT_TRUE(agent->SetDestination({125, 30, 112}));
     EXPECT_EQ(agent->status(), NavStatus::Partial);
 }
