@@ -265,6 +265,7 @@ void PanelManager::HidePanel(const std::string& name) {
 }
 
 void PanelManager::HideAllPanel(bool) {
+    const Closing closing{opensNothing_};
     m_PanelNameStack.clear();
     mCurPanelName.clear();
     HideLoaded();

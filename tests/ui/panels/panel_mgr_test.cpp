@@ -295,18 +295,21 @@ TEST_F(PanelMgr, APanelReopenedInItsOnShowFiresOneOpenEvent) {
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(PanelMgr, PanelsOpenedDuringReleaseDontReachTheNextScene) {
+TEST_F(PanelMgr, ScriptsCantOpenPanelsWhileAllAreClosed) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
         package.preload.shop = function() return {OnHide = function()
             MainPanelMgr.Instance:Open 'Map'
             MainPanelMgr.Instance:Open 'Ask'
         end} end)");
-    Panels().ShowPanel("UIMain");
-    Panels().ShowDialog("Shop");
-    TakeStory();
-    Panels().Release();
-    EXPECT_EQ(TakeStory(), "-UIMain -Shop ");
-    EXPECT_EQ(History() + Panels().CurPanelName(), "");
+    for (const bool forNextScene : {false, true}) {
+        Panels().ShowPanel("UIMain");
+        Panels().ShowDialog("Shop");
+        TakeStory();
+        forNextScene ? Panels().Release() : Panels().HideAllPanel();
+        EXPECT_EQ(TakeStory(), "-UIMain -Shop ");
+        EXPECT_EQ(History() + Panels().CurPanelName(), "");
+        EXPECT_FALSE(Panels().HasDialogShow(""));
+    }
     EXPECT_FALSE(Panels().HasDialog());
     for (const char* name : {"Shop", "Map", "Ask"}) EXPECT_FALSE(Panels().isLoadedPanel(name)) << name;
 }

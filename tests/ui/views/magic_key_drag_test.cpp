@@ -201,16 +201,18 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     Part(10);
     Part(11);
     Part(12, true);
+    for (const int weapon : {11, 12})
+        kit::Row("GetItemCfg", weapon, engine::Format("vmesh1 = {0}, vmesh4 = {0}", weapon));
     viewer->ShowWeapon(10, false);  // does nothing: no model is shown yet
     viewer->SetModel(1, 3, false);
     const auto hands = [&] { return On(Shown(), "DM_R_Hand") + "| " + On(Shown(), "DM_L_Hand"); };
     viewer->ShowWeapon(10, false);
     EXPECT_EQ(hands(), "10 | ");
-    viewer->ShowWeapon(12, true);
+    viewer->SetWeapon(0, 0, 12, 4);  // the fourth profession has a weapon in each hand
     Step();
     EXPECT_EQ(hands(), "DM_R_wuqi01 | DM_L_wuqi01 ");
     EXPECT_FALSE(engine::Find("12(Clone)"));
-    viewer->ShowWeapon(11, false);
+    viewer->SetWeapon(0, 0, 11, 1);
     Step();
     EXPECT_EQ(hands(), "11 | DM_L_wuqi01 ");
     viewer->ShowWeapon(99, false);

@@ -124,9 +124,12 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     panel->SetModel(7, 1);
     EXPECT_EQ(slot(2), "7(Clone)");
 
+    Part(12, true);
+    kit::Row("GetItemCfg", 12, "vmesh4 = 12");
     panel->ShowWeapon(10, false);
-    panel->ShowWeapon(10, false);
-    EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_R_Hand"), "10 10 ");
+    panel->SetWeapon(0, 0, 12, 4);
+    EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_R_Hand"), "10 DM_R_wuqi01 ");
+    EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_L_Hand"), "DM_L_wuqi01 ");
     panel->ShowSkillActionAnimation("idle");
     Step(1.1);
     EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
