@@ -197,10 +197,15 @@ struct Hearer : Component {
 };
 
 TEST_F(PartsTest, TemplateFilesCanSetCurves) {
-    auto ride = ReadTemplate(R"({"components": [{"class": "TweenPosition", "fields":
-        {"easing": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "wrap": "pingpong"}}}]})",
-                             "Ride", "test");
-    EXPECT_NEAR(ride->Root()->Get<TweenPosition>()->easing.At(1.25f), 0.75f, 1e-5);
+    const std::pair<const char*, float> wraps[] = {
+        {"once", 1}, {"clamp", 1}, {"loop", 0.25f}, {"pingpong", 0.75f}};
+    for (const auto& [wrap, value] : wraps) {
+        auto ride = ReadTemplate(Format(R"({"components": [{"class": "TweenPosition", "fields":
+            {"easing": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "wrap": "{0}"}}}]})",
+                                        wrap),
+                                 "Ride", "test");
+        EXPECT_NEAR(ride->Root()->Get<TweenPosition>()->easing.At(1.25f), value, 1e-5) << wrap;
+    }
 }
 
 TEST_F(PartsTest, ClipsMayCallMethodsThatDestroyTheirObject) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <ctime>
 
 #include "engine/objects/frame.h"
 
@@ -43,6 +44,7 @@ TEST(DateTime, StaysWithinTheYears1To9999) {
     Clock::SetSources({}, [] { return std::int64_t(638356220000000000); });
     EXPECT_EQ(DateTime::Now().ToUnix(), 1700025200);
     Clock::SetSources({}, {});
+    EXPECT_NEAR(double(DateTime::Now().ToUnix()), double(std::time(nullptr)), 2);
 }
 
 }  // namespace
