@@ -14,6 +14,12 @@ public:
         Call<&Delay::DelayFunc>(delayTime);
     }
     void DelayFunc() { object()->SetActive(true); }
+    // For pools: ends a delay that isn't over, so that the next use begins with a delay of its own.
+    void Rewind() {
+        if (!IsCallPending<&Delay::DelayFunc>()) return;
+        CancelCalls();
+        DelayFunc();
+    }
 
     float delayTime = 1;
 

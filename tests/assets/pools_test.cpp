@@ -191,21 +191,26 @@ TEST_F(SpawnedObjects, ReturnToThePoolAtTheEarliestOfSeveralDelays) {
     EXPECT_TRUE(fire->Active());
 }
 
-// An effect that appears late does so in each use, also after a use that ended before.
+// An effect that appears late does so in each use, also after a use that ended before. So does a part of an
+// effect.
 TEST_F(SpawnedObjects, BeginAnewInEachUse) {
     Ship("Effect/Late.sceneobject", R"({"components": [{"class": "Delay", "fields": {"delayTime": 0.5}}]})");
-    for (const double seconds : {1.0, 0.2, 1.0, 0.4, 0.6}) {
-        SCOPED_TRACE(seconds);
-        SceneObject* effect = Pools().Instantiate("Effect/Late");
-        for (double now = 0.02; now < seconds; now += 0.02) {
-            Step();
-            if (std::abs(now - 0.5) < 0.03) continue;
-            EXPECT_EQ(effect->Active(), now > 0.5) << now;
+    Ship("Effect/Burst.sceneobject", R"({"children": [{"name": "Smoke", "template": "Effect/Late"}]})");
+    for (const char* path : {"Effect/Late", "Effect/Burst"})
+        for (const double seconds : {1.0, 0.2, 1.0, 0.4, 0.3, 0.6}) {
+            SCOPED_TRACE(path + engine::ToText(seconds));
+            SceneObject* effect = Pools().Instantiate(path);
+            const engine::Node* smoke = effect->node()->Child("Smoke");
+            const SceneObject* late = smoke ? smoke->Owner() : effect;
+            for (double now = 0.02; now < seconds; now += 0.02) {
+                Step();
+                if (std::abs(now - 0.5) < 0.03) continue;
+                EXPECT_EQ(late->Active(), now > 0.5) << now;
+            }
+            Pools().Destroy(effect);
+            Step(seconds / 4);
+            EXPECT_FALSE(late->Active());
         }
-        Pools().Destroy(effect);
-        Step(seconds);
-        EXPECT_FALSE(effect->Active());
-    }
 }
 
 TEST_F(SpawnedObjects, GrowInEachUse) {

@@ -1,6 +1,7 @@
 #include "assets/pools/spawn_pool.h"
 
 #include "assets/pools/template_pool.h"
+#include "core/small_components.h"
 #include "engine/objects/reuse.h"
 #include "engine/show/tween.h"
 
@@ -67,6 +68,7 @@ void SpawnPool::Despawn(SceneObject* instance) {
     for (auto& tweener : instance->AllBelow<engine::Tweener>(SceneObject::Which::All)) tweener->Rewind();
     pool.idle.push_back(instance);
     instance->SetActive(false);
+    for (auto& delay : instance->AllBelow<Delay>(SceneObject::Which::All)) delay->Rewind();
 }
 
 void SpawnPool::OnRemove() {
