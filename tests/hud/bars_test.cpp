@@ -272,6 +272,10 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     EXPECT_FALSE(shakes());
     setHealth(40);
     EXPECT_TRUE(shakes());
+    Step(1);
+    chief->m_BaseAttr->SetBasicAttrValue(BaseAttrType::MaxHP, 200);  // stronger, not hurt
+    EXPECT_FALSE(shakes());
+    EXPECT_EQ(boss.LastText->text, "x1");
 
     boss.BarSprite.clear();
     boss.Init(chief->object(), 1, 0, false);

@@ -39,6 +39,7 @@ void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool 
     const CActorObject* actor = Actor();
     const BaseAttr* attr = actor ? actor->mBaseAttr() : nullptr;
     if (!attr) return;
+    m_MaxHp = attr->MaxHP();
     if (NameText)
         NameText->text =
             attr->Level() < 1 ? attr->Name : Format(LocalizeDocument::GetDoc(1406), attr->Name, attr->Level());

@@ -114,6 +114,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     const CActorObject* actor = Actor();
     if (!actor || !actor->m_BaseAttr) return;
     const BaseAttr& attr = *actor->m_BaseAttr;
+    m_MaxHp = attr.MaxHP();
     self = actor->IsLocalPlayer();
     lordName = attr.Lord != 0 ? TitleMgr::Instance()->GetCurLordText(attr.Lord, true) : "";
     playerName = IsOfTheWorld(actor->m_ActorType) ? attr.Name : PlainName(attr.Name);
@@ -325,8 +326,12 @@ void HPBar::UpdateHPShow() {
 // ---- each frame
 
 void HPBar::OnTick() {
-    // No event reports a change of the maximum alone, for example by armour.
-    if (const CActorObject* actor = Actor(); actor && actor->mHealth) SetValue(actor->mHealth->HPProgress(), true);
+    // No event reports a change of the maximum alone, for example by armour. The bar gets shorter or longer at
+    // once then, because nobody was hurt.
+    if (const CActorObject* actor = Actor(); actor && actor->mHealth) {
+        const bool isSameMaximum = std::exchange(m_MaxHp, actor->maxHp()) == actor->maxHp();
+        SetValue(actor->mHealth->HPProgress(), isSameMaximum);
+    }
     UpdateHPShow();
     UpdateBuff();
     UpdateDialog();

@@ -87,6 +87,7 @@ protected:
     float m_CurValue = 0;   // health that was shown last, 0 to 1
     float m_MoveValue = 0;  // end of the trail, 0 to 1
     float m_AniSpeed = 0;
+    std::int64_t m_MaxHp = 0;  // the actor's maximum when its health was shown last
 
 private:
     void FindParts();
