@@ -495,7 +495,7 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
     for (const float side : {-1.0f, 1.0f}) {
         FocusView view;
         FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
-        view.StartAt(scene);
+        view.StartAt(scene.camera);
         const auto run = [&](int frames) {
             while (frames-- > 0)
                 if (const auto shot = view.Step(scene, 0.02f)) {
@@ -525,30 +525,30 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
     }
 }
 
-// The boss has come so near to the camera that it backed off. Some fights are on a mountain.
+// The boss has come so near to the camera that it backed off.
 TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
     for (int side = 0; side < 360; side += 20) {
-        const Vec3 way = engine::FromEuler({0, float(side), 0}) * engine::kForward, top(0, side, 0);
+        const Vec3 way = engine::FromEuler({0, float(side), 0}) * engine::kForward;
         FocusView view;
-        FocusView::Scene scene{top + way * 16.0f, top + way * 2.0f, top};
-        view.StartAt(scene);
+        FocusView::Scene scene{way * 16.0f, way * 2.0f, {0, 0, 0}};
+        view.StartAt(scene.camera);
         const auto run = [&](int frames) {
             while (frames-- > 0)
                 if (const auto shot = view.Step(scene, 0.02f)) scene.camera = shot->at;
         };
         run(100);
-        scene.boss = top + way * 4.0f, scene.player = top + way * 5.0f;
+        scene.boss = way * 4.0f, scene.player = way * 5.0f;
         run(200);
-        scene.player = top + way * 30.0f;
+        scene.player = way * 30.0f;
         run(500);
-        EXPECT_AT(scene.camera, top + way * 43.0f + Vec3(0, 13, 0)) << " " << side;
+        EXPECT_AT(scene.camera, way * 43.0f + Vec3(0, 13, 0)) << " " << side;
     }
 }
 
 TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
     FocusView view;
     FocusView::Scene scene{{0, 13, 23}, {0, 0, 10}, {0, 0, 0}};
-    view.StartAt(scene);
+    view.StartAt(scene.camera);
     view.OnBossRises(scene);
     scene.boss = {7, 30, 7};
     scene.player = {5, 0, 10};

@@ -145,7 +145,7 @@ void VRN_CameraFocus::OnLateTick() {
 void VRN_CameraFocus::TurnToNextBoss() {
     m_monstertransform = FindBoss();
     view_ = {};  // the death of the last boss has moved the camera away from the player
-    if (const auto scene = Scene()) view_.StartAt(*scene);
+    view_.StartAt(node()->position());
 }
 
 engine::Node* VRN_CameraFocus::UpdateMainCameraTransform() {

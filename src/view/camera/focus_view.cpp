@@ -25,7 +25,7 @@ void FocusView::MoveTo(Vec3 place, float seconds, float dt) {
 
 FocusView::Shot FocusView::Look(Vec3 at) const {
     constexpr float kLookHeight = 7.5f;
-    return {current_ + engine::kUp * m_height, {at.x, current_.y + kLookHeight, at.z}};
+    return {{current_.x, m_height, current_.z}, {at.x, kLookHeight, at.z}};
 }
 
 void FocusView::Follow(float angle) {
@@ -36,7 +36,6 @@ void FocusView::Follow(float angle) {
 
 std::optional<FocusView::Shot> FocusView::Step(const Scene& scene, float dt) {
     const Vec3 player = Flat(scene.player - scene.boss), camera = Flat(scene.camera - scene.boss);
-    const Vec3 boss{scene.boss.x, scene.player.y, scene.boss.z};  // not its own height: it may be in the air
     const float playerAway = engine::Length(player), cameraAway = engine::Length(camera);
     const float angle = Heading(player) - Heading(camera);
     switch (sta) {
@@ -52,7 +51,7 @@ std::optional<FocusView::Shot> FocusView::Step(const Scene& scene, float dt) {
             return {};
         case ST::Circle: {
             const float turn = angle >= 0 && angle <= 180 ? 2 : -2;
-            MoveTo(boss + engine::AngleAxis(turn, engine::kUp) * camera, 0.01f, dt);
+            MoveTo(scene.boss + engine::AngleAxis(turn, engine::kUp) * (scene.camera - scene.boss), 0.01f, dt);
             if (std::abs(angle) < kSwing) sta = ST::SmoothDamp;
             return Look(scene.boss);
         }
@@ -60,7 +59,7 @@ std::optional<FocusView::Shot> FocusView::Step(const Scene& scene, float dt) {
             sta = ST::SmoothDamp;
             return {};
         case ST::CameraBossCorrect:
-            MoveTo(boss + engine::Normalized(camera) * distwithcamera, 0.01f, dt);
+            MoveTo(scene.boss + engine::Normalized(camera) * distwithcamera, 0.01f, dt);
             if (playerAway >= minDist)
                 Follow(angle);
             else if (cameraAway >= distwithcamera)
@@ -79,7 +78,7 @@ std::optional<FocusView::Shot> FocusView::Step(const Scene& scene, float dt) {
 void FocusView::Withdraw(const Scene& scene) {
     distanceSnapTime = 1;
     distwithplayer = 20;
-    fromPlayer_ = Flat(scene.camera - scene.player);
+    fromPlayer_ = scene.camera - scene.player;
     fromBoss_ = scene.player - bossRoseAt_;
 }
 

@@ -22,14 +22,14 @@ public:
         engine::Vec3 at{0}, lookAt{0};
     };
 
-    void StartAt(const Scene& scene) { current_ = {scene.camera.x, scene.player.y, scene.camera.z}; }
+    void StartAt(engine::Vec3 camera) { current_ = camera; }
     std::optional<Shot> Step(const Scene& scene, float dt);  // empty when the camera stays where it is
     void OnBossRises(const Scene& scene);
     void OnBossCameDown();
     void OnDeath(const Scene& scene);
 
     ST sta = ST::SmoothDamp;
-    float m_height = 13;  // the camera's height above the ground of the fight
+    float m_height = 13;  // the camera's height in the world
     float distanceSnapTime = 0.3f;
     float distwithplayer = 13;
     float distwithcamera = 15;  // least distance from camera to boss, kept while the player is close to the boss
@@ -41,7 +41,7 @@ private:
     void Withdraw(const Scene& scene);
     void Follow(float angle);  // follows the player, after circling to the player's side if necessary
 
-    engine::Vec3 current_{0}, velocity_{0};  // the point on the ground below the camera
+    engine::Vec3 current_{0}, velocity_{0};  // only x and z are used
     engine::Vec3 fromPlayer_{0};             // from the player to the camera, when the boss rose or a monster died
     engine::Vec3 fromBoss_{0};               // from `bossRoseAt_` to the player, at that moment
     engine::Vec3 bossRoseAt_{0};
