@@ -67,7 +67,7 @@ void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
     if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
 void VRN_SkillCastMgr::HideSkillScope(int skillId) {
-    if (CoreEntry::gActorMgr()->MainPlayer) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
+    if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
 }
 
 // ---- reading cooldowns
