@@ -270,7 +270,8 @@ void VRN_ActorMsgMgr::OnTick() {
         if (actor && !actor->IsDeath()) ChangeBody(*actor);
     }
     ApplyWaitingDeaths();
-    for (const auto& state : std::exchange(waitingStates_, {})) OnStateChanged(state);
+    for (const auto& [key, state] : std::map(waitingStates_))
+        if (CoreEntry::gActorMgr()->GetActorByServerID(key.first)) OnStateChanged(state);
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -389,7 +390,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     FubenMsgMgr::Instance()->RemoveMonster(id);
     // Otherwise the death, the states and the buffs would be applied to the same player's next actor.
     mDeathCache.erase(id);
-    std::erase_if(waitingStates_, [&](const auto& state) { return state->RoleID == id; });
+    std::erase_if(waitingStates_, [&](const auto& state) { return state.first.first == id; });
     CoreEntry::gBuffMgr()->ForgetWaiting(id);
     if (!bSceneLoaded) return;
 

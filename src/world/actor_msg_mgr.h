@@ -126,7 +126,8 @@ private:
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
-    std::vector<std::shared_ptr<MsgData_sStateChanged>> waitingStates_;  // of actors that aren't created yet
+    // The latest changes of actors that aren't created yet, by the actor's id and the state.
+    std::map<std::pair<std::int64_t, int>, std::shared_ptr<MsgData_sStateChanged>> waitingStates_;
     std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
     std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
     std::int64_t lostTarget_ = 0;        // the player's target, which a lost connection has removed; 0: none

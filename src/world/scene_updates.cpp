@@ -160,11 +160,13 @@ void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
 }
 
 void VRN_ActorMsgMgr::OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& state) {
+    const std::pair key(state->RoleID, int(state->State));
+    waitingStates_.erase(key);
     const CActorObject* actor = ActorOf(state->RoleID);
     if (actor && actor->m_BaseAttr)
         actor->m_BaseAttr->SetUnitBit(state->State, state->IsSet != 0);
     else if (WaitingRecord(state->RoleID))
-        waitingStates_.push_back(state);
+        waitingStates_[key] = state;
 }
 
 void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong) {
