@@ -386,6 +386,11 @@ TEST_F(Cells, HideAndProtectTheCaster) {
     EXPECT_TRUE(hidden());
     next->BreakSkill(NewState(AS_STAND));
     EXPECT_FALSE(hidden());
+    caster->SetHidden(HiddenBy::DisplayLimit, true);
+    Cast<VRN_StealthCell>(stealth);
+    Step(0.1);
+    caster->SetHidden(HiddenBy::DisplayLimit, false);
+    EXPECT_FALSE(hidden());
 
     VRN_ImmuneCellDesc immune;
     immune.keepTime = 1;

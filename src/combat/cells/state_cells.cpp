@@ -10,6 +10,8 @@ void VRN_ImmuneCell::StartImmune() {
 }
 
 void VRN_StealthCell::StartStep() {
+    // The display limit, for example, hides the caster anyway. But another cast that hides it may end earlier.
+    if (!Caster()->mVisiable && !Caster()->IsHiddenBy(HiddenBy::Cast)) return;
     if (desc.startTime > 0)
         Call<&VRN_StealthCell::EnterStealth>(desc.startTime);
     else
