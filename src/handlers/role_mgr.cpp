@@ -31,7 +31,7 @@ void RoleMgr::Init() {
     events_.On(GE_SC_ROLE_INFO, this, &RoleMgr::OnRoleInfo);
     events_.On(GE_SC_CREATE_ROLE, this, &RoleMgr::OnCreateRole);
     events_.On(GE_SC_ENTER_GAME, this, &RoleMgr::OnEnterGame);
-    events_.On(GE_PLAYER_INFO, this, &RoleMgr::OnPlayerInfo);
+    for (GameEvent ge : {GE_PLAYER_INFO, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &RoleMgr::StorePlayer);
     for (GameEvent ge : {GE_LOADSCENE_FINISH, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &RoleMgr::EndWayToMap);
 }
 
@@ -90,13 +90,23 @@ void RoleMgr::OnCreateRole(const MsgData_sCreateRole& created) {
     RoleName = NameOf(created.Name);
 }
 
-// The server sends the list only at the login. So the player's new level must be stored here, or the role
-// selection would show the old one when the player returns to it.
-void RoleMgr::OnPlayerInfo() {
+// The server sends the list only at the login. So the player's progress must be stored here, or the role selection
+// would show the old level and equipment when the player returns to it.
+void RoleMgr::StorePlayer() {
     const PlayerData& player = *PlayerData::Instance();
+    const BaseAttr& now = player.BaseAttr;
     const auto role = GetRoleInfoByGuid(player.RoleID);
-    if (!role || player.BaseAttr.Level() <= 0) return;
-    role->Level = player.BaseAttr.Level();
+    if (!role || now.Level() <= 0) return;
+    role->Level = now.Level();
+    role->FightPoint = engine::TruncToInt(double(now.Power()));
+    role->VipLevel = now.VIPLevel();
+    role->Weapon = now.Weapon;
+    role->MagicWeapon = player.ShenBingId;
+    role->Dress = now.Dress;
+    role->FashionWeapon = now.Shown(now.FashionWeapon);
+    role->FashionDress = now.Shown(now.FashionDress);
+    role->Wing = now.Wing;
+    role->EquipStarMin = now.EquipStarMin;
     played_ = role;
 }
 

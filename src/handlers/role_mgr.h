@@ -74,7 +74,7 @@ private:
     void OnRoleInfo(const MsgData_sRoleInfo& roles);
     void OnCreateRole(const MsgData_sCreateRole& role);
     void OnEnterGame(EventArg event);
-    void OnPlayerInfo();
+    void StorePlayer();
     void EndWayToMap() { onWayToMap_ = false; }
     void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
     bool SceneReady() const;  // whether the scene of the role's map is available

@@ -70,20 +70,27 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     UiUtil::CSTimeOffset = 0;
 }
 
-TEST_F(Login, TheRoleSelectionShowsTheLevelThatThePlayerHasReached) {
+TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     LogIn(0, "ann");
     ReceiveRoles();
     PlayerData& player = *PlayerData::Instance();
     player.RegisterNetMsg();
     player.RoleID = 2;
-    auto level = std::make_shared<MsgData_sClientAttr>();
-    level->AttrType = 6;
-    level->AttrValue = 7;
-    player.OnUpdateAttr({level});
+    const auto update = [&](int type, double value) {
+        auto attr = std::make_shared<MsgData_sClientAttr>();
+        attr->AttrType = i8(type);
+        attr->AttrValue = value;
+        player.OnUpdateAttr({attr});
+    };
+    update(6, 7);
+    EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
+    update(46, 500);
+    player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30;
     Fire(GE_CLEANUP_USER_DATA);
     Fire(GE_PLAYER_INFO);
     EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
-    EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
+    const MsgData_sLoginRole& role = *roles.GetRoleInfo(1);
+    EXPECT_EQ(std::tuple(role.Level, role.FightPoint, role.Weapon, role.FashionDress), std::tuple(7, 500, 20, 30));
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
