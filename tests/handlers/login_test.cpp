@@ -58,6 +58,7 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     LogIn(-1, "ann");  // a new account
     EXPECT_TRUE(roles.IsLogin);
     EXPECT_EQ(roles.AccountId, "ann");
+    EXPECT_EQ(roles.AccountIDBytes, Text<64>("ann"));
     EXPECT_EQ(UiUtil::GetNowTimeStamp(), before + 1000);
     ReceiveRoles();
     EXPECT_EQ(roles.RoleNum(), 2);
@@ -117,6 +118,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     Receive(created);
     EXPECT_EQ(roles.SelectIndex, 2);
     EXPECT_EQ(roles.RoleName, "Cid");
+    EXPECT_EQ(roles.GetRoleInfo(2)->Name, created.Name);
 
     roles.EnterGame();
     const auto enter = Sent<MsgData_cEnterGame>();
@@ -124,6 +126,11 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     EXPECT_EQ(enter.SelectedRole, 3);
     EXPECT_EQ(enter.LoginType, 1);
     EXPECT_EQ(enter.Exts, Text<64>("0;"));
+    EXPECT_TRUE(roles.IsOnWayToMap());
+    MsgData_sEnterGame refused;
+    refused.ResultCode = 1;
+    Receive(refused);
+    EXPECT_FALSE(roles.IsOnWayToMap());
     UiUtil::CSTimeOffset = 0;
 }
 
@@ -135,6 +142,7 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
         front:SendReqcLoginGameCenter('ann', 'p', 'g', 5, 6, 1, 'YWI=', '', 'mac', 'v', 'pf', 'bundle', 'YWJj')
         front:SendReqGetRechargeorder(1, 2, -3, 'pid', string.rep('x', 129)))");
     const auto login = Sent<VRNMsgData_cLogin>();
+    EXPECT_EQ(login.Account, Text<64>("ann"));
     EXPECT_EQ(login.PacketName, Text<64>("pack"));
     EXPECT_EQ(login.Token, (std::vector<u8>{'t', 'o', 'k', 'e', 'n'}));
     const auto center = Sent<MsgData_cLogin>();

@@ -28,7 +28,7 @@ using Events = std::vector<GameEvent>;
 
 struct FrontMessages : FrontWorld {};
 
-// Handlers that only fire an event, checked by their message ids.
+// Messages that reach models and scripts as an event with the record.
 TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
     std::map<i16, MsgFactory> records;
     for (const MsgType& type : GameMsgTypes()) records[type.cmd] = type.make;
@@ -51,6 +51,22 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
         {9947, GS_SC_TRIGGERTRAP},
         {7901, GE_Qvil_RECHARGE_MSG},
         {7036, GE_NotifyMail},
+        {MsgData_sOpenMailResult::kId, GE_OpenMailResult},
+        {MsgData_sSkillCDList::kId, GE_SKILL_CDLIST},
+        {MsgData_sSecretDungeonSweep::kId, GE_SecretDungeonSweep},
+        {MsgData_sEquipPosInfo::kId, GE_EQUIP_POSINFO},
+        {MsgData_sEquipAdd::kId, GE_EQUIP_EQUIPADD},
+        {MsgData_sEquipInfo::kId, GE_EQUIP_EQUIPINFO},
+        {MsgData_sEquipSuper::kId, GE_EQUIP_EQUIPSUPER},
+        {MsgData_sEquipExtra::kId, GE_EQUIP_EQUIPEXTRA},
+        {MsgData_sEquipNewSuper::kId, GE_EQUIP_EQUIPNEWSUPER},
+        {MsgData_sEquipDecompose::kId, GE_EQUIP_EQUIPDECOMPOSE},
+        {MsgData_sUpdateMagicKeyInfo::kId, GE_SC_UPDATEMAGICKEYINFO},
+        {MsgData_sReturnMagicKeyGodInfos::kId, GE_SC_RETURNMAGICKEYGODINFOS},
+        {MsgData_sMagicKeyWashInfo::kId, GE_SC_MagicKeyWashInfo},
+        {MsgData_sMagicWeaponLevelUp::kId, GE_SC_MagicWeaponLevelUp},
+        {MsgData_sPiFengLevelUp::kId, GE_SC_PiFengLevelUp},
+        {MsgData_sOpenNode::kId, GE_OpenNode},
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, sample::Pack(*records.at(id)()));

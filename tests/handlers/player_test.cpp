@@ -7,6 +7,7 @@
 #include "features/items/equip_data_mgr.h"
 #include "handlers/other_player_data.h"
 #include "kit/front_world.h"
+#include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/equipment.h"
 #include "messages/other_players.h"
@@ -167,6 +168,15 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     Receive(basic);  // a late answer about the first player
     EXPECT_EQ(other.Prof(), 0);
     EXPECT_TRUE(other.VIPState[0]);
+    for (const int id : {7, 8}) {
+        MsgData_sOtherHumanXXInfoRet detail;
+        MsgData_sOtherMountInfoRet mount;
+        MsgData_sOtherBodyTool tool;
+        detail.RoleID = mount.RoleID = tool.RoleID = id;
+        Receive(detail), Receive(mount), Receive(tool);
+        EXPECT_EQ(other.DetailInfo() && other.MountInfo() && other.BodyToolInfo(), id == 8);
+        EXPECT_EQ(other.DetailInfo() || other.MountInfo() || other.BodyToolInfo(), id == 8);
+    }
 
     MsgData_sOtherEquipPos places;
     places.roleID = 8;

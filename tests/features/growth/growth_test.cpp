@@ -221,6 +221,21 @@ TEST_F(MagicKeys, CastTheReadySkillWithTheHighestPriority) {
     EXPECT_EQ(events.back().parameter.intParameter, 502);
 }
 
+TEST_F(MagicKeys, ShowTheirNamesWhenTheyCast) {
+    CoreEntry::CoreInit();
+    LuaMgr::DoString(
+        "ConfigData.SkillConfig.GetSkillTable = rowsOf{[501] = {showtype = 63, name = 'Lamp'}, [502] = {name = "
+        "'Blow'}}");
+    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    player->m_ActorType = AT_LOCAL_PLAYER;
+    events.clear();
+    for (const int skill : {501, 502})
+        Fire(GE_UseMagicKeySkill,
+             [&](EventParameter& p) { p.objParameter = engine::Value(player), p.intParameter = skill; });
+    ASSERT_EQ(std::ranges::count(events, GE_FLY_SKILL, &Heard::ge), 1);
+    EXPECT_EQ(std::ranges::find(events, GE_FLY_SKILL, &Heard::ge)->parameter.stringParameter, "Lamp");
+}
+
 TEST_F(MagicKeys, HaveSoulsOfTheirOwn) {
     Tell<MsgData_sReturnMagicKeyGodInfos>([](auto& souls) {
         for (const auto& [guid, id, key] : {std::array{1, 30, 0}, {2, 31, 100}, {3, 30, 101}}) {

@@ -102,7 +102,7 @@ TEST_F(Friends, CantBeRequestedByBlacklistedRoles) {
 TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     MsgData_sFindFriendTarget found;
     found.RoleID = 5;
-    friends.FindRole->Prof = 3;
+    friends.FindRole->Prof = friends.FindRole->Server = 3;
     Receive(found);
     Receive(MsgData_sFriendReward());
     ReceiveRelations({{1, 0x01, 0, 1}});
@@ -123,6 +123,7 @@ TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     EXPECT_FALSE(friends.GetRelation(1));
     EXPECT_EQ(friends.FindRole->ID, 5);
     EXPECT_EQ(friends.FindRole->Prof, 3);
+    EXPECT_EQ(friends.FindRole->Server, 0);
 }
 
 // Sends the requests from a script.
