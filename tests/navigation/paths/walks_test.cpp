@@ -1,6 +1,7 @@
 // Walks of the local player through a village: each ends where it should.
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -46,6 +47,14 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
         EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
     }
     EXPECT_EQ(results, std::vector(6, 0));
+
+    PlayerData::Instance()->RoleID = player->serverID;
+    for (const int map : {0, MapMgr::Instance()->EnterMapId}) {  // 0: the current map
+        const char target = map ? 'n' : 'w';
+        EXPECT_TRUE(PlayerData::Instance()->MoveToPos(At(target), map, 0));
+        Step(12, 0.05);
+        EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
+    }
 }
 
 TEST_F(Walks, GoOnInAnotherShape) {
