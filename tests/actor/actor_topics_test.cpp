@@ -10,7 +10,7 @@
 #include "core/game_event.h"
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
-#include "kit/actors.h"
+#include "kit/map_actors.h"
 #include "kit/wait.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
@@ -258,7 +258,9 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     }
 }
 
-TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
+struct CastRequests : MapActors {};
+
+TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;
     NetMgr& net = *CoreEntry::netMgr();
@@ -271,9 +273,8 @@ TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     engine::Clock::SetScale(1);
 
     Fighter* other = NewActor();
-    CPlayerObject* caster = NewMainPlayer();
-    Fighter* target = NewActor(AT_MONSTER, {0, 0, 5});
-    for (CActorObject* actor : {static_cast<CActorObject*>(caster), static_cast<CActorObject*>(other)}) {
+    Fighter* target = NewActor(AT_MONSTER, player->GetPosition() + engine::Vec3(0, 0, 5));
+    for (CActorObject* actor : {static_cast<CActorObject*>(player), static_cast<CActorObject*>(other)}) {
         actor->mFaction = 1;
         actor->m_SelectTargetObject = target;
     }
@@ -285,14 +286,16 @@ TEST_F(ActorTopics, CastRequestsContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     Row("GetSkillTable", 2, "e_type_1 = 1, effect_1 = 11");
     Row("GetSkillTable", 3, "e_type_1 = 2");
     Row("GetSkillTable", 4, "showtype = 3");
+    Row("GetEffectTable", 13, "skill_eff = 1, skill_param = '9,2'");
     Row("GetSkillTable", 5, "e_type_1 = 3, effect_1 = 12");
-    const std::pair<i64, f64> kNone{0, 0}, kTarget{target->serverID, 5};
-    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}};
-    Row("GetSkillTable", 6, "e_type_1 = 2");
-    other->OnCastSkill(6);  // sends no request: only the local player's casts do
-    for (int skill = 1; skill <= 5; ++skill) {
-        caster->RequestChangeState(NewState(AS_STAND));
-        caster->OnCastSkill(skill);
+    Row("GetSkillTable", 6, "e_type_1 = 3, effect_1 = 13");
+    const std::pair<i64, f64> kNone{0, 1.5}, kTarget{target->serverID, 6.5}, kBeforeTarget{0, 5.5};
+    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}, {6, kBeforeTarget}};
+    Row("GetSkillTable", 7, "e_type_1 = 2");
+    other->OnCastSkill(7);  // sends no request: only the local player's casts do
+    for (int skill = 1; skill <= 6; ++skill) {
+        player->RequestChangeState(NewState(AS_STAND));
+        player->OnCastSkill(skill);
     }
     constexpr int kLast = 1234;  // follows the requests of the casts
     net.send(kLast);

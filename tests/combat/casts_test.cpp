@@ -147,6 +147,8 @@ TEST_F(Casts, OfAWalkingPlayerDontLeaveThePlayerFrozen) {
         EXPECT_TRUE(player->IsPlayingAction("attack"));
         Run(1.2);
         EXPECT_TRUE(player->IsPlayingAction(stops ? "attack_stand" : "attack_run"));
+        Run(10);
+        EXPECT_EQ(player->GetCurPlayAction(), stops ? "stand" : "run");
     }
 }
 

@@ -114,13 +114,15 @@ struct Motions : Field {
     VRN_GravityMotionBase& air() { return *actor->m_gravityMotionBase; }
     // How far the actor is from its first position.
     Vec3 Way() const { return actor->GetPosition() - kHere; }
-    void Strike(int weight) {
+    void Strike(int weight, Fighter* attacker = nullptr) {
         auto damage = std::make_shared<VRN_DamageParam>();
         damage->skillID = kSkill;
         damage->weight = weight;
         actor->m_behitParam = std::make_shared<VRN_BehitParam>();
         actor->m_behitParam->damgageInfo = damage;
-        actor->RequestChangeState(NewState(AS_BEHIT, kSkill));
+        const StateRequest hit = NewState(AS_BEHIT, kSkill);
+        hit->AttackActor = attacker;
+        actor->RequestChangeState(hit);
     }
 };
 
@@ -240,8 +242,14 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
+// The actor then slides to where its attacker looks.
 TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
-    Strike(4);
+    CurveData slide = Clip({{0, 0, 0}, {0, 0, 1}});
+    slide.strAnimationName = "hit006";
+    actor->object()->Get<AnimationCurveData>()->AddCurveData(std::make_shared<CurveData>(slide));
+    Fighter* attacker = NewActor(AT_PVP_PLAYER, kHere - Vec3(0, 0, 2));
+    attacker->FaceTo(attacker->GetPosition() + Vec3(1, 0, 0));
+    Strike(4, attacker);
     for (int hit = 0; hit < 3; ++hit) {
         Step(0.3);
         const float height = Way().y;
@@ -255,8 +263,9 @@ TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
     EXPECT_FALSE(air().isUseGravityState());
     Step(0.02);
     EXPECT_LT(Way().y, 0.02f);
-    Step(1);
+    Step(1.1);
     EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_LT(Distance(Way(), {2.5f, 0, 0}), 0.02f);
 
     // The hits of the next flight are counted from 0 again. A heavy hit ends the flight at once.
     Strike(4);

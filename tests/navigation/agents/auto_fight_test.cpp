@@ -624,6 +624,14 @@ protected:
 };
 
 TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
+    for (int start = 0; start < 2; ++start) {  // each time, the search begins with the nearest group
+        questions = 0;
+        Fight().SetAutoFight(true);
+        EXPECT_EQ(Kills(1), "");
+        EXPECT_EQ(questions, 1);
+        Fight().SetAutoFight(false);
+        player->SetPosition(map.marks['s']);
+    }
     Fight().SetAutoFight(true);
     EXPECT_EQ(Kills(30), "dc");
     questions = 0;
@@ -637,6 +645,7 @@ TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     PlayerData::Instance()->RoleID = 1001;
     Fight().ReloadConfig();
     EXPECT_EQ(Fight().Config()->KeepLifePercent(), 0.5f);
+    EXPECT_FALSE(Fight().Config()->Relive());
     Fight().Config()->SetBuyPotion(true);
     PlayerData::Instance()->RoleID = 1002;
     Fight().ReloadConfig();
