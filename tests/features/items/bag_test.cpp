@@ -74,6 +74,8 @@ struct Bag : FrontWorld {
             list.ItemInfoList.push_back(record);
         }
         bags.OnBagInfo(list);
+        const auto info = bags.GetBagInfo(bag);  // null for an unknown bag
+        EXPECT_TRUE(!info || info->BagType == bag);
     }
     // The events since the last call, each as one line of text.
     std::vector<std::string> Told() {
