@@ -9,6 +9,8 @@
 #include "field.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/config/config_data_mgr.h"
 
 namespace {
 
@@ -256,6 +258,15 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
         Step();
     }
     EXPECT_EQ(Shown(), 0);
+    // Where players may fight each other, only harmful buffs are seen.
+    Row("GetMapCfg", 1, "can_changePK = '0,3'");
+    MapMgr::Instance()->InitPKMode(ConfigDataMgr::Instance()->Map().GetMapConfig(1));
+    for (const bool harms : {false, true}) {
+        BuffRow(2, harms ? "buff_type = 2" : "buff_type = 1");
+        Add(wolf->serverID);
+        EXPECT_EQ(Shown(), harms);
+        wolf->ClearBuff();
+    }
 }
 
 TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {

@@ -14,9 +14,11 @@
 #include "core/log_mgr.h"
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
+#include "hud/hud_pool.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "messages/growth.h"
+#include "messages/items.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "script/config/config_data_mgr.h"
@@ -82,6 +84,23 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EXPECT_NEAR(Wolf(1)->GetPosition().x, 5, 1e-3);
     EXPECT_EQ(Wolf(1)->curHp(), 50);
     EXPECT_EQ(Wolf(1)->curActorState(), AS_STAND);
+}
+
+TEST_F(Spawner, ThePlayerSeesOnlyItsOwnDrops) {
+    PlayerData::Instance()->RoleID = 5;
+    std::vector<std::int64_t> seen;
+    CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_ENTER, [&](GameEvent, EventArg event) {
+        seen.push_back(Carried<MsgData_sSceneObjectEnterItem>(event)->Guid);
+    });
+    Fire(GE_AFTER_LOADSCENE);
+    for (const auto& [id, owner] : {std::pair(1, 5), {2, 6}, {3, 5}}) {
+        MsgData_sSceneObjectEnterItem item;
+        item.ObjType = int(EntityType::EnEntType_Item);
+        item.Guid = id, item.Owner = owner;
+        kit::EnterScene(item);
+    }
+    Step();
+    EXPECT_EQ(seen, (std::vector<std::int64_t>{1, 3}));
 }
 
 TEST_F(Spawner, TheLogNamesTwoObjectsWithTheSameIdOnce) {
