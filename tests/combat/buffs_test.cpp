@@ -239,6 +239,7 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
         Add(wolf->serverID);
         ASSERT_TRUE(place());
         EXPECT_EQ(place()->Parent()->Name(), c.parent);
+        EXPECT_EQ(place()->localPosition(), Vec3(0));
         wolf->ClearBuff();
     }
     // All buffs of a stacking row show one effect. It is hidden with its actor.
