@@ -29,6 +29,7 @@ public:
 // Destroys its object after `Delay` seconds.
 class VRN_AutoRemove : public engine::Component {
 public:
+    void OnBegin() override { Reset(); }  // once in each use of a pooled object
     void OnTick() override;
     void Reset() { _count = 0; }
 

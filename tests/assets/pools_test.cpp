@@ -213,14 +213,16 @@ TEST_F(SpawnedObjects, BeginAnewInEachUse) {
         }
 }
 
-TEST_F(SpawnedObjects, GrowInEachUse) {
-    Ship("Effect/Ring.sceneobject", R"({"components": [{"class": "TweenScale", "fields": {"to": [3, 3, 3]}}]})");
+TEST_F(SpawnedObjects, GrowAndLastAsLongInEachUse) {
+    Ship("Effect/Ring.sceneobject", R"({"components": [{"class": "TweenScale", "fields": {"to": [3, 3, 3]}},
+        {"class": "VRN_AutoRemove", "fields": {"Delay": 3}}]})");
     for (const double seconds : {2.0, 0.5, 2.0}) {
-        SceneObject* ring = Pools().Instantiate("Effect/Ring");
+        engine::Ref<SceneObject> ring = Pools().Instantiate("Effect/Ring");
         Step(0.5);
         EXPECT_NEAR(ring->node()->localScale().x, 2, 0.1);
         Step(seconds);
-        Pools().Destroy(ring);
+        ASSERT_TRUE(ring);
+        Pools().Destroy(ring.Get());
     }
 }
 
