@@ -66,8 +66,9 @@ bool VRN_SkillCastMgr::MayRequest(int skillId) {
 void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
     if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
+// Also during a cooldown, which may have begun while the player was aiming. The mark would stay otherwise.
 void VRN_SkillCastMgr::HideSkillScope(int skillId) {
-    if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
+    if (CoreEntry::gActorMgr()->MainPlayer) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
 }
 
 // ---- reading cooldowns

@@ -21,8 +21,9 @@ protected:
     void SetUp() override {
         Actors::SetUp();
         player = NewMainPlayer();
-        for (GameEvent ge : {GE_NOTIFY_CAST_SKILL, GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS,
-                             GE_FLY_SKILL, GE_SKILL_LIST, GE_SKILL_LEVEL_UP})
+        for (GameEvent ge :
+             {GE_NOTIFY_CAST_SKILL, GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS, GE_FLY_SKILL,
+              GE_SKILL_LIST, GE_SKILL_LEVEL_UP, GE_NOTIFY_SHOW_SKILL_SCOPE, GE_NOTIFY_HIDE_SKILL_SCOPE})
             CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent heard, EventArg event) {
                 ++told[heard];
                 text = event ? event->stringParameter : "";
@@ -132,6 +133,15 @@ TEST_F(Cooldowns, CastsDuringACooldownDontStartTheGame) {
     Mgr().CastSkill(3);
     Mgr().ShowSkillScope(3);
     EXPECT_EQ(told[GE_NOTIFY_CAST_SKILL], 4);
+}
+
+// On a slow network, the player may aim again before the server has confirmed the last cast.
+TEST_F(Cooldowns, LetTheAimingMarkBeHidden) {
+    Mgr().ShowSkillScope(1);
+    Confirm(1, 1000, 7, 0);
+    Mgr().HideSkillScope(1);
+    EXPECT_EQ(told[GE_NOTIFY_SHOW_SKILL_SCOPE], 1);
+    EXPECT_EQ(told[GE_NOTIFY_HIDE_SKILL_SCOPE], 1);
 }
 
 template <class Item>
