@@ -174,6 +174,34 @@ TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
     EXPECT_EQ(Told(), std::vector<int>());
     Step(2);
     EXPECT_EQ(Told(), std::vector<int>{GE_TASK_KILL_MONSTER});
+    const engine::SceneObject* treasure = engine::Find("fx_luobaoxiang(Clone)");  // finds active objects only
+    ASSERT_TRUE(treasure);
+    EXPECT_EQ(treasure->node()->position(), kHere);
+}
+
+// Scripts let the player appear with any clip, also with one that it plays later.
+TEST_F(States, APlayerWhoAppearsCantBeHitForAMoment) {
+    ShipClip("idle", 3);
+    CPlayerObject* player = NewMainPlayer(kHere);
+    auto* clips = player->Get<engine::ClipPlayer>();
+    for (const auto& [state, clip, speed] :
+         {std::tuple(AS_ENTER, "idle", 3.0f), {AS_ENTER, "stand", 0.5f}, {AS_FIT, "fit", 1.0f}}) {
+        SCOPED_TRACE(clip);
+        player->m_strEnterAction = clip;
+        Told();
+        ASSERT_TRUE(player->ChangeState(state));
+        Step(0.8);
+        EXPECT_TRUE(player->IsPlayingAction(clip));
+        EXPECT_EQ(clips->Find(clip)->speed, speed);
+        EXPECT_TRUE(player->m_isRecoverHealth);
+        EXPECT_FALSE(player->ChangeState(AS_RUN));
+        EXPECT_EQ(Told(), std::vector<int>());
+        Step(0.3);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_EQ(clips->Find(clip)->speed, 1);
+        EXPECT_FALSE(player->m_isRecoverHealth);
+        EXPECT_EQ(Told(), std::vector<int>{GE_ACTOR_CAN_BEHIT});
+    }
 }
 
 TEST_F(States, HitsAreShownDuringAStun) {

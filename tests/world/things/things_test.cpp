@@ -230,6 +230,14 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         es.ConfigID = 1, es.Guid = id, es.PosX = id * 2500, es.PosY = 1500;
         plants.push_back(CoreEntry::gSceneLoader()->LoadCollection(es)->Get<VRN_CCollectionObject>());
     }
+    for (const char* ring : {"fx_select", "fx_select_lv"})
+        ShipFile(engine::Format("Effect/common/{0}.sceneobject", ring), R"({"name": "ring"})");
+    Fighter* wolf = NewActor(AT_MONSTER, player->GetPosition());
+    player->SelectTarget(wolf);
+    const auto ringIsAround = [](const engine::Component& thing) {
+        const SceneObject* ring = engine::Find("ring(Clone)");
+        return ring && ring->node()->Parent() == thing.node();
+    };
     std::int64_t asked = 0;
     CoreEntry::gEventMgr()->AddListener(
         GE_CS_SEND_COLLECT,
@@ -241,12 +249,14 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         EXPECT_TRUE(plant->Approach());
         Step(1);
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
+        EXPECT_TRUE(ringIsAround(*plant));
         EXPECT_EQ(asked, plant->serverID);
         MsgData_sStructDefResult done;
         done.cID = asked;
         Fire(GE_SC_STRUCT_DEFResult, std::make_shared<MsgData_sStructDefResult>(done));
         Step(1.5);
         EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_TRUE(ringIsAround(*wolf)) << "the selected target";
         EXPECT_FALSE(plant->CanCollect());
         EXPECT_FALSE(plant->node()->Child("glow")->Owner()->Active());
     }
