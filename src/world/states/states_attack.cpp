@@ -68,7 +68,6 @@ void AttackState::EndEndure() {
 
 void AttackState::EndCast(const StateRequest& by) {
     EndEndure();
-    CancelCalls();
     m_curSkillID = 0;
     m_lastestEndTime = engine::Clock::Now();
     if (VRN_SkillBase* skill = m_curSkillBase.Get(); skill && skill->CanBreakSkill(by)) {
