@@ -95,7 +95,7 @@ TEST_F(States, AMonsterDoesNotWalkOnWhenMoreThanAHitHasStoppedIt) {
 // The cast interrupts whatever the player is doing.
 TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
     CPlayerObject* player = NewMainPlayer(kHere);
-    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere + Vec3(0, 0, 3));
     const auto casts = [&](CActorObject* attacker, DamageDisplayType damage) {
         wolf->m_behitParam = std::make_shared<VRN_BehitParam>();
         wolf->m_behitParam->displayType = damage;
@@ -106,6 +106,7 @@ TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
         return !Told().empty();
     };
     EXPECT_TRUE(casts(player, DDT_NORMAL));
+    EXPECT_NEAR(wolf->node()->forward().z, -1, 0.01f) << "it turns to the player";
     EXPECT_FALSE(casts(player, DDT_BUFF));  // a poison works on after the player has left
     EXPECT_FALSE(casts(NewActor(AT_REMOTE_PLAYER, kHere), DDT_NORMAL));
     EXPECT_FALSE(casts(NewActor(AT_MONSTER, kHere), DDT_NORMAL));
