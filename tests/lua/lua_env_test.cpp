@@ -178,6 +178,9 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
          " local _, value, _, out = c:Key(1); return c.count + value + out end)()",
          "10.0"},
         {"tostring(Quaternion.Euler(0, 90, 0) * Vector3.forward == nil)", "false"},
+        {"(function() bag.node.rotation = Quaternion.Euler(0, 90, 0);"
+         " return math.floor(bag.node.eulerAngles.y + 0.5) end)()",
+         "90"},
         {"tostring(-Vector2(1, 2) / 2)", "(-0.5, -1)"},
         {"(function() local p, c = Vector3.zero, Color.white; p.x, c.r = 5, 0;"
          " return Vector3.zero.x + Color.white.r end)()",

@@ -103,6 +103,10 @@ TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
         EXPECT_EQ(Asks(), size == 1000);
     }
     EXPECT_NE(tip->DesLabel->text, "");
+    engine::Frame(0.02);
+    EXPECT_FALSE(engine::Quitting());
+    tip->CloselBtn->Click();
+    EXPECT_TRUE(engine::Quitting());
 }
 
 namespace {
