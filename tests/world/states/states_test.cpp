@@ -254,6 +254,7 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
     auto sheep = std::make_shared<VRN_SheepParam>();
     sheep->iResID = kSheep;
     auto fear = std::make_shared<VRN_FearParam>();
+    fear->minDistance = fear->maxDistance = 3;
     for (const bool isSheep : {true, false}) {
         SCOPED_TRACE(isSheep);
         const std::shared_ptr<VRN_TimerStateParam> param =
@@ -272,8 +273,10 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         EXPECT_TRUE(plays("run"));
         Step(1.5);
         EXPECT_TRUE(plays("stand"));
+        const Vec3 ahead = wolf->node()->forward();
         wolf->RequestChangeState(NewState(AS_BEHIT, kSkill));
         Step(0.1);
+        EXPECT_EQ(wolf->node()->forward(), ahead) << "fear turns it once in a second";
         EXPECT_TRUE(plays(isSheep ? "stand" : "hit002"));
         Step(0.2);
         EXPECT_TRUE(plays("stand"));
