@@ -93,7 +93,7 @@ end
 local told = {}
 
 function told.S_QUERY_ITEM_RESULT(list)
-    Bag.swaps = 0  -- the answer got lost with the connection
+    Bag.swaps = 0  -- its answer may have got lost with the connection
     Bag:In(list.Bag):Init(list)
     BagData.TriggerEventBagInfo(list.Bag)
 end

@@ -36,7 +36,7 @@ void Remove(engine::Ref<SceneObject>& part) {
 
 void CActorObject::GiveBackMagicKey() {
     if (mFaBao && mCurFaBaoModeId)
-        CoreEntry::gSceneLoader()->RecycleMagicKey(mCurFaBaoModeId, mFaBao.Get(), false);  // no simple model
+        CoreEntry::gSceneLoader()->RecycleMagicKey(mCurFaBaoModeId, mFaBao.Get(), false);  // never a simple model
     mFaBao = nullptr;
     mCurFaBaoModeId = 0;
 }

@@ -58,7 +58,7 @@ private:
     void StartRunning() { IsRunning = true; }
     void NoseUp(float distance);
     bool IsFor(CActorObject& target) const;
-    bool CanStrike(CActorObject& target) const;  // false for one that it has struck, unless it may do so again
+    bool CanStrike(CActorObject& target) const;  // it is alive, an allowed target, and not struck yet
 
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;

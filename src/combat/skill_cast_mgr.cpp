@@ -66,7 +66,7 @@ bool VRN_SkillCastMgr::MayRequest(int skillId) {
 void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
     if (!InCDCoolState(skillId)) TellSkill(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
-// Also during a cooldown, which may have begun while the player was aiming. The mark would stay otherwise.
+// Hides the mark during a cooldown, too: one may have begun while the player was aiming.
 void VRN_SkillCastMgr::HideSkillScope(int skillId) {
     if (CoreEntry::gActorMgr()->MainPlayer) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
 }

@@ -114,8 +114,8 @@ public:
     static constexpr bool kTemplatesLackIt = false;
 };
 
-// A queue that returns one item per interval (seconds of real time). When more than five items wait, the interval
-// is shorter, or the last ones would be late. When more than twenty wait, the oldest is dropped.
+// A queue that returns one item per interval (seconds of real time). When more than five items wait, it returns
+// them faster, so that the last ones aren't late. When more than twenty wait, it drops the oldest.
 template <class T>
 class PacedQueue {
 public:

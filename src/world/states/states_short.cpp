@@ -182,7 +182,7 @@ void VRN_EnterState::EndEnterStateFromCamera(CActorObject* actor) {
 
 void VRN_EnterState::OnExit(const StateRequest&) {
     CancelCalls<&VRN_EnterState::EndEnterState>();
-    if (m_state == AS_ENTER) m_actor->SetActionSpeed(m_actor->m_strEnterAction, 1);  // also a clip of other states
+    if (m_state == AS_ENTER) m_actor->SetActionSpeed(m_actor->m_strEnterAction, 1);  // other states play it, too
     m_actor->RecoverCollider();
 }
 
