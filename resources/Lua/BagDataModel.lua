@@ -144,6 +144,10 @@ function told.S_SWAP_ITEM_RESULT(swap)
         BagData.TriggerEventItemAdd(swap.SrcBag, swap.SrcPos, other.ID, other.Count)
         BagData.TriggerEventItemDel(2, swap.DstBag, swap.DstPos, other.UID, other.ID)
     end
+    if item and swap.DstBag == worn then
+        CoreEntry.gAudioMgr:PlayUISound(900011)
+        BagData.Instance:ShowEquipChange(item.ID)
+    end
 end
 
 function told.S_USE_ITEM_RESULT(use)

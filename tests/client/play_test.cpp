@@ -845,6 +845,7 @@ TEST_F(Play, UsesItemsMorphsAndMounts) {
         w.Give(w.players.at(id), kSteelSword, 1);
     });
     ASSERT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 20)) << Lines();
+    EXPECT_TRUE(Player()->node()->DeepFindChild("fx_zhuangzhuangbei"));  // the effect of new equipment
     EXPECT_EQ(Me().weapon, kSteelSword);
     EXPECT_EQ(Own().Weapon, kSteelSword);
     const auto carries = [](int item) {
@@ -1267,6 +1268,11 @@ TEST_F(Play, ALoginInTheFrameOfARequestIsNotDisturbed) {
 TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;
+    const int map = Body().map;
+    NetLogicGame::Instance()->SendReqLeaveGame();
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole; }, 20)) << Lines();
+    EXPECT_EQ(RoleMgr::Instance()->GetRoleInfo(0)->MapID, map);  // the role was created without a map
+    ASSERT_TRUE(Until([&] { return IsInMap(map); }, 60)) << Lines();
     engine::Prefs::SetText("account", "another");
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != first && IsInMap(kQingyun); }, 120)) << Lines();
