@@ -74,7 +74,6 @@ void VRN_NetReconnect::StartReconnect() {
     if (bReconnect) return;
     lostBehindDialog = IsTipsDialogShow();
     if (lostBehindDialog) return;
-    MainPanelMgr::Instance()->HideDialog(kTipDialog);
     bReconnect = true;
     if (NewReconnect())
         SendReconnectEvent();

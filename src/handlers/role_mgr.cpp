@@ -14,6 +14,7 @@
 #include "handlers/net_logic_game.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
+#include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "platform/tracking.h"
 #include "script/config/config_data_mgr.h"
@@ -97,6 +98,7 @@ void RoleMgr::StorePlayer() {
     const BaseAttr& now = player.BaseAttr;
     const auto role = GetRoleInfoByGuid(player.RoleID);
     if (!role || now.Level() <= 0) return;
+    if (const int map = MapMgr::Instance()->GetCurSceneID()) role->MapID = map;
     role->Level = now.Level();
     role->FightPoint = engine::TruncToInt(double(now.Power()));
     role->VipLevel = now.VIPLevel();

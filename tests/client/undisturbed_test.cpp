@@ -26,7 +26,9 @@ protected:
     int resumes_ = 0, logins_ = 0;
 };
 
-TEST_F(Undisturbed, ByRepeatedRefusals) {
+TEST_F(Undisturbed, ByARevivalAndRepeatedRefusals) {
+    Kill();
+    ASSERT_TRUE(Until([&] { return !Body().Dead() && !Player()->IsDeath(); }, 60)) << Lines();
     MsgData_sCastMagic cast;
     cast.ResultCode = -1;
     MsgData_sStructDefResult plant;  // as if many players want to gather the same plant

@@ -30,11 +30,11 @@ struct Login : FrontWorld {
         }
         return request;
     }
-    void LogIn(int result, std::string_view account) {
+    void LogIn(int result, std::string_view account, i64 guid = 77) {
         MsgData_sLogin login;
         login.ResultCode = result;
         login.Account = Text<64>(account);
-        login.AccountGUID = 77;
+        login.AccountGUID = guid;
         login.ServerID = 5;
         login.ServerTime = UiUtil::GetNowTimeStamp() - UiUtil::CSTimeOffset + 1000;
         Receive(login);
@@ -95,6 +95,8 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
+    LogIn(0, "ben", 78);
+    EXPECT_EQ(roles.RoleID, 0);
     UiUtil::CSTimeOffset = 0;
 }
 

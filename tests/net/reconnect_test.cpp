@@ -233,6 +233,9 @@ TEST_F(Reconnect, WaitsUntilAnOpenDialogCloses) {
     ShowDialog(false);
     Step(0.2, 0.1);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
+    ShowDialog(true);  // tells the player of the lost connection
+    ConnectGame();
+    EXPECT_TRUE(Until([&] { return !Net().Reconnect()->IsTipsDialogShow(); }));
 }
 
 TEST_F(Reconnect, ResumesTheLoginIfTheScriptsConnectBehindADialog) {
