@@ -68,6 +68,7 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
     const engine::Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
     const auto start = [=](IMoveHandler& mover) { mover.OnMoveTo(from, to); };
     Deliver(move.RoleID, start, ComesIntoView(move.RoleID));
+    CoreEntry::gSceneObjMgr()->UpdateActorPos(move.RoleID, move.SrcX, move.SrcY, 0);  // the walk itself turns it
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
@@ -93,15 +94,17 @@ void VRN_MoveMsgHub::OnDispatchMonsterMoveTo(const MsgData_sMonsterMoveTo& move)
         move.RoleID, [=](IMoveHandler& mover) { mover.OnMonsterMoveTo(to); }, true);
 }
 
+void VRN_MoveMsgHub::PlaceLater(const MsgData_sChangePos& place) {
+    if (!held_.contains(place.RoleID) && !ComesIntoView(place.RoleID)) return;
+    waiting_[place.RoleID] = [this, place](IMoveHandler&) { OnDispatchMonsterChangePos(place); };
+}
+
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
     const bool isFlight = std::exchange(bFly, false);
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
-    if (held_.contains(place.RoleID) || (!actor && ComesIntoView(place.RoleID))) {
-        waiting_[place.RoleID] = [this, place](IMoveHandler&) { OnDispatchMonsterChangePos(place); };
-        return;
-    }
+    if (held_.contains(place.RoleID) || !actor) return PlaceLater(place);
     const engine::Vec2 to{place.PosX, place.PosY};
-    if (!actor || !std::isfinite(to.x) || !std::isfinite(to.y)) return;
+    if (!std::isfinite(to.x) || !std::isfinite(to.y)) return;
     waiting_.erase(place.RoleID);  // an older move
     // Farther away, the server has sent the player somewhere else. But a player who has lost the connection may
     // have run any distance meanwhile.

@@ -40,6 +40,7 @@ public:
     // nothing for actors that the server doesn't move.
     void Hold(std::int64_t id);
     void Release() { held_.clear(); }
+    void PlaceLater(const MsgData_sChangePos& place);  // for an actor that is held, or isn't created yet
     void Forget(std::int64_t id) { waiting_.erase(id), held_.erase(id); }
     void ClearCacheMoveHandlerPos() { waiting_.clear(), repeatsUntil_ = 0; }
     void OnLoginResumed();  // after a lost connection

@@ -31,6 +31,7 @@
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
 #include "world/look_parts.h"
+#include "world/move_msg_hub.h"
 #include "world/things/collection_object.h"
 #include "world/things/trap_camp.h"
 
@@ -252,7 +253,11 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     mDeathCache.erase(revive.RoleID);
     CActorObject* actor = ActorOf(revive.RoleID);
     if (revives_ == actor) revives_ = nullptr;
-    if (!actor) return;
+    if (!actor) {
+        MsgData_sChangePos place;
+        place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
+        return VRN_MoveMsgHub::Instance()->PlaceLater(place);
+    }
     PlayerData::Instance()->ReviceHideLessTime = 0;
     const engine::Vec2 place{revive.PosX, revive.PosY};
     if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);

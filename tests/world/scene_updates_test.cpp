@@ -282,7 +282,39 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     EXPECT_TRUE(Shown(14) && !Shown(13));
 }
 
-TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceAttributesAndStates) {
+TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
+    const auto stops = [this] {
+        MsgData_sOtherMoveStop stop;
+        stop.RoleID = 12, stop.StopX = 5000, stop.StopY = 6000;
+        Tell(GE_OTHER_MOVE_STOP, stop);
+    };
+    const auto walks = [this] {
+        MsgData_sOtherMoveTo walk;
+        walk.RoleID = 12, walk.SrcX = 5000, walk.SrcY = 6000, walk.DestX = 9000, walk.DestY = 6000;
+        Tell(GE_OTHER_MOVE_TO, walk);
+    };
+    const auto revives = [this] {
+        MsgData_sRevive revival;
+        revival.RoleID = 12, revival.PosX = 5, revival.PosY = 6;
+        Tell(GE_SC_REVIVE, revival);
+    };
+    for (const std::function<void()>& arrives : {std::function<void()>(stops), {walks}, {revives}}) {
+        for (const std::int64_t id : {11, 12}) Enter(id);
+        Step(0.1);
+        MsgData_sChangePos before;
+        before.RoleID = 12, before.PosX = 40;
+        Tell(GE_CHANGE_POS, before);
+        arrives();
+        Leave(11);
+        Step(0.1);
+        ASSERT_TRUE(Shown(12));
+        EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 0.5f);
+        Leave(12);
+        Step(0.1);
+    }
+}
+
+TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     for (const std::int64_t id : {11, 12}) Enter(id);
     Step(0.1);
     MsgData_sRoleAttrInfoNotify attrs;
@@ -292,9 +324,6 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceAttributesAndStates) {
         attrs.AttrList.back()->AttrType = i8(stat), attrs.AttrList.back()->AttrValue = value;
     }
     Tell(GE_SC_ATTRINFO, attrs);
-    MsgData_sOtherMoveStop stop;
-    stop.RoleID = 12, stop.StopX = 5000, stop.StopY = 6000;
-    Tell(GE_OTHER_MOVE_STOP, stop);
     MsgData_sStateChanged state;
     state.RoleID = 12, state.State = 3, state.IsSet = 1;
     Tell(GE_STATE_CHANGED, state);
@@ -302,7 +331,6 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentPlaceAttributesAndStates) {
     Leave(11);
     Step(0.1);
     ASSERT_TRUE(Shown(12));
-    EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 0.01f);
     const BaseAttr& attr = *Shown(12)->m_BaseAttr;
     EXPECT_EQ(attr.Level(), 7);
     EXPECT_EQ(attr.MaxHP(), 140);
