@@ -215,11 +215,15 @@ TEST_F(SpawnedObjects, BeginAnewInEachUse) {
 
 TEST_F(SpawnedObjects, GrowAndLastAsLongInEachUse) {
     Ship("Effect/Ring.sceneobject", R"({"components": [{"class": "TweenScale", "fields": {"to": [3, 3, 3]}},
-        {"class": "VRN_AutoRemove", "fields": {"Delay": 3}}]})");
+        {"class": "VRN_AutoRemove", "fields": {"Delay": 3}}], "children": [
+        {"name": "Flash", "components": [{"class": "VRN_AutoRemove", "fields": {"Delay": 1}}]},
+        {"name": "Wave", "components": [{"class": "TweenPosition", "fields": {"to": [3, 0, 0], "delay": 0.6}}]}]})");
     for (const double seconds : {2.0, 0.5, 2.0}) {
         engine::Ref<SceneObject> ring = Pools().Instantiate("Effect/Ring");
         Step(0.5);
         EXPECT_NEAR(ring->node()->localScale().x, 2, 0.1);
+        EXPECT_TRUE(ring->node()->Child("Flash")) << "it has removed itself in the last use";
+        EXPECT_EQ(ring->node()->Child("Wave")->localPosition(), Vec3(0)) << "it moves later";
         Step(seconds);
         ASSERT_TRUE(ring);
         Pools().Destroy(ring.Get());

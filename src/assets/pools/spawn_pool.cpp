@@ -43,13 +43,13 @@ SceneObject* SpawnPool::Spawn(const std::string& path) {
     if (!instance) instance = Make(pool);
     if (!instance) return nullptr;
 
-    engine::Node* place = instance->node();
-    const engine::Node* model = pool.source->Root()->node();
-    place->SetParent(nullptr);
-    place->SetLocalPosition(model->localPosition());
-    place->SetLocalRotation(model->localRotation());
-    place->SetLocalScale(model->localScale());
-    TakeMarks(*instance, *model->Owner());
+    const SceneObject& model = *pool.source->Root();
+    instance->node()->SetParent(nullptr);
+    RestorePlace(*instance->node(), *model.node());
+    if (!Restore(*instance, model)) {  // a part has removed itself in an earlier use
+        engine::DestroyNow(instance);
+        return Spawn(path);
+    }
     spawned_.emplace(instance, &pool);
     Instance alive = instance;
     instance->SetActive(true);

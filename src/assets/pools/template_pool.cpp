@@ -89,21 +89,30 @@ VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* pa
 }
 
 void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
-    if (const SceneObject* model = Model()) TakeMarks(*instance, *model);
+    if (const SceneObject* model = Model()) Restore(*instance, *model);
     instance->SetActive(true);
 }
 
-void TakeMarks(SceneObject& copy, const SceneObject& model) {
+bool Restore(SceneObject& copy, const SceneObject& model) {
     copy.layer = model.layer;
     copy.tag = model.tag;
     const engine::Node &copies = *copy.node(), &models = *model.node();
+    bool isWhole = copies.ChildCount() >= models.ChildCount();
     for (std::size_t i = 0; i < models.ChildCount(); ++i) {
         const engine::Node* original = models.ChildAt(i);
-        const engine::Node* part = i < copies.ChildCount() ? copies.ChildAt(i) : nullptr;
+        engine::Node* part = i < copies.ChildCount() ? copies.ChildAt(i) : nullptr;
         // A part that was attached elsewhere for a while is the last child now.
         if (!part || part->Name() != original->Name()) part = copies.Child(original->Name());
-        if (part) TakeMarks(*part->Owner(), *original->Owner());
+        if (part) RestorePlace(*part, *original);
+        isWhole = part && Restore(*part->Owner(), *original->Owner()) && isWhole;
     }
+    return isWhole;
+}
+
+void RestorePlace(engine::Node& copy, const engine::Node& model) {
+    copy.SetLocalPosition(model.localPosition());
+    copy.SetLocalRotation(model.localRotation());
+    copy.SetLocalScale(model.localScale());
 }
 
 void VRN_TemplatePoolUtils::AddChild(SceneObject* parent, SceneObject* child) {

@@ -83,9 +83,11 @@ private:
     void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
 };
 
-// Gives a copy and its children the layers and tags of the model. They may have changed: code that sets them on an
-// actor also changes the pooled objects attached to it.
-void TakeMarks(engine::SceneObject& copy, const engine::SceneObject& model);
+// Gives a used copy and its parts the layers and tags of the model again, and the parts their places: code that
+// sets the layer of an actor also changes the pooled objects attached to it, and tweens move and scale parts.
+// Returns false when a part is missing, because it was destroyed.
+bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
+void RestorePlace(engine::Node& copy, const engine::Node& model);
 
 struct VRN_TemplatePoolUtils {
     // Attaches `child` to `parent`, at the same position and in the same layer. Without a parent, moves the child
