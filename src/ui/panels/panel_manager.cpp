@@ -179,19 +179,25 @@ void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish
 
 void PanelManager::SwitchTo(const std::string& name) {
     LogMgr::DebugLog("------------------" + name + "  start  --------------");
-    const std::string before = mCurPanelName;
-    const auto history = m_PanelNameStack;
-    if (PanelBase* current = GetLoadedPanel(before)) current->Hide();
-    if (mCurPanelName != before && mCurPanelName != name) {
-        CloseOpened();
-        m_PanelNameStack = history;
-        mCurPanelName = before;
-    }
+    HideFor(name, [this] {
+        if (PanelBase* current = GetLoadedPanel(mCurPanelName)) current->Hide();
+    });
     SetCurPanelName(name);
     ShowLoaded(name);
     LogMgr::DebugLog("------------------" + name + "  end  --------------");
     // The panel couldn't be loaded: return to the previous one instead of showing an empty screen.
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
+}
+
+// Calls `hide`. If scripts show another full panel than `next` meanwhile, or the same one again, hides that.
+void PanelManager::HideFor(const std::string& next, const std::function<void()>& hide) {
+    const std::string before = mCurPanelName;
+    const auto history = m_PanelNameStack;
+    hide();
+    if (mCurPanelName == next || (mCurPanelName == before && !IsShow(before))) return;
+    CloseOpened();
+    m_PanelNameStack = history;
+    mCurPanelName = before;
 }
 
 // Closes the panels that scripts have opened while their own panel was being hidden. Nothing can be opened
@@ -216,7 +222,7 @@ void PanelManager::SetCurPanelName(const std::string& name) {
     mCurPanelName = name;
     if (name.empty()) return;
     m_PanelNameStack.push_back(name);
-    OnChangePanel();
+    HideFor(name, [this] { OnChangePanel(); });
 }
 
 void PanelManager::ClearPanelNameStack() {
@@ -252,7 +258,7 @@ bool PanelManager::ReturnPrePanel(bool) {
         ShowPanel(kMain);
         return true;
     }
-    OnChangePanel();
+    mCurPanelName.clear();  // also when it already is `to`: the dialogs must close
     SetCurPanelName(to);
     ShowLoaded(to);
     return true;

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -89,6 +90,7 @@ private:
     void SwitchTo(const std::string& name);
     void Discard(PanelBase& panel);
     void HideLoaded();
+    void HideFor(const std::string& next, const std::function<void()>& hide);
     void CloseOpened();
     void HideHistory();
     void FindUiCamera();

@@ -240,11 +240,11 @@ TEST_F(PanelMgr, PreloadedPanelsSurviveAChangeOfScene) {
 }
 
 TEST_F(PanelMgr, ShowsOnlyOneFullPanelEvenIfScriptsOpenOthers) {
-    Start({"UIMain", "Shop logicPath = 'shop'", "Map", "Bag"}, R"(
+    Start({"UIMain", "Shop logicPath = 'shop'", "Map", "Bag", "Ask type = 2, logicPath = 'shop'"}, R"(
         package.preload.shop = function() return {OnHide = function() MainPanelMgr.Instance:Open 'Map' end} end)");
     const auto shown = [] {
         std::string names;
-        for (const char* name : {"UIMain", "Shop", "Map", "Bag"})
+        for (const char* name : {"UIMain", "Shop", "Map", "Bag", "Ask"})
             if (Panels().IsShow(name)) names += std::string(name) + " ";
         return names;
     };
@@ -258,20 +258,34 @@ TEST_F(PanelMgr, ShowsOnlyOneFullPanelEvenIfScriptsOpenOthers) {
     EXPECT_EQ(shown(), "Map ");
     Panels().ReturnPrePanel();
     EXPECT_EQ(shown(), "UIMain ");
+
+    // Dialogs close with each change of the panel.
+    for (const char* next : {"Bag", "UIMain"}) {
+        Panels().ShowDialog("Ask");
+        Panels().ShowPanel(next);
+        EXPECT_EQ(shown(), std::string(next) + " ");
+    }
+    Panels().ShowPanel("Bag");
+    Panels().ShowDialog("Ask");
+    Panels().ReturnPrePanel();
+    EXPECT_EQ(shown() + "| " + History(), "UIMain | UIMain ");
 }
 
 TEST_F(PanelMgr, PanelsThatOpenEachOtherWhenHiddenCauseNoLoop) {
-    Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'", "Bag"}, R"(
+    Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'",
+           "Again logicPath = 'again'", "Bag"},
+          R"(
         local function Opens(name)
             return function() return {OnHide = function() MainPanelMgr.Instance:Open(name) end} end
         end
-        package.preload.shop, package.preload.map, package.preload.home = Opens 'Map', Opens 'Shop', Opens 'UIMain')");
-    for (const char* first : {"Shop", "Home"})
+        package.preload.shop, package.preload.map, package.preload.home = Opens 'Map', Opens 'Shop', Opens 'UIMain'
+        package.preload.again = Opens 'Again')");
+    for (const char* first : {"Shop", "Home", "Again"})
         for (const char* next : {"Bag", "UIMain"}) {
             Panels().ShowPanel("UIMain");
             Panels().ShowPanel(first);
             Panels().ShowPanel(next);
-            for (const char* name : {"UIMain", "Shop", "Map", "Home", "Bag"})
+            for (const char* name : {"UIMain", "Shop", "Map", "Home", "Again", "Bag"})
                 EXPECT_EQ(Panels().IsShow(name), std::string(name) == next) << first << " " << next << " " << name;
             EXPECT_EQ(Panels().CurPanelName(), next);
         }
