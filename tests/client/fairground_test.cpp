@@ -115,7 +115,11 @@ public:  // one function for each stand
         EXPECT_FLOAT_EQ(part("GrowFill")->Get<engine::Image>()->fillAmount, 0.5f);
         EXPECT_EQ(part("Star2")->Get<engine::Image>()->sprite->name, "star");
         EXPECT_EQ(part("Star3")->Get<engine::Image>()->sprite->name, "dark");
-        part("ModelsTab")->Get<engine::Toggle>()->SetIsOn(true);
+        for (const bool tapped : {true, false}) {  // the second tap changes nothing
+            part("ModelsTab")->Get<engine::Toggle>()->SetIsOn(tapped);
+            EXPECT_TRUE(part("ModelsTab")->Get<engine::Toggle>()->isOn());
+            EXPECT_FALSE(part("WidgetsTab")->Get<engine::Toggle>()->isOn());
+        }
         Wait(1);  // the watch looks at the models
         ASSERT_TRUE(RideModelShow::CurModeShow && RideModelShow::CurModeShow->GetHorseModel());
         ASSERT_TRUE(WalkTo({22, 0, 54}));

@@ -12,6 +12,7 @@ function Showroom:Raise()
 end
 
 function Showroom:ShowTab(index)
+    self.tab = index
     self.ui.WidgetsTab:Get(Toggle).isOn, self.ui.ModelsTab:Get(Toggle).isOn = index == 0, index == 1
     self.ui.Widgets.object:SetActive(index == 0)
     self.ui.Models.object:SetActive(index == 1)
@@ -23,7 +24,10 @@ end
 function Showroom:OnShow()
     self.ui.More:Get(OnButtonPressed).action = function() self:Raise() end
     for _, tab in pairs {self.ui.WidgetsTab, self.ui.ModelsTab} do
-        tab:Get(ToggleText).action = function(index, isOn) if isOn then self:ShowTab(index) end end
+        -- A tap on the chosen tab switches its toggle off: `ShowTab` switches it on again.
+        tab:Get(ToggleText).action = function(index, isOn)
+            if isOn ~= (index == self.tab) then self:ShowTab(index) end
+        end
     end
     self:ShowTab(0)
 end
