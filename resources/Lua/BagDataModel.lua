@@ -22,7 +22,8 @@ function Bag:GetItemInfo(bag, pos)
 end
 
 -- Called often, and the bags may hold thousands of items. Therefore `found` remembers where each item was. When an item
--- isn't there any more, all bags are searched, but only once after each change of a bag.
+-- isn't there any more, all bags are searched, but only once after each change of a bag. Deletions don't count: the player
+-- may sell hundreds of items at once.
 function Bag:GetItemInfoByUID(uid)
     local known = self.found[uid]
     local item = known and self:In(known.Bag):GetItemInfo(known.Pos)
@@ -30,7 +31,10 @@ function Bag:GetItemInfoByUID(uid)
     if self.knowsAll then return end
     self.found, self.knowsAll = {}, true
     for bag = 0, last do
-        for _, item in pairs(self:In(bag).ItemInfos) do self.found[item.UID] = item end
+        for _, item in pairs(self:In(bag).ItemInfos) do
+            if self.found[item.UID] then self.knowsAll = false end  -- the server is moving it
+            self.found[item.UID] = item
+        end
     end
     return Row(self.found[uid])
 end
@@ -168,7 +172,7 @@ function Bag:RegisterNetMsg()
         Net:Bind(VRN_NetMsgDef[name], function(buffer)
             local record = records[name]()
             record:unpack(buffer)
-            Bag.knowsAll = false
+            Bag.knowsAll = Bag.knowsAll and name == "S_ITEM_DEL"
             tell(record)
         end)
     end

@@ -16,6 +16,7 @@
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/bag_data.h"
+#include "features/items/equip_data_mgr.h"
 #include "features/items/numbers.h"
 #include "features/social/chat_data.h"
 #include "features/social/friend_data.h"
@@ -31,6 +32,7 @@
 #include "messages/quests.h"
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "net/manager.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
@@ -334,6 +336,40 @@ TEST_F(Company, LearnsAfterALostConnectionWhatItsActionsLedTo) {
     });
     EXPECT_EQ(PlayerData::Instance()->BagData().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, kSteelSword), 1);
     ExpectErrorsOfLostLinks();
+}
+
+TEST_F(Company, SellsHundredsOfPiecesAtOnce) {
+    constexpr int kSword = 20001, kPieces = 300, kBags[] = {0, 2, 18, 19};
+    EquipDataMgr& equipment = *EquipDataMgr::Instance();
+    const auto tell = [&](const auto& record) {
+        CoreEntry::netMgr()->Reconnect()->netClientThread->SendMessage(record.kRawId, sample::Pack(record));
+    };
+    for (const int bag : kBags) {
+        MsgData_sQueryItemResult list;
+        list.Bag = bag, list.Size = list.ItemCount = kPieces + 1;
+        for (int i = 0; i <= kPieces; ++i) {
+            const auto& item = list.ItemInfoList.emplace_back(std::make_shared<MsgData_sItemInfo>());
+            item->UID = 1000 * (bag + 1) + i, item->ID = kSword, item->Count = 1, item->Bag = bag, item->Pos = i;
+            equipment.GetEquipAttrInfo(item->UID);
+        }
+        tell(list);
+    }
+    const auto remove = [&](int pos) {
+        MsgData_sItemDel gone;
+        gone.Pos = pos;
+        tell(gone);
+    };
+    const double begin = ThreadSeconds();
+    for (int pos = 0; pos < kPieces; ++pos) remove(pos);
+    EXPECT_LT(ThreadSeconds() - begin, 10 * SecondsOfSameWork());
+    EXPECT_FALSE(equipment.EquipAttrInfo(1000));
+
+    MsgData_sItemAdd moved;  // the last piece, into another slot, before it leaves the old one
+    moved.UID = 1000 + kPieces, moved.ID = kSword, moved.Count = 1;
+    tell(moved);
+    LuaMgr::DoString("ModelManager.BagDataModel:GetItemInfoByUID(-1)");  // searches all bags
+    remove(kPieces);
+    EXPECT_TRUE(equipment.EquipAttrInfo(moved.UID));
 }
 
 // The player presses buttons on a slow network, and without a connection.
