@@ -9,7 +9,6 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
-#include "engine/interface/graphic.h"
 #include "engine/objects/single.h"
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
@@ -77,10 +76,37 @@ SceneObject* NewSharedView(const std::string& path, bool persists) {
     return view;
 }
 
-void TurnedView::Show() {
-    if (object()->Active()) return;
+// ---- shared views
+
+static bool IsSeen(const engine::RawImage& image) {
+    const auto* panel = image.object()->GetAbove<PanelBase>();
+    return image.ActiveAndEnabled() && panel && panel->IsShown();
+}
+
+bool TurnedView::Appear() {
+    const bool wasHidden = !object()->Active() || !seenOn_.empty();
+    seenOn_.clear();
     object()->SetActive(true);
-    ModelParent->SetRotation(asMade_);
+    return wasHidden;
+}
+
+// Scripts call this when they close a panel. Another panel may still show the view, and some scripts call it
+// before they close their own.
+void TurnedView::Hide() {
+    seenOn_.clear();
+    const auto* camera = object()->GetBelow<engine::Camera>(SceneObject::Which::All);
+    engine::EachComponent([&](engine::Component& component) {
+        auto* image = dynamic_cast<engine::RawImage*>(&component);
+        const bool shows = image && camera && camera->target && image->texture == camera->target;
+        if (shows && IsSeen(*image)) seenOn_.push_back(image);
+    });
+    if (seenOn_.empty()) object()->SetActive(false);
+}
+
+void TurnedView::OnTick() {
+    if (seenOn_.empty()) return;
+    std::erase_if(seenOn_, [](const auto& image) { return !image || !IsSeen(*image); });
+    if (seenOn_.empty()) object()->SetActive(false);
 }
 
 // ---- the panel's image

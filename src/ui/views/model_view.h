@@ -1,6 +1,9 @@
 #pragma once
+#include <vector>
+
 #include "assets/pools/effect_pools.h"
 #include "core/panel_widget.h"
+#include "engine/interface/graphic.h"
 #include "engine/interface/pointer_events.h"
 #include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
@@ -35,29 +38,35 @@ template <class View>
 View* ShownView() {
     return View::CurModeShow && View::CurModeShow->object()->Active() ? View::CurModeShow.Get() : nullptr;
 }
-template <class View>
-void HideView() {
-    if (View::CurModeShow) View::CurModeShow->object()->SetActive(false);
-}
 
-// A view whose model the player can turn.
+// A shared view whose model the player can turn.
 class TurnedView : public engine::Component {
 public:
     void OnWake() override { asMade_ = ModelParent->rotation(); }
+    void OnTick() override;
     void Turn(engine::Vec3 degrees) {
         if (ModelParent) ModelParent->Rotate(degrees);
     }
+    void Hide();  // waits until no panel that is shown has an image of the view
 
 protected:
-    void Show();  // shows a hidden view, with the model in its original rotation
+    bool Appear();  // returns whether the view was hidden
+    void Show() {   // shows a hidden view with the model in its original rotation
+        if (Appear()) ModelParent->SetRotation(asMade_);
+    }
     engine::Ref<engine::Node> ModelParent;
 
 private:
     engine::Quat asMade_{1, 0, 0, 0};
+    std::vector<engine::Ref<engine::RawImage>> seenOn_;  // images that the end of `Hide` waits for
 };
 template <class View>
 void TurnView(engine::Vec3 degrees) {
     if (auto* view = ShownView<View>()) view->Turn(degrees);
+}
+template <class View>
+void HideView() {
+    if (View::CurModeShow) View::CurModeShow->Hide();
 }
 
 // ---- the panel's image

@@ -12,7 +12,6 @@
 #include "features/items/numbers.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
-#include "ui/panels/panel_base.h"
 #include "ui/views/other_player_model_show.h"
 #include "world/actor_loader.h"
 
@@ -32,21 +31,6 @@ int OwnModel(int part) {
                               : Player().GetWingModelID();
 }
 
-bool IsSeen(const engine::RawImage& image) {
-    const auto* panel = image.object()->GetAbove<PanelBase>();
-    return image.ActiveAndEnabled() && panel && panel->IsShown();
-}
-// Returns the images on which panels that are shown have the camera's picture.
-std::vector<engine::Ref<engine::RawImage>> ImagesOf(const engine::Camera* camera) {
-    std::vector<engine::Ref<engine::RawImage>> images;
-    engine::EachComponent([&](engine::Component& component) {
-        auto* image = dynamic_cast<engine::RawImage*>(&component);
-        const bool shows = image && camera && camera->target && image->texture == camera->target;
-        if (shows && IsSeen(*image)) images.push_back(image);
-    });
-    return images;
-}
-
 LuaTable Row(const char* table, int id) { return VRN_LuaDataConfig::Instance()->GetRowData(table, id); }
 
 }  // namespace
@@ -61,24 +45,13 @@ void PlayerModelShowInfo::OnWake() {
 void PlayerModelShowInfo::ShowPlayerModel() {
     PlayerModelShowInfo* view = SharedView<PlayerModelShowInfo>(false);
     if (!view) return;
-    if (!view->seenOn_.empty()) HideView<PlayerModelShowInfo>();  // `HideModel` has left it in a panel
-    view->seenOn_.clear();
     view->Show();
     view->ShowModel();
 }
 
 void PlayerModelShowInfo::HideModel() {
-    if (!CurModeShow) return;
-    CurModeShow->preview_.End();
-    CurModeShow->seenOn_ = ImagesOf(CurModeShow->mCarmera.Get());
-    if (CurModeShow->seenOn_.empty()) HideView<PlayerModelShowInfo>();
-}
-
-// Hides the figure when its last image is gone: a script may call `HideModel` before it closes the panel.
-void PlayerModelShowInfo::OnTick() {
-    if (seenOn_.empty()) return;
-    std::erase_if(seenOn_, [](const auto& image) { return !image || !IsSeen(*image); });
-    if (seenOn_.empty()) HideView<PlayerModelShowInfo>();
+    if (CurModeShow) CurModeShow->preview_.End();
+    HideView<PlayerModelShowInfo>();
 }
 
 void PlayerModelShowInfo::ShowModel() {

@@ -1,14 +1,10 @@
 #pragma once
 #include <array>
-#include <vector>
 
 #include "core/event_mgr.h"
 #include "ui/views/model_view.h"
 
 struct MsgData_sPlayerShowChanged;
-namespace engine {
-class RawImage;
-}
 
 // The view of the local player's figure, which all panels share. While it is shown, the figure wears the player's
 // current equipment. Scripts use the static functions.
@@ -18,7 +14,7 @@ public:
     static inline engine::Ref<PlayerModelShowInfo> CurModeShow;  // destroyed with its scene
 
     static void ShowPlayerModel();
-    static void HideModel();  // waits until no panel that is shown has an image of the figure
+    static void HideModel();
     static void Refresh();
     static void SetCameraPosition(float x, float y, float z);
     static void SetCameraRotation(float x, float y, float z);
@@ -46,7 +42,6 @@ public:
     void OnWake() override;
     void OnActivate() override;
     void OnDeactivate() override { events_.Clear(); }
-    void OnTick() override;
 
     engine::Ref<engine::Camera> mCarmera;
 
@@ -66,7 +61,6 @@ private:
     int mCurClothesID = 0, mCurWeaponID = 0, mCurWing = 0;
     std::array<int, 4> own_{};  // by part: the model of the player's own equipment
     bool mHideWing = false;
-    std::vector<engine::Ref<engine::RawImage>> seenOn_;  // images that keep a figure from being hidden
     SkillPreview preview_;
     Listeners events_;
 };

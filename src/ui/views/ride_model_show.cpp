@@ -19,7 +19,7 @@ void RideModelShow::OnWake() {
 void RideModelShow::ShowRideModel(int skin) {
     RideModelShow* view = SharedView<RideModelShow>();
     if (!view) return;
-    view->object()->SetActive(true);
+    view->Appear();
     view->ShowModel(skin);
 }
 

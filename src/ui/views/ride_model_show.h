@@ -18,7 +18,10 @@ public:
     engine::SceneObject* GetHorseModel() const { return mRide.Get(); }
 
     void OnWake() override;
-    void OnTick() override { ReturnToStand(bFinishReturn, mRide, mStandActionName); }
+    void OnTick() override {
+        TurnedView::OnTick();
+        ReturnToStand(bFinishReturn, mRide, mStandActionName);
+    }
 
     engine::Ref<engine::Camera> mCarmera;
 

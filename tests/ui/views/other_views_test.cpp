@@ -71,6 +71,19 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     RideModelShow::ShowRideModel(1);
     EXPECT_EQ(place.localPosition(), Vec3(0, 5, 0));
     EXPECT_EQ(RideModelShow::CurModeShow->GetHorseModel(), mount);
+
+    // A dialog that has shown the mount closes over a panel that shows it, too.
+    auto config = std::make_shared<UIPanelConfig>();
+    config->templatePath = "ui/plain";
+    config->type = UIPanelConfig::kDialog;
+    Panels().RegPanel(config, "Stable");
+    image->node()->SetParent(Panels().Open("Stable")->node());
+    RideModelShow::HideRideModel();
+    Step();
+    EXPECT_TRUE(RideModelShow::CurModeShow->object()->Active());
+    Panels().Close("Stable");
+    Step();
+    EXPECT_FALSE(RideModelShow::CurModeShow->object()->Active());
 }
 
 TEST_F(Views, ANewNpcReplacesTheLastOne) {
