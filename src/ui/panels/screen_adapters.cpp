@@ -1,14 +1,13 @@
 #include "ui/panels/screen_adapters.h"
 
-#include "engine/services/device.h"
 #include "ui/panels/ui_adapter_info.h"
 
-void RectTransformAdapter::OnBegin() {
-    constexpr float kDesignWidth = 1136;
+void RectTransformAdapter::OnWake() {
     const UIAdapterInfo& info = *UIAdapterInfo::Instance();
     engine::RectNode* rect = node()->AsRect();
-    if (!info.IsHasNotch || !rect) return;
-    const float inset = std::abs(info.Right - info.Left) * (kDesignWidth / float(engine::Device().screenWidth));
+    const engine::Canvas* canvas = engine::CanvasTree::Above(*node());
+    if (!info.IsHasNotch || !rect || !canvas) return;
+    const float inset = std::abs(info.Right - info.Left) / canvas->scaleFactor();
     const engine::Vec2 way(inset, 0);
     const bool atLeft = rect->anchorMin().x <= 0, atRight = rect->anchorMax().x >= 1;
     if (atLeft && atRight) {

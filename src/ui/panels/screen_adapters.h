@@ -6,7 +6,9 @@
 // Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it.
 class RectTransformAdapter : public engine::Component {
 public:
-    void OnBegin() override;  // adapts once; notch data that arrive later are ignored
+    // Adapts once; notch data that arrive later are ignored. Not in `OnBegin`: a panel that slides in reads the
+    // place of its parts before that.
+    void OnWake() override;
 
     static void Describe(engine::Class<RectTransformAdapter>& c);
 };

@@ -4,6 +4,7 @@
 #include "engine/interface/widgets.h"
 #include "kit/panel_world.h"
 #include "ui/panels/guide_element.h"
+#include "ui/panels/ui_adapter_info.h"
 
 using engine::Curve;
 using engine::Vec2;
@@ -104,7 +105,11 @@ TEST_F(Popups, ScaleTheFrameOrTheCanvas) {
 
 TEST_F(Popups, PlayWhenPanelsOpen) {
     ShipFile("ui/bar.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
-        {"name": "Deep", "rect": {}, "children": [{"name": "ToggleGroup", "rect": {"pos": [10, 20]}}]}]})");
+        {"name": "Deep", "rect": {}, "children": [
+            {"name": "ToggleGroup", "rect": {"anchorMin": [0, 0.5], "anchorMax": [0, 0.5], "pos": [10, 20]},
+             "components": [{"class": "RectTransformAdapter"}]}]}]})");
+    UIAdapterInfo::Instance()->IsHasNotch = true;
+    UIAdapterInfo::Instance()->Right = 54;  // pixels; 32 units
     Start({"Tip type = 2, AnimationType = 1", "Bar type = 2, AnimationType = 2, templatePath = 'ui/bar'"},
           "function GetAnimationCfg(kind) return kind == 1 and 'ani/pop' or kind == 20 and 'ani/slide' or '' end");
     PanelBase* tip = Panels().Open("Tip");
@@ -112,13 +117,13 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
     EXPECT_EQ(tip->object()->Get<engine::CanvasGroup>()->alpha, 0);  // transparent from the first frame on
     PanelBase* bar = Panels().Open("Bar");
     auto* group = dynamic_cast<engine::RectNode*>(bar->node()->DeepFindChild("ToggleGroup"));
-    EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
+    EXPECT_EQ(group->anchoredPosition(), Vec2(142, 20));
     Step();
     Panels().Close("Bar");
     Panels().Open("Bar");  // starts from the group's resting position, not from its current one
-    EXPECT_EQ(group->anchoredPosition(), Vec2(110, 20));
+    EXPECT_EQ(group->anchoredPosition(), Vec2(142, 20));
     Step(0.2);
-    EXPECT_EQ(group->anchoredPosition(), Vec2(10, 20));
+    EXPECT_EQ(group->anchoredPosition(), Vec2(42, 20));
 }
 
 // The dialog has no "Frame": the animation zooms its canvas.

@@ -58,7 +58,7 @@ TEST_F(PanelParts, PicturesFillTheScreenAlsoWhenItChangesItsSize) {
 
 // The host reports the notches on another thread. The widest of them is used.
 TEST_F(PanelParts, KeepClearOfTheNotch) {
-    engine::Device().screenWidth = 2272;
+    engine::Device().SetScreenSize(2692, 1280);
     auto host = std::make_unique<engine::RecordingHost>();
     engine::RecordingHost& answers = *host;
     engine::SetHost(std::move(host));
@@ -84,13 +84,16 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     EXPECT_EQ(adapter.Left, 100);
     EXPECT_EQ(adapter.Right, 20);
 
+    auto* canvas = NewRect({}, {})->Owner()->Add<engine::Canvas>();
+    canvas->SetReferenceSize({1136, 640});
+    canvas->SetExpands(true);  // to 1346 units
     engine::RectNode* left = NewRect({0, 0}, {0, 1});
     engine::RectNode* right = NewRect({1, 0}, {1, 1});
     engine::RectNode* wide = NewRect({0, 0}, {1, 1});
     engine::RectNode* middle = NewRect({0.5f, 0}, {0.5f, 1});
+    for (engine::RectNode* part : {left, right, wide, middle}) part->SetParent(canvas->node(), false);
     const Vec2 low = wide->lowerLeft(), high = wide->upperRight();
     for (engine::RectNode* part : {left, right, wide, middle}) part->Owner()->Add<RectTransformAdapter>();
-    Step(0.1);
     EXPECT_EQ(left->anchoredPosition(), Vec2(40, 0));
     EXPECT_EQ(right->anchoredPosition(), Vec2(-40, 0));
     EXPECT_EQ(wide->lowerLeft(), low + Vec2(40, 0));
