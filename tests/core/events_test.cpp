@@ -263,12 +263,15 @@ TEST_F(Events, AScriptListenerThatUsesADestroyedObjectIsRemoved) {
     ASSERT_EQ(log.size(), 2u);
     EXPECT_NE(log[0].text.find("GE_FPS"), std::string::npos) << log[0].text;
     EXPECT_NE(log[0].text.find("Lua/main:4:"), std::string::npos) << log[0].text;  // the listener's line
-    // A listener that catches this error and then raises its own isn't removed, and its error reaches the caller.
+    // A listener that catches this error and then fails for another reason isn't removed, and its error reaches
+    // the caller.
     LuaMgr::DoString(R"(
         local function touch() panel.name = 'shown' end
-        CoreEntry.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function()
+        local bus = CoreEntry.gEventMgr
+        bus:AddListener(GameEvent.GE_UI_CLOSE, function() SceneObject.Destroy('a text') end)
+        bus:AddListener(GameEvent.GE_UI_OPEN, function()
             pcall(touch) xpcall(touch, print) coroutine.resume(coroutine.create(touch))
-            error('on its own')
+            bus:TriggerEvent(GameEvent.GE_UI_CLOSE)
         end)
     )");
     for (int i = 0; i < 2; ++i) EXPECT_THROW(bus().TriggerEvent(GE_UI_OPEN), ScriptError);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <thread>
 
 #include "engine/interface/canvas.h"
@@ -35,17 +36,22 @@ Time& TheTime() {
 }
 
 double SteadySeconds() {
-    using namespace std::chrono;
-    static const auto start = steady_clock::now();
-    return duration<double>(steady_clock::now() - start).count();
+    timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);  // counts the time that the device sleeps, too
+    const double seconds = double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+    static const double start = seconds;
+    return seconds - start;
 }
 
+// Reads the device's clock only once. When it is set later, countdowns must not jump.
 std::int64_t SystemTicks() {
     using namespace std::chrono;
+    using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
     constexpr std::int64_t kYear1970 = 621355968000000000;  // in 100 ns since the year 1
-    return kYear1970 +
-           duration_cast<duration<std::int64_t, std::ratio<1, 10'000'000>>>(system_clock::now().time_since_epoch())
-               .count();
+    const auto passed = [] { return std::int64_t(SteadySeconds() * 1e7); };
+    static const std::int64_t start =
+        kYear1970 + duration_cast<Ticks>(system_clock::now().time_since_epoch()).count() - passed();
+    return start + passed();
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ struct Clock {
     static double Delta();  // seconds of game time since the last frame
     static double UnscaledDelta();
     static double RealTime();        // seconds since the start, unscaled; goes on within a frame
-    static std::int64_t UtcTicks();  // wall clock in 100 ns since year 1
+    static std::int64_t UtcTicks();  // in 100 ns since year 1; goes on evenly when the device's clock is set
     static std::uint64_t FrameNumber();
     static float Scale();
     static void SetScale(float scale);  // limited to 0 to 100
