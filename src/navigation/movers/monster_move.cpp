@@ -63,6 +63,7 @@ void VRN_MonsterMove::OnTick() {
     if (!m_agent) return;
     if (m_ActorBase && m_ActorBase->IsDeath()) return Stop(true);
     if (!m_agent->enabled() || m_agent->status() != engine::NavStatus::Complete || !m_isRuning) return;
+    if (engine::Clock::Delta() <= 0) return;  // a pause of the game: the monster isn't stuck
     const float left = m_agent->remainingDistance();
     if (std::abs(left - fRemainPath) < 0.0001f) {  // the monster is stuck: step to the side
         const Vec3 at = node()->position();

@@ -191,10 +191,14 @@ TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
     Correct({3, 3});
     EXPECT_FALSE(walksOn());
 
-    player->SetPosition(Vec3(1, 0, 40));  // outside of the map
-    player->MoveToPos(goal, true);
-    Correct({3, 3});
-    EXPECT_FALSE(walksOn());
+    for (const bool isMounted : {false, true}) {  // on a fast mount, it is a correction
+        PlayerData::Instance()->BaseAttr.SetSpeed(isMounted ? 8 : 4);
+        player->SetPosition(Vec3(1, 0, 40));  // outside of the map
+        player->MoveToPos(goal, true);
+        Correct({3, 3});
+        EXPECT_EQ(walksOn(), isMounted);
+    }
+    PlayerData::Instance()->BaseAttr.SetSpeed(4);
     player->SetPosition(Vec3(1, 0, 40));
     player->MoveToPos(goal, true);
     VRN_MoveMsgHub::Instance()->OnLoginResumed();  // without a connection, the player may have run that far
@@ -378,6 +382,9 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     move->MovePos({6, 0, 0});
     Step(0.5);
     EXPECT_NEAR(first->node()->position().x, 3, 0.2f);
+    engine::Clock::SetScale(0);  // a script pauses the game
+    Step(0.5);
+    engine::Clock::SetScale(1);
     Step(1);
     EXPECT_NEAR(first->node()->position().x, 6, 0.02f);
     EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
