@@ -69,12 +69,10 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
 }
 
 void StoryMgr::Walk(CActorObject& actor, Vec3 target) {
-    if (auto* npc = dynamic_cast<CNpcObject*>(&actor)) {
-        VRN_IMoveBase::EndWalk(*npc->object());
+    if (auto* npc = dynamic_cast<CNpcObject*>(&actor))
         npc->setAutoMove();
-    } else if (auto* mover = actor.Get<ServerPlayerMove>()) {  // takes no orders by `MoveToPos`
+    else if (auto* mover = actor.Get<ServerPlayerMove>())  // takes no orders by `MoveToPos`
         return mover->OnMonsterMoveTo({target.x, target.z});
-    }
     Order(actor, [target](CActorObject& walker) { return walker.MoveToPos(target, true); });
 }
 

@@ -154,6 +154,7 @@ TEST_F(Clips, WalkersRunAndThenStand) {
          }},
         {elder,
          [&] {
+             elder->Get<ServerPlayerMove>()->OnMoveTo({5, 5}, {5, 9});
              elder->NavigateTo({8, 0, 5});
          }},
         {elder, [&] { walk("MoveToClip", 3001); }},

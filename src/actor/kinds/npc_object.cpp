@@ -103,6 +103,7 @@ void CNpcObject::InitAutoMove() {
 }
 
 void CNpcObject::setAutoMove() {
+    VRN_IMoveBase::EndWalk(*object());  // or two movers would move the model
     m_bAutoMove = true;
     InitAutoMove();
     m_AutoMove->SetMoveSpeed(6);
@@ -110,6 +111,7 @@ void CNpcObject::setAutoMove() {
 
 void CNpcObject::NavigateTo(engine::Vec3 pos) {
     setAutoMove();
+    FaceTo(pos);  // its agent turns it only slowly
     SetNavGate(m_bWalked = true);  // it stops in the next frame when no path leads there
     m_AutoMove->MovePos(pos);
 }

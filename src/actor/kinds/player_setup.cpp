@@ -288,6 +288,7 @@ void CPlayerObject::InitAutoMove() {
 }
 
 void CPlayerObject::setAutoMove() {
+    VRN_IMoveBase::EndWalk(*object());  // or two movers would move the model
     m_bAutoMove = true;
     InitAutoMove();
     m_AutoMove->SetMoveSpeed(6);
@@ -295,6 +296,7 @@ void CPlayerObject::setAutoMove() {
 
 void CPlayerObject::NavigateTo(engine::Vec3 pos) {
     setAutoMove();
+    FaceTo(pos);  // its agent turns it only slowly
     SetNavGate(true);
     m_AutoMove->MovePos(pos);
 }
