@@ -2,11 +2,11 @@
 
 #include "ui/panels/ui_adapter_info.h"
 
-void RectTransformAdapter::OnWake() {
+void RectTransformAdapter::Adapt() {
     const UIAdapterInfo& info = *UIAdapterInfo::Instance();
     engine::RectNode* rect = node()->AsRect();
     const engine::Canvas* canvas = engine::CanvasTree::Above(*node());
-    if (!info.IsHasNotch || !rect || !canvas) return;
+    if (!info.IsHasNotch || !rect || !canvas || std::exchange(adapted_, true)) return;
     const float inset = std::abs(info.Right - info.Left) / canvas->scaleFactor();
     const engine::Vec2 way(inset, 0);
     const bool atLeft = rect->anchorMin().x <= 0, atRight = rect->anchorMax().x >= 1;

@@ -6,11 +6,16 @@
 // Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it.
 class RectTransformAdapter : public engine::Component {
 public:
-    // Adapts once; notch data that arrive later are ignored. Not in `OnBegin`: a panel that slides in reads the
-    // place of its parts before that.
-    void OnWake() override;
+    // Adapts once, on wake: a panel that slides in reads the place of its parts before `OnBegin`. Copies that
+    // scripts put into a panel only later adapt in `OnBegin`. Notch data that arrive after that are ignored.
+    void OnWake() override { Adapt(); }
+    void OnBegin() override { Adapt(); }
 
     static void Describe(engine::Class<RectTransformAdapter>& c);
+
+private:
+    void Adapt();
+    bool adapted_ = false;
 };
 
 // Gives a picture the height of the canvas. Its width becomes that of the canvas, times the factor by which the

@@ -91,9 +91,11 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     engine::RectNode* right = NewRect({1, 0}, {1, 1});
     engine::RectNode* wide = NewRect({0, 0}, {1, 1});
     engine::RectNode* middle = NewRect({0.5f, 0}, {0.5f, 1});
-    for (engine::RectNode* part : {left, right, wide, middle}) part->SetParent(canvas->node(), false);
+    for (engine::RectNode* part : {left, wide, middle}) part->SetParent(canvas->node(), false);
     const Vec2 low = wide->lowerLeft(), high = wide->upperRight();
     for (engine::RectNode* part : {left, right, wide, middle}) part->Owner()->Add<RectTransformAdapter>();
+    right->SetParent(canvas->node(), false);  // as a script does with a copy of a template
+    Step();
     EXPECT_EQ(left->anchoredPosition(), Vec2(40, 0));
     EXPECT_EQ(right->anchoredPosition(), Vec2(-40, 0));
     EXPECT_EQ(wide->lowerLeft(), low + Vec2(40, 0));
