@@ -7,6 +7,7 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/show/renderer.h"
+#include "engine/show/tween.h"
 #include "view/effects/particle_scaler.h"
 #include "world/preload_pool.h"
 
@@ -74,6 +75,18 @@ TEST_F(TemplatePool, KeepsReturnedCopiesUpToItsMaximum) {
     EXPECT_THROW(pool.RecycleTemplateInstance(nullptr), std::invalid_argument);
     EXPECT_THROW(VRN_SceneObjectPool(hut, nullptr, 0, 0, 0), std::out_of_range);
     EXPECT_EQ(VRN_SceneObjectPool(nullptr, nullptr, 2).ObtainTemplateInstance(), nullptr);
+}
+
+TEST_F(TemplatePool, ModelsMoveTheirPartsInEachUse) {
+    engine::SceneObject* wing = engine::NewObject("Wing", nullptr, hut->Root()->node());
+    wing->Add<engine::TweenPosition>()->to = Vec3(3, 0, 0);
+    VRN_SceneObjectPool pool(hut, nullptr);
+    for (const double seconds : {2.0, 0.5, 2.0}) {
+        SceneObject* model = pool.ObtainTemplateInstance();
+        Step(seconds);
+        EXPECT_NEAR(model->node()->Child("Wing")->localPosition().x, std::min(seconds, 1.0) * 3, 0.1);
+        pool.RecycleTemplateInstance(model);
+    }
 }
 
 // ---- the spawn pool and its effects

@@ -3,7 +3,6 @@
 #include "assets/pools/template_pool.h"
 #include "core/small_components.h"
 #include "engine/objects/reuse.h"
-#include "engine/show/tween.h"
 
 using engine::SceneObject;
 
@@ -65,7 +64,6 @@ void SpawnPool::Despawn(SceneObject* instance) {
     // A delayed call of this use could show the object while it is in the pool.
     for (auto& component : instance->Components()) component->CancelCalls();
     engine::BeginAgain(*instance);
-    for (auto& tweener : instance->AllBelow<engine::Tweener>(SceneObject::Which::All)) tweener->Rewind();
     pool.idle.push_back(instance);
     instance->SetActive(false);
     for (auto& delay : instance->AllBelow<Delay>(SceneObject::Which::All)) delay->Rewind();

@@ -6,6 +6,7 @@
 #include "core/log_mgr.h"
 #include "engine/objects/value.h"
 #include "engine/services/text.h"
+#include "engine/show/tween.h"
 
 using engine::SceneObject;
 
@@ -96,6 +97,7 @@ void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
 bool Restore(SceneObject& copy, const SceneObject& model) {
     copy.layer = model.layer;
     copy.tag = model.tag;
+    for (const auto& tweener : copy.GetAll<engine::Tweener>()) tweener->Rewind();
     const engine::Node &copies = *copy.node(), &models = *model.node();
     bool isWhole = copies.ChildCount() >= models.ChildCount();
     for (std::size_t i = 0; i < models.ChildCount(); ++i) {

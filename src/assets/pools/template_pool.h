@@ -83,9 +83,9 @@ private:
     void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
 };
 
-// Gives a used copy and its parts the layers and tags of the model again, and the parts their places: code that
-// sets the layer of an actor also changes the pooled objects attached to it, and tweens move and scale parts.
-// Returns false when a part is missing, because it was destroyed.
+// Prepares a used copy for its next use: it and its parts get the layers and tags of the model again, the parts
+// also their places, and tweens play from their start. Code that sets the layer of an actor also changes the
+// pooled objects attached to it. Returns false when a part is missing, because it was destroyed.
 bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
 void RestorePlace(engine::Node& copy, const engine::Node& model);
 
