@@ -71,6 +71,7 @@ TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     ASSERT_TRUE(panel);
     EXPECT_EQ(panel->Layer(), 2);
     EXPECT_EQ(panel->DefaultSortOrder, 900);
+    EXPECT_EQ(panel->SortOrder(), 905);
     EXPECT_EQ(panel->Canvas()->sortingOrder, 905);
     EXPECT_TRUE(panel->Canvas()->overrideSorting);
     EXPECT_EQ(panel->Canvas()->planeDistance(), 400);

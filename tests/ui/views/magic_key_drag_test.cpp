@@ -79,6 +79,22 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
     EXPECT_TRUE(Shown());
 }
 
+TEST_F(Viewers, PlaceTheirModelByItsRowOrAsAScriptWants) {
+    Model(3, "posY = 2, rotateY = 30, scaleX = 4, scaleY = 5, scaleZ = 6, scaleX1 = 7, scaleY1 = 8, scaleZ1 = 9");
+    viewer->SetModel(3, 2, false);
+    const auto expectPlace = [&](Vec3 at, float yaw, Vec3 scale) {
+        EXPECT_EQ(Place()->node()->localPosition(), at);
+        EXPECT_NEAR(Yaw(*Place()->node()), yaw, 0.01);
+        EXPECT_EQ(Place()->node()->localScale(), scale);
+    };
+    viewer->SetCfgPosition(true);
+    expectPlace({0, 2, 0}, 30, {7, 8, 9});
+    viewer->SetCfgPosition(false);
+    expectPlace({0, 2, 0}, 30, {4, 5, 6});
+    viewer->SetFixedCfgPosition(1, 2, 3, 0, 90, 0);
+    expectPlace({1, 2, 3}, 90, Vec3(1));
+}
+
 TEST_F(Viewers, TellWhenTheirSceneHasNoPlaceForAModel) {
     ShipFile("viewer.sceneobject", std::string(R"({"name": "viewer", "children": [)") + kCamera + "]}");
     ExpectErrors(1);
