@@ -65,13 +65,26 @@ void VRN_MoveMsgHub::Deliver(std::int64_t id, const Move& move, bool mayWait) {
 namespace {
 // A player who comes into view gets a mover some frames later, but may be walking already.
 bool ComesIntoView(std::int64_t player) { return CoreEntry::gSceneObjMgr()->GetEntityData(player) != nullptr; }
+
+// Puts a player who has just got an actor where its walk has led it meanwhile.
+void PutOnWay(std::int64_t id, engine::Vec2 from, engine::Vec2 to, double seconds) {
+    CActorObject* player = CoreEntry::gActorMgr()->GetActorByServerID(id);
+    if (!player) return;
+    const float way = glm::distance(from, to), gone = player->GetSpeed() * float(seconds);
+    const engine::Vec2 at = gone < way ? glm::mix(from, to, gone / way) : to;
+    player->SetPosition(at.x, at.y);
+}
 }  // namespace
 
 void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
     const engine::Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
-    const auto start = [=](IMoveHandler& mover) { mover.OnMoveTo(from, to); };
-    Deliver(move.RoleID, start, ComesIntoView(move.RoleID));
-    CoreEntry::gSceneObjMgr()->UpdateActorPos(move.RoleID, move.SrcX, move.SrcY, 0);  // the walk itself turns it
+    const std::int64_t id = move.RoleID;
+    const bool hasActor = CoreEntry::gActorMgr()->GetActorByServerID(id) != nullptr;
+    const auto start = [=, begins = engine::Clock::Now()](IMoveHandler& mover) {
+        if (!hasActor) PutOnWay(id, from, to, engine::Clock::Now() - begins);
+        mover.OnMoveTo(from, to);
+    };
+    Deliver(id, start, ComesIntoView(id));
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {

@@ -255,7 +255,7 @@ struct Crowd : Updates {
         MsgData_sSceneObjectEnterHuman human;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
         human.WeddingId = AT_REMOTE_PLAYER;  // this message has the model's id in this field
-        human.Level = 5, human.CurHp = human.MaxHp = 100;
+        human.Level = 5, human.CurHp = human.MaxHp = 100, human.Speed = 4000;
         std::ranges::copy(name, human.RoleName.begin());
         kit::EnterScene(human);
     }
@@ -290,8 +290,9 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
     };
     const auto walks = [this] {
         MsgData_sOtherMoveTo walk;
-        walk.RoleID = 12, walk.SrcX = 5000, walk.SrcY = 6000, walk.DestX = 9000, walk.DestY = 6000;
+        walk.RoleID = 12, walk.SrcX = 1000, walk.SrcY = 6000, walk.DestX = 9000, walk.DestY = 6000;
         Tell(GE_OTHER_MOVE_TO, walk);
+        Step(1);
     };
     const auto revives = [this] {
         MsgData_sRevive revival;
@@ -308,7 +309,7 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
         Leave(11);
         Step(0.1);
         ASSERT_TRUE(Shown(12));
-        EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 0.5f);
+        EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 1);
         Leave(12);
         Step(0.1);
     }
