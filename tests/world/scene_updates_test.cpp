@@ -328,6 +328,9 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     MsgData_sStateChanged state;
     state.RoleID = 12, state.State = 3, state.IsSet = 1;
     Tell(GE_STATE_CHANGED, state);
+    MsgData_sPlayerShowChanged change;
+    change.RoleID = 12, change.Type = 10, change.Value = PKStateType::PK_STATE_RED;
+    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
     Step(0.1);
     Leave(11);
     Step(0.1);
@@ -338,6 +341,7 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_EQ(attr.CurHP(), 60);
     EXPECT_FLOAT_EQ(attr.Speed(), 6);
     EXPECT_TRUE(attr.GetUnitBit(3));
+    EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), change.Value);
 }
 
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {

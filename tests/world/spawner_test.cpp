@@ -245,6 +245,8 @@ TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
     }
     Step(3);
     EXPECT_EQ(told, 0);
+    Leave(2);
+    EXPECT_FALSE(Wolf(2)) << "the body of a player who has left";
 }
 
 TEST_F(Spawner, RevivedBossesAreAsBefore) {

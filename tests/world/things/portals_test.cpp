@@ -15,6 +15,7 @@ struct Portals : MapActors {
     void SetUp() override {
         MapActors::SetUp();
         Row("GetActivityCfg", 40, "name = 'The tower'");
+        ShipFile("Effect/gate.sceneobject", "{}");
         LuaMgr::DoString(R"(
             story = ''
             function Common.GetDoc(id, text) return id .. ':' .. (text or '') end
@@ -28,11 +29,14 @@ struct Portals : MapActors {
             }));
     }
     void AddPortal(int id, Vec3 at, const std::string& fields) {
-        Row("GetPortalCfg", id, "trigger_dist = 1, " + fields);
+        Row("GetPortalCfg", id, "trigger_dist = 1, pfx = 'Effect/gate', effect_high = 2, " + fields);
         MsgData_sSceneObjectEnterStaticObj es;
         es.Guid = es.ConfigID = id;
         es.PosX = at.x * 1000, es.PosY = at.z * 1000;
-        ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadStaticObj(es));
+        const engine::SceneObject* portal = CoreEntry::gSceneLoader()->LoadStaticObj(es);
+        ASSERT_TRUE(portal);
+        const engine::SceneObject* gate = portal->Get<VRN_CPortalObject>()->EffectObj();
+        EXPECT_LT(engine::Distance(gate->node()->position(), at + Vec3(0, 2, 0)), 0.01f);
     }
     void WalkTo(Vec3 place) {
         ASSERT_TRUE(player->MoveToPos(place, true));
