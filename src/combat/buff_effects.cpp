@@ -71,7 +71,11 @@ void VRN_BaseBuffEffect::GiveBack() {
         CoreEntry::gGameObjPoolMgr()->Destroy(effect);
 }
 
-void VRN_BaseBuffEffect::OnStealth(bool bStealth) { CommonTools::SetActiveEx(boneEffect.Get(), !bStealth); }
+void VRN_BaseBuffEffect::OnStealth(bool bStealth) {
+    CommonTools::SetActiveEx(boneEffect.Get(), !bStealth);
+    // The actor shows its effects again when it is no longer hidden.
+    if (owner && !owner->mVisiable) CommonTools::SetTagActive(boneEffect.Get(), "effect", false);
+}
 
 // ---- the kinds of buff effects
 

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr i64 kOther = 77;
+constexpr int kHastened = 502, kPolymorphed = 515;
 
 class Undone : public Play {
 protected:
@@ -96,19 +97,21 @@ protected:
         Receive(change);
     }
 
+    static void Buff(i64 id, int row, bool begins) {
+        MsgData_sAddBuffer begin;
+        MsgData_sDelBuffer end;
+        begin.TargetID = end.TargetID = id;
+        begin.BufferInstanceID = end.BufferInstanceID = 1;
+        begin.BufferTemplateID = end.BufferTemplateID = row;
+        begin.Life = 100000;
+        Receive(begins, begin, end);
+    }
+
     // Events of all actors. `record` is what the server sends when the actor comes into view.
     template <class Record>
     void AddEvents(Record& record) {
         const i64 id = record.Guid;
-        const auto buff = [id](bool begins) {
-            MsgData_sAddBuffer begin;
-            MsgData_sDelBuffer end;
-            begin.TargetID = end.TargetID = id;
-            begin.BufferInstanceID = end.BufferInstanceID = 1;
-            begin.BufferTemplateID = end.BufferTemplateID = 502;
-            begin.Life = 100000;
-            Receive(begins, begin, end);
-        };
+        const auto buff = [id](bool begins) { Buff(id, kHastened, begins); };
         const auto death = [&record, id](bool begins) {
             record.CurHp = begins ? 0 : record.MaxHp;
             MsgData_sObjDeadInfo begin;
@@ -234,6 +237,28 @@ TEST_F(Undone, EventsOfAnotherPlayer) {
     AddEventsOfOthers(other);
     events.push_back({"display limit", [](bool begins) { CoreEntry::SetModelShow(!begins); }});
     HappenInPairs(kOther);
+}
+
+TEST_F(Undone, BuffsShowNothingOfAHiddenPlayer) {
+    auto other = Near<MsgData_sSceneObjectEnterHuman>(Body(), GameObject::Player);
+    other.Prof = 1;
+    kit::EnterScene(other);
+    Wait(1);
+    CoreEntry::SetModelShow(false);
+    const auto model = [&] {
+        Wait(1);
+        Look look = LookOf(kOther);
+        std::erase_if(look, [](const auto& part) { return !part.first.starts_with("model/"); });
+        return look;
+    };
+    const Look usual = model();
+    for (const int buff : {kHastened, kPolymorphed}) {
+        Buff(kOther, buff, true);
+        EXPECT_EQ(Difference(usual, model()), "") << buff;
+        Buff(kOther, buff, false);
+        Wait(1);
+    }
+    CoreEntry::SetModelShow(true);
 }
 
 TEST_F(Undone, PlayersHoldNoWeaponInAnotherShape) {

@@ -135,7 +135,10 @@ void VRN_SheepState::OnEnter(CActorObject* actor) {
 }
 
 void VRN_SheepState::ShowGait(const char* clip) {
-    if (auto* clips = m_SheepObj ? m_SheepObj->Get<engine::ClipPlayer>() : nullptr) clips->Play(clip);
+    if (!m_SheepObj) return;
+    const bool isHidden = m_actor->IsHiddenBy(HiddenBy::Scripts) || m_actor->IsHiddenBy(HiddenBy::DisplayLimit);
+    m_SheepObj->SetActive(!isHidden);
+    if (auto* clips = m_SheepObj->Get<engine::ClipPlayer>()) clips->Play(clip);
 }
 
 void VRN_SheepState::OnBeHit(const StateRequest&) { m_actor->StopMove(false); }
