@@ -10,6 +10,7 @@
 #include "assets/resource_loader.h"
 #include "combat/skill_base.h"
 #include "combat/skill_cast_mgr.h"
+#include "combat/skill_cell.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -104,10 +105,10 @@ std::vector<std::int64_t> TargetsFor(CActorObject& caster, const LuaTable& skill
     const CActorObject* selected = caster.Aim();
     const Vec3 center = selected ? selected->GetPosition() : caster.GetPosition();
     std::map<float, std::int64_t> others;
-    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+    for (const ActorRef& monster : LivingMonsters()) {
         CActorObject* actor = monster.Get();
-        if (actor && actor != &caster && actor != selected && caster.IsAimActorType(actor) &&
-            caster.IsCanAttack(actor) && isInRange(*actor))
+        if (actor != &caster && actor != selected && caster.IsAimActorType(actor) && caster.IsCanAttack(actor) &&
+            isInRange(*actor))
             others[engine::Distance(center, actor->GetPosition())] = actor->serverID;
     }
     int room = EffectRow(effect).GetOr<int>("max_num");

@@ -1,7 +1,6 @@
 #include "combat/projectiles.h"
 
 #include "actor/actor_object.h"
-#include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_mgr.h"
@@ -197,10 +196,9 @@ void VRN_TanTanLe::NextAim() {
     const CActorObject* last = Aim();
     const Vec3 from = (last ? last : caster)->GetPosition();
     std::vector<CActorObject*> all, awake;  // monsters that aren't stunned are preferred
-    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+    for (const ActorRef& monster : LivingMonsters()) {
         CActorObject* actor = monster.Get();
-        if (!actor || actor->m_ActorType == caster->m_ActorType || actor->IsDeath() ||
-            !caster->IsAimActorType(actor) || actor == last ||
+        if (actor->m_ActorType == caster->m_ActorType || !caster->IsAimActorType(actor) || actor == last ||
             !VRN_BaseTool::IsPointInCircleXZ(from, actor->GetPosition(), m_param.TanTanLeDis,
                                              actor->GetColliderRadius()))
             continue;

@@ -1,6 +1,7 @@
 #include "combat/skill_cell.h"
 
 #include "actor/actor_object.h"
+#include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
@@ -29,6 +30,13 @@ void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target, c
     auto dizzy = std::make_shared<VRN_DizzyParam>();
     dizzy->keepTime = info->dizzyParamDesc->keepTime;
     target->OnEnterDizzy(dizzy);
+}
+
+std::vector<ActorRef> LivingMonsters() {
+    std::vector<ActorRef> living;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
+        if (monster && !monster->IsDeath()) living.emplace_back(monster.Get());
+    return living;
 }
 
 engine::Vec3 PointBeforeWall(engine::Vec3 from, engine::Vec3 to) {

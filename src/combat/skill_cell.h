@@ -75,6 +75,7 @@ private:
 // Shows a hit on this client. The damage itself comes from the server, or in the arena from `ArenaMgr`.
 void StrikeByClient(int skillID, CActorObject* attacker, CActorObject* target,
                     const VRN_OneDamageInfo* info = nullptr);
+std::vector<ActorRef> LivingMonsters();  // a copy of the list, without dead bodies
 // Returns `to`, or the last point before a wall in between.
 engine::Vec3 PointBeforeWall(engine::Vec3 from, engine::Vec3 to);
 // Returns the point `distance` ahead, at the height of `from`. When a wall is in the way, it returns a nearer

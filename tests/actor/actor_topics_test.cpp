@@ -247,6 +247,9 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
         ids.push_back(monster->serverID);
         if (x == 5) caster->m_SelectTargetObject = monster;
     }
+    Fighter* body = NewActor(AT_MONSTER, {4, 0, 0});  // as far from the selected target as the nearest enemy
+    body->mFaction = 2;
+    body->ChangeState(AS_DEATH);
     Row("GetSkillTable", 1, "e_type_1 = 1, effect_1 = 10");
     caster->m_curSkillDesc = caster->GetCurSkillDesc(1);
     const std::pair<int, std::vector<std::int64_t>> kCases[] = {

@@ -703,6 +703,7 @@ TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
     Fighter* wizard = NewFighter(1, {});
     Fighter *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
     NewFighter(2, {20, 0, 0});
+    NewFighter(2, {4, 0, 0})->ChangeState(AS_DEATH);
     Cast(*wizard, 1);
     Run(3);
     EXPECT_EQ(HitTimes(), (Times{0.1, 0.4}));

@@ -28,9 +28,8 @@ void VRN_ThrowCell::DoFocusAction() {
     const FunDamageNode& area = desc.damageNode.funDamage;
     const Vec3 middle = Skill()->node()->position(), point = PointAhead(*Skill()->node(), area.offDistance);
     constexpr float kSeconds = 0.6f, kBody = 1;
-    for (const auto& monster : std::vector(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
-        if (!monster || !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
-            continue;
+    for (const ActorRef& monster : LivingMonsters()) {
+        if (!VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody)) continue;
         const Vec3 from = monster->GetPosition();
         const Vec3 to = VRN_BaseTool::GetGroundPoint(middle * 2.0f - from);
         if (to == Vec3(0)) continue;

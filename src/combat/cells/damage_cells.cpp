@@ -26,14 +26,6 @@ namespace {
 bool IsLocalPlayerOrBoss(const CActorObject& actor) {
     return actor.IsMainPlayer() || actor.m_ActorType == AT_BOSS;
 }
-
-// Returns a copy of the list, because monsters may die and be removed while they are hit.
-std::vector<ActorRef> Monsters() {
-    std::vector<ActorRef> monsters;
-    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
-        if (monster) monsters.push_back(monster.Get());
-    return monsters;
-}
 }  // namespace
 
 // ---- VRN_DamageCell
@@ -223,7 +215,7 @@ void VRN_CurveDamageCell::Strike(const VRN_OneCurveDamageInfo& segment) {
     const auto inside = [&](Vec3 point) {
         return VRN_BaseTool::IsPointInRectangleXZ(place, turn, segment.damageLength, segment.damageWidth, point);
     };
-    for (const ActorRef& monster : Monsters()) {
+    for (const ActorRef& monster : LivingMonsters()) {
         if (!caster_ || !object()->Active()) return;
         if (monster && monster->m_ActorType != caster_->m_ActorType && caster_->IsAimActorType(monster.Get()) &&
             inside(monster->GetPosition()))
@@ -257,7 +249,7 @@ void VRN_LightningChainCell::CalculateDamage() {
     if (!row) return;
     const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit"), effect = row.GetOr<int>("effect_1");
     const Vec3 from = caster->GetPosition();
-    std::vector<ActorRef> monsters = Monsters();
+    std::vector<ActorRef> monsters = LivingMonsters();
     std::ranges::stable_sort(monsters, {},
                              [&](const ActorRef& m) { return engine::Distance(from, m->GetPosition()); });
     std::vector<ActorRef> chain{caster};
@@ -348,7 +340,7 @@ void VRN_FocusAttackCell::DoFocusAction() {
     // Without the ground's height the monsters would float at the caster's height.
     const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);
     constexpr float kBody = 1, kSeconds = 0.4f;
-    for (const ActorRef& monster : Monsters())
+    for (const ActorRef& monster : LivingMonsters())
         if (caster->IsAimActorType(monster.Get()) &&
             VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
             engine::Tween::On(monster->node())->Move(ground == Vec3(0) ? point : ground, kSeconds);
