@@ -154,9 +154,9 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     hit->hp = damage->Damage;
     hit->displayType = DamageDisplayType(effect.DamagaType);
     hit->damgageInfo = damage;
+    const bool isPlayer = target->m_ActorType == AT_REMOTE_PLAYER || target == caster;
     const bool isShown = ShowTypeOf(effect.SkillID) != kMagicKey &&
-                         (target->m_ActorType != AT_REMOTE_PLAYER ||
-                          std::ranges::count(ownTargets[effect.SkillID], effect.TargetID) > 0);
+                         (!isPlayer || std::ranges::count(ownTargets[effect.SkillID], effect.TargetID) > 0);
     target->OnDamage(hit->hp, effect.SkillID, true, hit);
     if (!isShown) StrikeByClient(effect.SkillID, damage->attackActor.Get(), damage->behitActor.Get());
 }

@@ -261,6 +261,16 @@ TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
     }
 }
 
+TEST_F(ActorTopics, ThePlayerKeepsTheTargetWhenOthersLeave) {
+    CPlayerObject* player = NewMainPlayer();
+    Fighter *target = NewActor(), *other = NewActor();
+    player->SelectTarget(target);
+    other->RecycleObj();
+    EXPECT_EQ(player->m_SelectTargetObject, target);
+    target->RecycleObj();
+    EXPECT_FALSE(player->m_SelectTargetObject);
+}
+
 struct CastRequests : MapActors {};
 
 TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {

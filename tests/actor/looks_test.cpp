@@ -96,6 +96,7 @@ TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
         EXPECT_TRUE(actor->mMount && actor->mRightWeapon && actor->mWing && actor->mFaBao && actor->m_LordGo &&
                     actor->mMinglun && actor->mZhenFa && actor->footEffect);
         EXPECT_TRUE(Bones(*actor)->Parent()->Name() == "Horse_E_back");
+        EXPECT_EQ(actor->m_LordGo->node()->Parent(), actor->node());
         if (life == 1) actor->SetToRecycleDelay();
 
         actor->RecycleObj();
@@ -231,6 +232,24 @@ TEST_F(Looks, PlayersWhoMountWhileHiddenAreShownCompletely) {
         actor->SetVisiable();
         EXPECT_TRUE(actor->mRightWeapon->Active()) << mount;
     }
+}
+
+TEST_F(Looks, FootEffectsOfMonstersAreHiddenWithThem) {
+    Row("GetMonsterCfg", 1, "foot_pfx = 'Effect/circle'");
+    auto* monster = NewActor<CMonsterObject>();
+    const auto circles = [&] {
+        int count = 0;
+        monster->node()->EachBelow(
+            [&](Node& node) { count += node.Owner()->Active() && node.Name().starts_with("circle"); });
+        return count;
+    };
+    EXPECT_EQ(circles(), 1);
+    monster->OnStealthState(true, false);
+    EXPECT_EQ(circles(), 0);
+    monster->OnStealthState(false, false);
+    EXPECT_EQ(circles(), 1);
+    monster->RecycleObj();
+    EXPECT_EQ(circles(), 0);
 }
 
 TEST_F(Looks, FateWheelsAreHiddenWithTheirOwner) {

@@ -536,6 +536,7 @@ TEST_F(Casts, EachPlayerWhomTheLocalPlayerStrikesShowsTheHitOnce) {
     EXPECT_FALSE(showsReport(1, first));
     EXPECT_TRUE(showsReport(1, second));
     EXPECT_FALSE(showsReport(2, second));
+    EXPECT_TRUE(showsReport(2, player));  // a skill on the player itself has no target
 }
 
 // The server has accepted the target of another player's cast, by PK modes that this client doesn't know.

@@ -25,7 +25,7 @@
 --                  dashes. 0: they can cast it everywhere
 --   priority       auto-fight casts the skill with the highest number first. At least 1
 --   skillweight    how hard the hit is, from 1 to 3 (Data/skill/SkillBehitDisplayDesc.xml)
---   pfx_hurt       the effect on a fighter who is hit: the path of a template; "" for none
+--   pfx_hurt       the effect on a fighter who is hit or helped: the path of a template; "" for none
 --   behitEfxPos    where this effect shows: 1 at the feet, 2 on the body. The first skill that hits a fighter decides
 --                  this for all later hits, too
 --   behit_sound    heard when the skill hits a player (t_audio); 0 for none
@@ -77,8 +77,8 @@ return {
     [10702] = Fair {id = 10702, name = "Overthrow", group_id = 112, throws = 2, buff = 501, stiff_time = 800},
     [10703] = Fair {id = 10703, name = "Lightning", group_id = 113, stiff_time = 800, buff = 501},
     [10704] = Fair {id = 10704, name = "Crack", group_id = 114, stiff_time = 1000},
-    [10705] = Fair {id = 10705, name = "Vanish", group_id = 115, stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514},
-    [10706] = Fair {id = 10706, name = "Call of the pack", group_id = 116, stiff_time = 300, faction_limit = 2},
+    [10705] = Fair {id = 10705, name = "Vanish", group_id = 115, stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514, pfx_hurt = "Effect/skill/buff/fx_haste"},
+    [10706] = Fair {id = 10706, name = "Call of the pack", group_id = 116, stiff_time = 300, faction_limit = 2, pfx_hurt = "Effect/skill/buff/fx_haste"},
     [10707] = Fair {id = 10707, name = "Rolling thunder", group_id = 117, pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
     [10708] = Fair {id = 10708, name = "Storm", group_id = 118, stiff_time = 300, skill_end = 1900, subtype = 6},
     [10709] = Fair {id = 10709, name = "Leaping spark", group_id = 119, stiff_time = 400},

@@ -67,6 +67,7 @@ void CMonsterObject::AddFootEffect(const std::string& path) {
     if (path.empty()) return;
     m_footEffect = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
     if (!m_footEffect) return;
+    m_footEffect->tag = "effect";  // hidden together with the monster
     const float scale = std::min(m_capCollider ? m_capCollider->radius * 0.9f : 1.0f, 1.2f);
     engine::Node& effect = *m_footEffect->node();
     engine::Attach(&effect, node());

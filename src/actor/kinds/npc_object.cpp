@@ -28,6 +28,7 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     if (m_Type == NT_ACTIVITY && !m_EffectObj) {
         m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/scene_vfx/fazhen_vfx");
         if (m_EffectObj) {
+            m_EffectObj->tag = "effect";  // hidden together with the NPC
             m_EffectObj->node()->SetParent(node());
             m_EffectObj->node()->SetLocalPosition({0, 0.1f, 0});
             m_EffectObj->node()->SetLocalRotation({1, 0, 0, 0});
