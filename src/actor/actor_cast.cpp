@@ -88,6 +88,14 @@ std::optional<Vec3> DashPoint(const CActorObject& actor, const CActorObject* tar
     return from + ahead * std::nearbyint(room);
 }
 
+// True when the target is out of reach, or when the actor first has to leave a safe area.
+bool HasToRun(CActorObject& actor, const CActorObject& target, int skillID) {
+    const Vec3 own = actor.GetPosition(), aim = target.GetPosition();
+    const float reach = actor.GetCurSkillDesc(skillID).GetOr<float>("min_dispk") * kNearEnough;
+    return engine::Distance(own, aim) > reach ||
+           (!actor.CanCastFrom(own, skillID) && actor.CanCastFrom(aim, skillID));
+}
+
 std::vector<std::int64_t> TargetsFor(CActorObject& caster, const LuaTable& skill) {
     if (!skill) return {};
     std::vector<std::int64_t> targets;
@@ -248,9 +256,7 @@ void CActorObject::OnRunToAttack(int skillID) {
                 BreakSkillWhenAttack(m_curCastSkillID);
             }
             m_bRunToAttack = false;
-        } else if (const CActorObject* target = TargetOf(row);
-                   target && engine::Distance(GetPosition(), target->GetPosition()) >
-                                 row.GetOr<float>("min_dispk") * kNearEnough) {
+        } else if (const CActorObject* target = TargetOf(row); target && HasToRun(*this, *target, skillID)) {
             // A held button asks again and again. Each new run would restart the clip.
             if (!m_bRunToAttack || State<VRN_RunToAttackState>()->m_curSkillID != skillID)
                 RequestChangeState(NewState(AS_RUN_TO_ATTACK, skillID));

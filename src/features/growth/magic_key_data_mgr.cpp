@@ -90,9 +90,10 @@ int MagicKeyDataMgr::GetMasterMagicKeyStar() const {
 static bool FindsItsTarget(const LuaTable& skill) {
     CPlayerObject* player = MainPlayer();
     const CActorObject* target = player ? player->TargetOf(skill) : nullptr;
-    return target
-               ? engine::Distance(player->GetPosition(), target->GetPosition()) <= skill.GetOr<float>("min_dispk")
-               : skill.GetOr<int>("faction_limit") != SkillFactionType::FACTION_ENEMY;
+    if (!target) return skill.GetOr<int>("faction_limit") != SkillFactionType::FACTION_ENEMY;
+    const engine::Vec3 own = player->GetPosition();
+    return engine::Distance(own, target->GetPosition()) <= skill.GetOr<float>("min_dispk") &&
+           player->CanCastFrom(own, skill.GetOr<int>("id"));
 }
 
 int MagicKeyDataMgr::GetUseMagicKeySkillID() {

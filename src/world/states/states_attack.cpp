@@ -177,7 +177,7 @@ void VRN_RunToAttackState::OnTick() {
     const CActorObject* target = actor->Aim();
     if (!target || target->IsDeath()) return;
     // Goes on until the player has left a safe area, where the cast would be refused.
-    if (IsInRange(*target) && actor->CheckSkillTarget(m_curSkillID) >= 0) {
+    if (IsInRange(*target) && actor->CanCastFrom(actor->GetPosition(), m_curSkillID)) {
         const int skill = std::exchange(m_curSkillID, 0);
         actor->OnCastSkill(skill);
         if (m_actor && m_actor->m_bRunToAttack) m_actor->ChangeState(AS_STAND);  // a magic key's cast has no state

@@ -104,9 +104,9 @@ TEST_F(Runs, KeepTheirTargetOnALongDetour) {
 
 TEST_F(Runs, LeaveASafeAreaBeforeTheAttack) {
     Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,0,0,6,9,6,9,0'");
-    Row("GetSkillTable", 1, "min_dis = 12, skillDisplayID = 1, target_cast = 5");
+    Row("GetSkillTable", 1, "min_dis = 12, min_dispk = 12, skillDisplayID = 1, target_cast = 5");
     player->SetPosition({1.5f, 0, 1.5f});
-    ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
+    player->OnRunToAttack(1);
     Step(2);
     EXPECT_EQ(player->curActorState(), AS_ATTACK);
     EXPECT_NEAR(player->GetPosition().z, 6, 0.5f);
