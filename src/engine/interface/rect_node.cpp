@@ -48,12 +48,13 @@ std::array<Vec3, 4> RectNode::WorldCorners() const {
     return corners;
 }
 
+// Finds the point in the world first: scripts may scale a part of a panel to a depth of 0.
 std::optional<Vec2> RectNode::LocalPoint(Vec2 screen, const Camera& camera) const {
     const Ray ray = camera.ScreenRay(screen);
-    const Vec3 from = ToLocal(ray.origin), way = ToLocal(ray.origin + ray.direction) - from;
-    const float along = -from.z / way.z;
+    const Vec3 normal = rotation() * kForward;
+    const float along = Dot(position() - ray.origin, normal) / Dot(ray.direction, normal);
     if (!std::isfinite(along) || along < 0) return {};
-    return Vec2(from + way * along);
+    return Vec2(ToLocal(ray.origin + ray.direction * along));
 }
 
 void RectNode::CopyPlace(const Node& from) {

@@ -6,6 +6,7 @@
 
 #include "assets/atlas_manager.h"
 #include "assets/resource_loader.h"
+#include "core/ui_util.h"
 #include "engine/interface/stage.h"
 #include "kit/panel_world.h"
 #include "ui/widgets/rich_label.h"
@@ -167,7 +168,9 @@ TEST_F(RichLabels, LinksAreUnderlinedAndReactToClicks) {
     EXPECT_EQ(Clicked(), "<item:5><item:5><><><>");
     rect->SetSize({300, 100});  // the next tap comes before the label is drawn again
     TapAt({20, 10});
-    EXPECT_EQ(Clicked(), "<item:5>");
+    UiUtil::SetLocalscale(*rect, 0.8f, 0.8f);
+    TapAt({20, 10});
+    EXPECT_EQ(Clicked(), "<item:5><item:5>");
 }
 
 TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
