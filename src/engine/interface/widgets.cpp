@@ -187,9 +187,13 @@ bool ScrollView::Takes(PointerPhase phase) const {
     return phase == PointerPhase::DragBegin || phase == PointerPhase::Drag || phase == PointerPhase::DragEnd;
 }
 
+// The view may be smaller than its canvas would show it, when a script has scaled a part of the panel.
 Vec2 ScrollView::InUnits(Vec2 pixels) const {
+    constexpr float kSmallest = 0.1f;  // while a panel grows from a point, for example
     const Canvas* canvas = CanvasTree::Above(*node());
-    return canvas ? pixels / canvas->scaleFactor() : pixels;
+    if (!canvas) return pixels;
+    const Vec2 scale(node()->lossyScale() / canvas->node()->lossyScale());
+    return pixels / canvas->scaleFactor() / glm::max(glm::abs(scale), kSmallest);
 }
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {

@@ -109,6 +109,13 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     Touch(TouchPhase::Ended, {500, 210}, 2);
     Touch(TouchPhase::Moved, {500, 260}, 1);
     EXPECT_EQ(y(), 30);
+    Touch(TouchPhase::Canceled, {500, 260}, 1);
+
+    scroll->node()->SetLocalScale({0.5f, 0.5f, 0});  // as scripts do with a part of a panel
+    Touch(TouchPhase::Began, {500, 220});
+    Touch(TouchPhase::Moved, {500, 240});
+    Touch(TouchPhase::Moved, {500, 260});
+    EXPECT_EQ(y(), 70);
 }
 
 // A frame may begin at any time between the events of the finger.
