@@ -379,6 +379,10 @@ TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     Receive(change);
     EXPECT_FALSE(arena.isRankChange);
     EXPECT_EQ(Told(GE_SC_ARENA_RANK_CHANGE).size(), 1u);
+    MsgData_sResArenaReward reward;
+    reward.Result = 3;
+    Receive(reward);
+    EXPECT_EQ(Told(GE_SC_ARENA_REWARD_RESULT).at(0).intParameter, 3);
     Receive(MsgData_sResArenaChallenge());
     EXPECT_TRUE(arena.mChallengeResult);
 }

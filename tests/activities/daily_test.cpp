@@ -116,6 +116,20 @@ TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     EXPECT_EQ(Tips(), "1801:|");
 }
 
+TEST_F(Daily, ARefreshedBountyReplacesTheOffer) {
+    Bounty(0);
+    events.clear();
+    MsgData_sTongJiLvlRefreshResult refreshed;
+    refreshed.id = 12, refreshed.Group = 3;
+    for (const int result : {1, 0}) {
+        refreshed.result = result;
+        Receive(refreshed);
+        EXPECT_EQ(bounties.info->id, result == 0 ? 12 : 9);
+    }
+    EXPECT_EQ(bounties.info->Group, 3);
+    EXPECT_EQ(Changes(), std::vector<int>{TongJiEnum::diffRefresh});
+}
+
 TEST_F(Daily, OpenedScoreBoxesAreRemembered) {
     Bounty(1, 0, 0, 0, {3, 4, 3});
     EXPECT_EQ(bounties.boxIds, (std::vector{3, 4}));

@@ -351,6 +351,29 @@ TEST_F(Stages, AreRatedAfterTheFight) {
     EXPECT_EQ(stages.GetChapterNumber(1), 0);
 }
 
+TEST_F(Stages, TellPanelsOfEachChange) {
+    Init("0", {{10001, 3, 0}});
+    for (const int id : {10001, 10002}) {
+        MsgData_sZhiYuanFbUpDate update;
+        update.ID = id, update.Num = 2, update.FinishTime = 70;
+        Receive(update);
+        const MsgData_sStagevo& stage = *stages.GetStageInfo(id);
+        EXPECT_EQ(std::tuple(stage.Num, stage.FinishTime, stage.Evaluate), std::tuple(2, 70, id == 10001 ? 3 : 0));
+    }
+    EXPECT_EQ(Numbers(GE_RESLEVEL_REFRESH), (std::vector{10001, 10002}));
+
+    MsgData_sBackZhiYuanFbMopupEnd sweep;
+    sweep.Result = 1, sweep.ID = 10001, sweep.Num = 3;
+    Receive(sweep);
+    const EventParameter swept = Told(GE_RESLEVEL_SWEEP_END).at(0);
+    EXPECT_EQ(std::tuple(swept.intParameter, swept.intParameter1, swept.intParameter2), std::tuple(1, 10001, 3));
+    MsgData_sBackZhiYuanFbVigor bought;
+    bought.Result = 1, bought.CID = 2;
+    Receive(bought);
+    const EventParameter entry = Told(GE_RESLEVEL_BUY_NUMBER).at(0);
+    EXPECT_EQ(std::tuple(entry.intParameter, entry.intParameter1), std::tuple(1, 2));
+}
+
 TEST_F(Stages, CountTheEntriesOfToday) {
     LuaMgr::DoString(R"(
         t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0}}
@@ -511,6 +534,14 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
         for (int i = 0; i < 2; ++i) Receive(MsgData_sResSimpleSecrectDuplInfo());
         EXPECT_EQ(secret.GetRemainTime(), sweeps ? 60 : 0);
     }
+
+    // After a login the server tells of a sweep that still runs.
+    MsgData_sSecretDungeonSweepInfo running;
+    running.id = 7, running.second = 40;
+    Receive(running);
+    Receive(MsgData_sResSimpleSecrectDuplInfo());
+    EXPECT_EQ(secret.EnterLayer, 7);
+    EXPECT_EQ(secret.GetRemainTime(), 40);
 }
 
 TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {
@@ -549,6 +580,14 @@ TEST_F(Dungeons, FindTheTreasureBoss) {
     left.remainTime = -4;
     Receive(left);
     EXPECT_EQ(treasure.GetRemainTime(), 0);
+    MsgData_sEnterTreasureDupl entered;
+    entered.id = 4;
+    Receive(entered);
+    EXPECT_EQ(treasure.EnterId, 4);
+    MsgData_sTreasureTodayAddedTimer added;
+    added.addedTimer = 600;
+    Receive(added);
+    EXPECT_EQ(treasure.addedTimer, 600);
 
     // The boss's position comes from the data of the current map.
     CommonTools::textEncode = false;

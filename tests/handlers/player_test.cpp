@@ -160,6 +160,19 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     basic.VIPLevel = i32(0xA0000000u | 12);
     basic.Prof = 2;
     Receive(basic);
+    basic.Prof = 2;
+    for (const int id : {31, 32, 33}) {
+        basic.ItemEquipList.push_back(std::make_shared<MsgData_sOtherHumanItemEquipVO>());
+        basic.ItemEquipList.back()->TID = id;
+    }
+    basic.ItemEquipCount = 3;
+    Receive(basic);
+    LuaMgr::DoString(R"(
+        local places = {[32] = {pos = 4}, [33] = {pos = 5}}
+        ConfigData = {EquipConfig = {GetEquipGroupCfg = function(id) return places[id] end},
+                      ItemConfig = {BagInitSize = 10, StorageInitSize = 10}})");
+    EXPECT_EQ(other.GetEquipID(5), 33);
+    EXPECT_EQ(other.GetEquipID(6), 0);
     EXPECT_EQ(other.VIPState, (std::array{true, false, true}));
     EXPECT_EQ(other.BasicInfo()->VIPLevel, 12);
     other.SendInfoQueryRequest(7, 1);

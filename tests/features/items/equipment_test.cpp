@@ -60,6 +60,14 @@ TEST_F(Equipment, CreatesSlotsOnDemand) {
     EXPECT_EQ(equip.GetEquipStarModelID(3, 7), 33);
     EXPECT_EQ(equip.GetEquipStarModelID(2, 7), 0);
     EXPECT_EQ(equip.GetFashionStar(8), 0);
+
+    MsgData_sEquipPosStarSelect select;
+    select.star = 8;
+    for (const int result : {1, 0}) {
+        select.result = i8(result);
+        Receive(select);
+        EXPECT_EQ(equip.selectstar, result == 0 ? 8 : 7);
+    }
 }
 
 TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
@@ -101,6 +109,22 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     EXPECT_EQ(receiveSupers(3, {2, 3}), (Uids{1, 2, 3})) << "only some of the attributes: they are added";
     EXPECT_EQ(receiveSupers(1, {4}), (Uids{4}));
     EXPECT_EQ(receiveSupers(0, {}), Uids()) << "passed on to another piece";
+
+    MsgData_sEquipInfo enhanced;
+    enhanced.count = 1;
+    enhanced.items.push_back(std::make_shared<MsgData_sItemEquipVO>());
+    enhanced.items[0]->uid = 100;
+    enhanced.items[0]->strenLvl = 5;
+    Receive(enhanced);
+    MsgData_sEquipExtra extra;
+    extra.count = 1;
+    extra.items.push_back(std::make_shared<MsgData_sEquipExtraVO>());
+    extra.items[0]->uid = 100;
+    extra.items[0]->level = 6;
+    Receive(extra);
+    EXPECT_EQ(piece->strenLvl, 5);
+    EXPECT_EQ(piece->attrAddLvl, 6);
+    EXPECT_EQ(piece->grades, 9);
 
     Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 2, p.objParameter = i64(100); });
     EXPECT_TRUE(equip.EquipAttrInfo(100));

@@ -132,6 +132,16 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     EXPECT_EQ(team.TargetID, 1000);
 }
 
+TEST_F(Team, ShowsMatchingAsTheServerSetsIt) {
+    for (const int setting : {1, 1, 0}) {
+        MsgData_sAutoTeamSetting matching;
+        matching.Setting = setting;
+        Receive(matching);
+        EXPECT_EQ(team.AutoTeam, setting == 1);
+    }
+    EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_AUTO_SETTING, GE_TEAM_AUTO_SETTING}));
+}
+
 TEST_F(Team, CanApproveRequestsAutomatically) {
     team.AutoAgree = true;
     MsgData_sTeamJoinRequest request;
