@@ -266,6 +266,23 @@ TEST_F(Bag, GetsMoreSlots) {
     EXPECT_TRUE(NothingWasSent());
 }
 
+TEST_F(Bag, PassesAnswersOn) {
+    MsgData_sSellItemResult sold;
+    sold.Result = 3;
+    bags.OnSellItem(sold);
+    const auto all = std::make_shared<MsgData_sSellItemListResult>();
+    bags.OnFastSellItem(all);
+    const auto opened = std::make_shared<MsgData_sOpenOptionalResult>();
+    bags.OnOpenOptionalResult(opened);
+    ASSERT_EQ(events.size(), 3u);
+    EXPECT_EQ(events[0].ge, GE_BAG_SELLITEM_RESULT);
+    EXPECT_EQ(events[0].parameter.intParameter, 3);
+    EXPECT_EQ(events[1].ge, GE_BAG_FAST_SELL);
+    EXPECT_EQ(events[1].parameter.objParameter.As<std::shared_ptr<MsgData_sSellItemListResult>>(), all);
+    EXPECT_EQ(events[2].ge, GE_SC_BAG_OPEN_OPTIONAL_RESULT);
+    EXPECT_EQ(events[2].parameter.msgParameter, opened);
+}
+
 TEST_F(Bag, ItemsExpire) {
     ItemInfo item;
     item.SetTimeLimit(30);

@@ -126,6 +126,17 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     EXPECT_EQ(piece->attrAddLvl, 6);
     EXPECT_EQ(piece->grades, 9);
 
+    // Panels fill a record of their own with another player's equipment.
+    LuaMgr::DoString(R"(
+        local worn = MsgData_sOtherHumanItemEquipVO()
+        worn.StrenLevel, worn.StrenVal, worn.GroupId, worn.GroupId2 = 1, 2, 3, 4
+        worn.Bind, worn.GroupLevel, worn.GodLevel, worn.BlessLevel = 5, 6, 7, 8
+        local piece = EquipAttInfo()
+        piece:UpdateOtherHumanEquipVO(worn)
+        shown = table.concat({piece.strenLvl, piece.strenVal, piece.groupId, piece.groupId2, piece.groupId2Bind,
+                              piece.group2Level, piece.godLevel, piece.blessLevel}, " "))");
+    EXPECT_EQ(ScriptGlobals().Get<std::string>("shown"), "1 2 3 4 5 6 7 8");
+
     Fire(GE_BAG_ITEM_DEL, [](EventParameter& p) { p.intParameter2 = 2, p.objParameter = i64(100); });
     EXPECT_TRUE(equip.EquipAttrInfo(100));
     const auto remove = [] {
