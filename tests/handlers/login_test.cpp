@@ -154,6 +154,26 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     EXPECT_EQ(order.ServerID, -3);
     EXPECT_EQ(order.PidSize, 3);
     EXPECT_EQ(order.ServerNameSize, 0);  // the name is too long and isn't sent
+
+    LuaMgr::DoString(R"(
+        local front = NetLogicGame.Instance
+        front:SendGetServerList(4, '10.0.0.1', 'data')
+        front:SendReqGetQvuRechargeorder('client', 'server', 'extra', 'pid', '10.0.0.1', 'gems', 'pf', 'game', 8, 9))");
+    const auto list = Sent<MsgData_cLogin_QvuList>();
+    EXPECT_EQ(std::tuple(list.Platform, list.serverid), std::tuple(1, 4));
+    EXPECT_EQ(list.ipadd, Text<24>("10.0.0.1"));
+    EXPECT_EQ(list.data, Text<65>("data"));
+    const auto goods = Sent<MsgData_cGetQvuRechargeorder>();
+    EXPECT_EQ(goods.ClientInfo, Text<256>("client"));
+    EXPECT_EQ(goods.ServerName, Text<64>("server"));
+    EXPECT_EQ(goods.Extension, Text<32>("extra"));
+    EXPECT_EQ(goods.Pid, Text<32>("pid"));
+    EXPECT_EQ(goods.IP, Text<32>("10.0.0.1"));
+    EXPECT_EQ(goods.GoodsName, Text<32>("gems"));
+    EXPECT_EQ(goods.pf, Text<64>("pf"));
+    EXPECT_EQ(goods.GameName, Text<32>("game"));
+    EXPECT_EQ(std::tuple(goods.GoodsId, goods.GoodsPrice), std::tuple(8, 9));
+
     const auto bad = [&](const std::string& exts) {
         front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");
     };

@@ -319,6 +319,13 @@ TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
     EXPECT_EQ(others[0]->m_BaseAttr->GuildName, "");
     EXPECT_EQ(others[1]->m_BaseAttr->GuildName, "Y");
     EXPECT_EQ(events.front().parameter.objParameter.As<VRN_PlayerHP*>(), others[1]->Health());
+
+    change.Type = 3;  // the name of the player's spouse
+    change.ServerID = 0;
+    events.clear();
+    Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
+    EXPECT_EQ(events.front().ge, GE_CC_UpdateMateName);
+    EXPECT_EQ(events.front().parameter.stringParameter, "Y");
 }
 
 // ---- aid, prayers, alliance
