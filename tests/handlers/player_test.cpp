@@ -10,6 +10,7 @@
 #include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/equipment.h"
+#include "messages/guilds.h"
 #include "messages/other_players.h"
 #include "messages/scene.h"
 #include "messages/teams.h"
@@ -138,6 +139,41 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
         other->ChangePKStatus(c.state);
         EXPECT_EQ(player.IsCanAttack(*other), c.canAttack) << c.mode << " " << c.faction << " " << c.state;
     }
+}
+
+TEST_F(Player, SparesTheTeamAndTheGuildInTheirPKModes) {
+    constexpr i64 kMate = 8, kMember = 9, kStranger = 10;
+    MsgData_sTeamInfo team;
+    team.TeamID = 1;
+    MsgData_sQueryMyGuildInfo guild;
+    guild.GuidId = 50;
+    Receive(guild);
+    MsgData_sQueryMyGuildMems members;
+    for (const i64 id : {player.RoleID, kMate}) {
+        team.RoleList.push_back(std::make_shared<MsgData_sTeamRole>());
+        team.RoleList.back()->RoleID = id;
+    }
+    for (const i64 id : {player.RoleID, kMember}) {
+        members.GuildMemList.push_back(std::make_shared<MsgData_sRespGuildMemsVo>());
+        members.GuildMemList.back()->Gid = id;
+    }
+    team.RoleListCount = 2;
+    members.Size = 2;
+    Receive(team);
+    Receive(members);
+    auto* other = engine::NewObject("other")->Add<VRN_COtherPlayer>();
+    const auto attacked = [&](int mode) {
+        player.CurPKMode = mode;
+        std::vector<i64> ids;
+        for (const i64 id : {kMate, kMember, kStranger}) {
+            other->serverID = id;
+            if (player.IsCanAttack(*other)) ids.push_back(id);
+        }
+        return ids;
+    };
+    EXPECT_EQ(attacked(PKModeType::PK_MODE_TEAM), (std::vector{kMember, kStranger}));
+    EXPECT_EQ(attacked(PKModeType::PK_MODE_GUILD), (std::vector{kMate, kStranger}));
+    EXPECT_EQ(attacked(PKModeType::PK_MODE_ALLY), std::vector{kStranger});
 }
 
 TEST_F(Player, APortalBlocksTeleportsForFiveSeconds) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/services/host_bridge.h"
 #include "engine/services/math.h"
 #include "kit/world.h"
 #include "sample_servers/game_server.h"
@@ -40,6 +41,28 @@ TEST_F(Packet, EncryptionAndChecksumFollowTheProtocol) {
     const Bytes three{0, 200, 255};
     EXPECT_EQ(VRN_PacketUtil::CheckSum(250, three), key[253 % 30] ^ key[453 % 30] ^ key[508 % 30]);
     EXPECT_EQ(VRN_PacketUtil::CheckSum(250, {}), 0);
+}
+
+TEST_F(Packet, TheHostMayChooseTheKey) {
+    auto made = std::make_unique<engine::RecordingHost>();
+    engine::RecordingHost& host = *made;
+    engine::SetHost(std::move(made));
+    const auto builtIn = VRN_PacketUtil::EncryptKey;
+    const auto readKey = [&](const std::string& text) {
+        host.answers["GetMetaData"] = [=](const engine::HostValues&) { return text; };
+        VRN_PacketUtil::ReadKey();
+        return std::exchange(VRN_PacketUtil::EncryptKey, builtIn);
+    };
+    std::string digits;
+    for (int i = 0; i < 30; ++i) digits += "a" + std::to_string(i % 10);
+    const auto key = readKey(digits);
+    for (int i = 0; i < 30; ++i) EXPECT_EQ(key[std::size_t(i)], 0xa0 + i % 10);
+    ExpectErrors(0);
+    EXPECT_EQ(readKey(digits + "a"), builtIn);
+    digits[7] = 'x';
+    EXPECT_EQ(readKey(digits), builtIn);
+    ExpectErrors(2);
+    engine::SetHost(nullptr);
 }
 
 TEST_F(Packet, RequestsAreCompressedAboveTheThreshold) {

@@ -163,6 +163,18 @@ TEST_F(Reconnect, StartsWhenTheNextServerHasAnUnknownHost) {
     }
 }
 
+TEST_F(Reconnect, TellsWhyTheLoginCantBeResumed) {
+    EnterRoleSelect();
+    ConnectGame();
+    for (const auto& [result, doc] : {std::pair(1, 1101), {2, 1102}, {3, 1103}}) {
+        LuaMgr::DoString("dialogs = ''");
+        MsgData_sReconnect answer;
+        answer.Result = result;
+        Net().Reconnect()->RespReconnect(answer);
+        EXPECT_TRUE(Dialogs().starts_with(LocalizeDocument::GetDoc(doc))) << Dialogs();
+    }
+}
+
 TEST_F(Reconnect, StartsWhenACrossServerRefusesTheConnection) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();

@@ -133,6 +133,12 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         worn.Bind, worn.GroupLevel, worn.GodLevel, worn.BlessLevel = 5, 6, 7, 8
         local piece = EquipAttInfo()
         piece:UpdateOtherHumanEquipVO(worn)
+        local attribute = MsgData_sNewSuperVO()
+        for wash = 0, 1 do
+            attribute.id, attribute.wash = 11, wash
+            piece:UpdateEquipNewSuperVO(attribute)
+            assert(piece:HasEquipNewSuperVO() and piece:GetNewSuperNum() == wash)
+        end
         shown = table.concat({piece.strenLvl, piece.strenVal, piece.groupId, piece.groupId2, piece.groupId2Bind,
                               piece.group2Level, piece.godLevel, piece.blessLevel}, " "))");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("shown"), "1 2 3 4 5 6 7 8");
