@@ -132,9 +132,14 @@ public:
     static bool IsPositiveCollider(engine::Collider* collider);
     void OnTouchEnter(engine::Collider* other) override;
     void OnTouchExit(engine::Collider* other) override;
+    void OnTick() override;
     static void Describe(engine::Class<VRN_ExplosionNode>& c);
 
 private:
+    void Leave();
+
+    bool isInside_ = false;
+    engine::Ref<engine::Collider> player_;  // the body that has entered last
     int mIndex = 0;
     Enter mEnterCallback;
     Exit mExitCallback;

@@ -21,12 +21,24 @@ bool VRN_ExplosionNode::IsPositiveCollider(engine::Collider* collider) {
 
 void VRN_ExplosionNode::OnTouchEnter(engine::Collider* other) {
     if (!IsPositiveCollider(other)) return;
+    isInside_ = true;
+    player_ = other;
     if (mEffectGo) mEffectGo->SetActive(true);
     if (mEnterCallback) mEnterCallback(mIndex, mDuration);
 }
 
 void VRN_ExplosionNode::OnTouchExit(engine::Collider* other) {
-    if (!IsPositiveCollider(other)) return;
+    if (IsPositiveCollider(other)) Leave();
+}
+
+// Maps with the same scene keep its zones, but the player gets a new body. Nothing reports that the old one is
+// gone.
+void VRN_ExplosionNode::OnTick() {
+    if (isInside_ && !(player_ && player_->ActiveAndEnabled())) Leave();
+}
+
+void VRN_ExplosionNode::Leave() {
+    isInside_ = false;
     if (mEffectGo) mEffectGo->SetActive(false);
     if (mExitCallback) mExitCallback(mIndex);
 }

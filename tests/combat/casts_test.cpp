@@ -1102,6 +1102,9 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
         }
         EXPECT_NEAR(shaken, place.shakes ? 10 : 0, 2);  // half of the time
     }
+    player->RecycleObj();  // it gets a new body elsewhere
+    Run(0.6);
+    EXPECT_TRUE(engine::FindAllTagged("dust").empty());
 }
 
 // ---- many casts at once
