@@ -104,7 +104,7 @@ TEST_F(Runs, KeepTheirTargetOnALongDetour) {
 
 TEST_F(Runs, LeaveASafeAreaBeforeTheAttack) {
     Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,0,0,0,6,9,6,9,0'");
-    Row("GetSkillTable", 1, "min_dis = 12, min_dispk = 12, skillDisplayID = 1, target_cast = 5");
+    Row("GetSkillTable", 1, "min_dis = 12, min_dispk = 20, skillDisplayID = 1, target_cast = 5");
     player->SetPosition({1.5f, 0, 1.5f});
     player->OnRunToAttack(1);
     Step(2);
