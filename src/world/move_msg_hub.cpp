@@ -81,7 +81,10 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
     const std::int64_t id = move.RoleID;
     const bool hasActor = CoreEntry::gActorMgr()->GetActorByServerID(id) != nullptr;
     const auto start = [=, begins = engine::Clock::Now()](IMoveHandler& mover) {
-        if (!hasActor) PutOnWay(id, from, to, engine::Clock::Now() - begins);
+        // A player who has just come into view is already in its place, which may be halfway.
+        constexpr double kJustNow = 0.5;
+        const double seconds = engine::Clock::Now() - begins;
+        if (!hasActor && seconds > kJustNow) PutOnWay(id, from, to, seconds);
         mover.OnMoveTo(from, to);
     };
     Deliver(id, start, ComesIntoView(id));

@@ -249,6 +249,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         EXPECT_TRUE(plant->Approach());
         Step(1);
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
+        EXPECT_TRUE(player->IsPlayingAction("open"));
         EXPECT_TRUE(ringIsAround(*plant));
         EXPECT_EQ(asked, plant->serverID);
         MsgData_sStructDefResult done;
