@@ -88,6 +88,7 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
         mover.OnMoveTo(from, to);
     };
     Deliver(id, start, ComesIntoView(id));
+    CoreEntry::gSceneObjMgr()->UpdateActorPos(id, move.SrcX, move.SrcY, 0);  // the walk itself turns the player
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {

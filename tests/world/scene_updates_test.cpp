@@ -288,18 +288,19 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
         stop.RoleID = 12, stop.StopX = 5000, stop.StopY = 6000;
         Tell(GE_OTHER_MOVE_STOP, stop);
     };
-    const auto walks = [this] {
-        MsgData_sOtherMoveTo walk;
-        walk.RoleID = 12, walk.SrcX = 1000, walk.SrcY = 6000, walk.DestX = 9000, walk.DestY = 6000;
-        Tell(GE_OTHER_MOVE_TO, walk);
-        Step(1);
+    const auto walk = [this](int from) {
+        MsgData_sOtherMoveTo move;
+        move.RoleID = 12, move.SrcX = from, move.SrcY = 6000, move.DestX = 9000, move.DestY = 6000;
+        Tell(GE_OTHER_MOVE_TO, move);
     };
+    const auto walks = [&] { walk(1000), Step(1); };
+    const auto begins = [&] { walk(5000); };
     const auto revives = [this] {
         MsgData_sRevive revival;
         revival.RoleID = 12, revival.PosX = 5, revival.PosY = 6;
         Tell(GE_SC_REVIVE, revival);
     };
-    for (const std::function<void()>& arrives : {std::function<void()>(stops), {walks}, {revives}}) {
+    for (const std::function<void()>& arrives : {std::function<void()>(stops), {walks}, {begins}, {revives}}) {
         for (const std::int64_t id : {11, 12}) Enter(id);
         Step(0.1);
         MsgData_sChangePos before;
