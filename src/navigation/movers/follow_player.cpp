@@ -29,8 +29,7 @@ void FollowPlayer::Start() {
     masterID = Master->serverID;
     ActionSwitchTime = ScriptGlobals().GetPath<float>("ConfigData.ConstsConfig.NameToValue.standbyCd.val1");
     lastUpdateTime = engine::Clock::Now();
-    const Vec3 behind = Master->GetPosition() - Master->node()->forward() * 3.0f;
-    StandAt(behind.x, behind.z);
+    StandAt(Master->GetPosition() - Master->node()->forward() * 3.0f);
     Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = Master.Get(); });
     mAnimator = Get<engine::ClipPlayer>();
     bleisurePlaying = false;
@@ -71,8 +70,7 @@ void FollowPlayer::Follow() {
     }
     Vec3 direction = engine::Normalized(offset);
     direction.y = 0;
-    const Vec3 next = node()->position() + direction * float(engine::Clock::Delta()) * speed;
-    StandAt(next.x, next.z);
+    StandAt(node()->position() + direction * float(engine::Clock::Delta()) * speed);
     if (direction != Vec3(0)) node()->SetForward(direction);
 }
 
@@ -82,7 +80,7 @@ void FollowPlayer::CheckDistance() {
     const float distance = engine::SquaredLength(master - node()->position());
     if (distance >= ViewSquareDistance) {
         isFollowed = true;
-        StandAt(master.x, master.z);
+        StandAt(master);
     } else if (distance >= MaxSquareDistance && !isFollowed) {
         if (bCanFollowed)
             Call<&FollowPlayer::DelayFollow>(engine::Random::Float(0.1f, DelayTimeRange));
@@ -101,7 +99,7 @@ void FollowPlayer::Play(const std::string& clip) {
     if (mAnimator && !clip.empty()) mAnimator->Play(clip);
 }
 
-// Takes the height of the ground at the companion's old position.
-void FollowPlayer::StandAt(float x, float z) {
-    node()->SetPosition({x, VRN_BaseTool::GroundToWalkOn(node()->position()).value_or(0) + fTerrainHight, z});
+void FollowPlayer::StandAt(Vec3 place) {
+    place.y = VRN_BaseTool::GroundToWalkOn(place).value_or(0) + fTerrainHight;
+    node()->SetPosition(place);
 }

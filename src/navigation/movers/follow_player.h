@@ -34,7 +34,7 @@ private:
     void Follow();
     void CheckDistance();
     void Play(const std::string& clip);
-    void StandAt(float x, float z);
+    void StandAt(engine::Vec3 place);  // on the ground there
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     bool started = false;       // it has started to follow its present master

@@ -692,19 +692,31 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
 }
 
 TEST_F(AutoFight, ACompanionFollowsItsMaster) {
+    auto* hill = engine::NewObject("hill")->Add<engine::HeightCollider>();
+    hill->object()->layer = engine::LayerOf("ground");
+    hill->columns = 2;
+    hill->cell = 20;
+    hill->heights = {0, 0, 10, 10};
     auto* companion = engine::NewObject("companion")->Add<FollowPlayer>();
     companion->Master = player;
     const auto away = [&] { return engine::Distance(companion->node()->position(), player->GetPosition()); };
-    Step(1);
+    const auto follow = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.02) {
+            Step();
+            const Vec3 at = companion->node()->position();
+            EXPECT_NEAR(at.y, std::max(at.z, 0.0f) / 2, 0.001f);
+        }
+    };
+    follow(1);
     const Vec3 place = companion->node()->position();
     player->MoveToPos({1.5f, 0, 18.5f}, true);
     for (int i = 0; i < 8; ++i) {
-        Step(0.5);
+        follow(0.5);
         EXPECT_LT(away(), 6);
     }
     EXPECT_GT(engine::Distance(companion->node()->position(), place), 12);
-    player->SetPosition({18.5f, 0, 18.5f});  // too far away for a walk
-    Step(0.2);
+    player->SetPosition({18.5f, 0, 1.5f});  // too far away for a walk
+    follow(0.2);
     EXPECT_LT(away(), 3);
 }
 
