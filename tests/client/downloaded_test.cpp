@@ -425,6 +425,12 @@ TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
     Wait(40);  // the client waits for the download, however long it takes
     EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
+
+    Send(kCamp);  // the player no longer waits
+    ASSERT_TRUE(Until([&] { return IsInMap(kCamp); }, 40)) << Lines();
+    Wait(1);
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
+    Send(kRidge);
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();

@@ -481,11 +481,13 @@ TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
     player->SelectTarget(other);
     Step(3);
     EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
-    Fight().SetAutoFight(false);
-    player->SelectTarget(nullptr);
-    Fight().SetAutoFight(true);
-    Step(3);
-    EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
+    for (const bool isOrdered : {true, false}) {
+        Fight().SetAutoFight(false);
+        player->SelectTarget(nullptr);
+        isOrdered ? Fight().SetAutoFight(true) : Fight().StrikeBack(other->serverID);
+        Step(3);
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
+    }
 }
 
 TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {
@@ -699,6 +701,8 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     hill->heights = {0, 0, 10, 10};
     auto* companion = engine::NewObject("companion")->Add<FollowPlayer>();
     companion->Master = player;
+    int labels = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_MAGICKEY_INFO_CREATE, [&](GameEvent, EventArg) { ++labels; });
     const auto away = [&] { return engine::Distance(companion->node()->position(), player->GetPosition()); };
     const auto follow = [&](double seconds) {
         for (; seconds > 0; seconds -= 0.02) {
@@ -718,6 +722,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     player->SetPosition({18.5f, 0, 1.5f});  // too far away for a walk
     follow(0.2);
     EXPECT_LT(away(), 3);
+    EXPECT_EQ(labels, 1);
 }
 
 TEST_F(AutoFight, ModelsMayContainTheirAgent) {

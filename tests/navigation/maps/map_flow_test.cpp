@@ -113,6 +113,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(progress, 1);
     EXPECT_EQ(engine::ActiveScene(), "city");
     EXPECT_FALSE(map.IsLoading);
+    EXPECT_TRUE(CoreEntry::flags.bLoadSceneComplete);  // the camera's moves wait for it
     EXPECT_FALSE(map.IsSwtichMap);
     EXPECT_TRUE(map.IsPKMode());
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED, GE_LOADSCENE_FINISH,

@@ -3,6 +3,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
+#include "engine/physics/capsule_mover.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/show/camera.h"
 #include "handlers/net_logic_game.h"
@@ -407,6 +408,34 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     Step(1.2);
     EXPECT_NEAR(third->node()->position().z, 6, 0.1f);
     EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));
+}
+
+TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
+    std::vector<GameEvent> told;
+    for (const GameEvent ge : {GE_PLAYER_MOVE_BEGIN, GE_PLAYER_MOVE_END})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { told.push_back(heard); });
+    auto* hill = engine::NewObject("hill")->Add<engine::HeightCollider>();
+    hill->object()->layer = engine::LayerOf("ground");
+    hill->columns = 2;
+    hill->cell = 20;
+    hill->heights = {0, 0, 10, 10};
+    ShipFile("Effect/skill/remain/fx_jiaodiguanghuan.sceneobject", "{}");
+    MapMgr::Instance()->InMainCity = true;
+    engine::SceneObject* walker = engine::NewObject("walker");
+    walker->node()->SetPosition({5, 2, 2});
+    walker->Add<engine::CapsuleMover>()->center = {0, 1.1f, 0};  // its lower end touches the slope
+    auto* move = walker->Add<VRN_PlayerMove>();
+    const auto isAt = [&](Vec3 place) { return engine::Distance(walker->node()->position(), place) < 0.2f; };
+    move->MovePos({5, 5, 10});
+    Step(2);
+    EXPECT_TRUE(isAt({5, 5, 10}));
+    EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN, GE_PLAYER_MOVE_END}));
+    for (int i = 0; i < 25; ++i) {
+        move->MoveDir({1, 0, 0});
+        Step();
+    }
+    EXPECT_TRUE(isAt({8, 5, 10}));
+    EXPECT_NEAR(walker->node()->eulerAngles().y, 90, 0.1f);
 }
 
 TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
