@@ -26,23 +26,19 @@ void AutoFightAIMgr::OnWake() {
 }
 
 void AutoFightAIMgr::StartByItself() {
-    if (m_AutoFight) return;
-    SetAutoFight(true);
-    begun_.endsWithMap = CPlayerObject::IsInDungeon();
+    if (!m_AutoFight) Switch(true, 0, {.endsWithMap = CPlayerObject::IsInDungeon()});
 }
 
 void AutoFightAIMgr::StrikeBack(std::int64_t attacker) {
-    StartByItself();
-    begun_.strikesBack = true;
-    OnStruck(attacker);
+    Switch(true, 0, {.endsWithMap = CPlayerObject::IsInDungeon(), .strikesBack = true, .attackers = {attacker}});
 }
 
 void AutoFightAIMgr::OnMap() {
     if (begun_.endsWithMap) SetAutoFight(false);
 }
 
-void AutoFightAIMgr::Switch(bool fights, int by) {
-    begun_ = {};
+void AutoFightAIMgr::Switch(bool fights, int by, Beginning begun) {
+    begun_ = std::move(begun);  // first: the fight begins with a search, which may have to spare players
     if (fights == m_AutoFight) return;
     if (!m_FightBehavior) BuildTree();  // missing until the object was first active
     m_AutoFight = fights;
@@ -59,10 +55,9 @@ void AutoFightAIMgr::SetIsSuspend(bool value) {
     if (!value) {
         m_SuspendDelayCount = SuspendDelay;
     } else if (m_AutoFight) {
-        const Beginning begun = begun_;
+        Beginning begun = begun_;
         SetAutoFight(false);
-        SetAutoFight(true);
-        begun_ = begun;
+        Switch(true, 0, std::move(begun));
     }
 }
 

@@ -19,8 +19,8 @@ public:
     void ReloadConfig() { m_Config = Settings::LoadSettings(); }
 
     bool AutoFight() const { return m_AutoFight; }
-    void SetAutoFight(bool fights) { Switch(fights, 0); }  // a change fires GE_AUTO_FIGHT
-    void MoorPhSetAuto(bool fights) { Switch(fights, 100); }
+    void SetAutoFight(bool fights) { Switch(fights, 0, {}); }  // a change fires GE_AUTO_FIGHT
+    void MoorPhSetAuto(bool fights) { Switch(fights, 100, {}); }
     // Switches it on without the player's wish. If this happens in a dungeon, it ends with the dungeon's map.
     void StartByItself();
     // Like `StartByItself`, but attacks other players only if they have struck the player, or if the player
@@ -40,9 +40,6 @@ public:
     static void Describe(engine::Class<AutoFightAIMgr>& c);
 
 private:
-    void Switch(bool fights, int by);
-    void OnMap();
-
     std::shared_ptr<Settings> m_Config;
     std::shared_ptr<VRN_BaseActionNode> m_FightBehavior;
     bool m_AutoFight = false;
@@ -50,8 +47,11 @@ private:
     struct Beginning {
         bool endsWithMap = false;
         bool strikesBack = false;
-        std::set<std::int64_t> attackers;  // server ids of those who have struck the player
+        std::set<std::int64_t> attackers{};  // server ids of those who have struck the player
     };
+    void Switch(bool fights, int by, Beginning begun);
+    void OnMap();
+
     Beginning begun_;
     bool m_IsSuspend = false;
     float m_SuspendDelayCount = 0;

@@ -469,8 +469,11 @@ TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
     strike(wolf);
     ASSERT_TRUE(Fight().AutoFight());
     wolf->OnDead(0, nullptr);
-    Step(3);
-    EXPECT_EQ(player->m_SelectTargetObject.Get(), nullptr);
+    for (const bool isSuspended : {true, false}) {  // by a cutscene
+        Fight().SetIsSuspend(isSuspended);
+        Step(3);
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), nullptr);
+    }
     strike(other);
     Step(3);
     EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
