@@ -364,6 +364,11 @@ TEST_F(Summons, FollowTheirMasterSideBySide) {
             for (CActorObject* other : allies)
                 EXPECT_TRUE(other == ally || Distance(ally->GetPosition(), other->GetPosition()) > 1);
         }
+        for (const bool isHidden : {true, false}) {  // as another player beyond the display limit
+            caster->SetHidden(HiddenBy::DisplayLimit, isHidden);
+            Step(0.1);
+            EXPECT_EQ(allies[3]->mVisiable, !isHidden);
+        }
     }
 }
 

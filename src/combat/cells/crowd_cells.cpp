@@ -149,6 +149,10 @@ void VRN_SummonCell::OnSummonDeath(int entityid) {
 
 void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {
     if (actor->m_skillSummonList.empty()) return;
+    // Summons are hidden and shown with their master.
+    for (const SummonData& data : actor->m_skillSummonList)
+        if (CActorObject* summon = CoreEntry::gActorMgr()->GetActorByEntityID(data.entityid))
+            summon->SetHidden(HiddenBy::DisplayLimit, actor->IsHiddenBy(HiddenBy::DisplayLimit));
     const auto now = float(engine::Clock::Now());
     KillSummons(
         *actor,
