@@ -186,6 +186,26 @@ TEST_F(Bag, FiresEventsForSwaps) {
     EXPECT_EQ(bags.GetItemInfoByUID(100), bags.GetItemInfo(0, 5));
 }
 
+TEST_F(Bag, EquipmentGlowsWhenItIsPutOn) {
+    ShipFile(CPlayerObject::EqupChangeEffect + ".sceneobject", R"({"name": "glow"})");
+    const engine::Node* player = AddPlayer({})->node();
+    const auto glows = [&] { return player->ChildCount(); };
+    constexpr int kWorn = BagType::ITEM_BAG_TYPE_EQUIP;
+    List(kWorn, 12, {});
+    List(0, 12, {Added(0, 1, 100, 2)});
+    Swap(0, 1, kWorn, 1);
+    EXPECT_EQ(glows(), 1u);
+    Swap(kWorn, 1, 0, 1);  // taken off
+    EXPECT_EQ(glows(), 1u);
+    bags.OnItemAdd(Added(kWorn, 1, 101, 2));
+    EXPECT_EQ(glows(), 2u);
+    bags.OnItemUpdate(Update(kWorn, 1, 101, 2));
+    EXPECT_EQ(glows(), 3u);
+    LuaMgr::DoString("items[2].pos = 11");  // this place doesn't change the player's look
+    bags.OnItemUpdate(Update(kWorn, 1, 101, 2));
+    EXPECT_EQ(glows(), 3u);
+}
+
 TEST_F(Bag, IsReplacedByAFullList) {
     LogMgr::EnableLog = true;
     bags.OnItemAdd(Added(0, 1, 50));
@@ -300,6 +320,8 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
     LuaMgr::DoString(R"(
         local item = ItemInfo.GetItemInfoClass(BagType.ITEM_BAG_TYPE_EQUIP)
         item:Init(2, 1, 4)
+        item:Init(2, 1, 4)
+        assert(item.Bag == 1 and item.Count == 1)
         local bag = BagInfo()
         bag.ID, bag.BagType, bag.Size = 7, 1, 3
         bag:AddItem(item)

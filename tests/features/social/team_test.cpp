@@ -250,6 +250,8 @@ TEST_F(Team, SendsRequests) {
         {"SendAutoTeamRequest(3)", 2913, Body(2)},
         {"SendSetAutoTeamRequest()", 2913, Body(2)},
     };
+    // Panels show no old list while they wait for the new one.
+    team.NearbyTeam.resize(1), team.NearbyRoles.resize(1), team.TargetTeam.resize(1);
     for (const auto& c : kCases) {
         LuaMgr::DoString(std::string("PlayerData.Instance.TeamData:") + c.call);
         const sample::GameRequest request = Next();
@@ -258,6 +260,7 @@ TEST_F(Team, SendsRequests) {
     }
     EXPECT_GT(team.GetInviteTime(5), 0);
     EXPECT_EQ(team.GetInviteTime(6), 0);
+    EXPECT_EQ(team.NearbyTeam.size() + team.NearbyRoles.size() + team.TargetTeam.size(), 0u);
 }
 
 }  // namespace
