@@ -184,6 +184,38 @@ TEST_F(Chat, RemovesLinksOfNoticesFromPlayersLines) {
     }
 }
 
+TEST_F(Chat, KeepsSettingsOfEachRole) {
+    const auto all = [&] {
+        return std::tuple(chat.GetFastTalk(1), chat.GetChannelSwitch(1), chat.GetAutoSoundWifi(1),
+                          chat.GetAutoSound4G(1));
+    };
+    const auto byDefault = std::tuple(std::string(), true, true, false);
+    EXPECT_EQ(all(), byDefault);
+    chat.SetFastTalk(1, "hi");
+    EXPECT_EQ(all(), std::tuple("hi", true, true, false));
+    chat.SetChannelSwitch(1, false);
+    EXPECT_EQ(all(), std::tuple("hi", false, true, false));
+    chat.SetAutoSoundWifi(1, false);
+    EXPECT_EQ(all(), std::tuple("hi", false, false, false));
+    chat.SetAutoSound4G(1, true);
+    EXPECT_EQ(all(), std::tuple("hi", false, false, true));
+    PlayerData::Instance()->RoleID += 1;
+    EXPECT_EQ(all(), byDefault);
+}
+
+TEST_F(Chat, OrdersPartnersForScripts) {
+    const auto compare = [](i64 aLogin, double aTime, i64 bLogin, double bTime) {
+        RecentPrivateChatInfo a, b;
+        a.LastLoginTime = aLogin, a.AddTime = aTime;
+        b.LastLoginTime = bLogin, b.AddTime = bTime;
+        return ChatData::CompareRecentPrivateChat(a, b);
+    };
+    EXPECT_EQ(compare(0, 1, 5, 9), -1);  // players who are online come first
+    EXPECT_EQ(compare(5, 9, 0, 1), 1);
+    EXPECT_EQ(compare(0, 1, 0, 4), 3);
+    EXPECT_EQ(compare(5, 4, 6, 1), -3);
+}
+
 TEST_F(Chat, KeepsTheLinesThatScriptsStillHoldAfterALogout) {
     Say(Channel::CHAT_CHANNEL_WORLD, 8, "old");
     LuaMgr::DoString(R"(

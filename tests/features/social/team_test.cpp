@@ -105,6 +105,7 @@ TEST_F(Team, UpdatesItsMembers) {
 
 TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     ReceiveTeam(5, {Member(7, true)});
+    EXPECT_EQ(team.CaptainRoleID(), 7);
     team.TargetID = 3;
     team.PowerLimit = 100;
     MsgData_sTeamInviteRequest invitation;
@@ -122,8 +123,14 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     EXPECT_EQ(team.TeamID, 0);
     EXPECT_EQ(team.TargetID, 1000);
     EXPECT_EQ(team.PowerLimit, 0);
+    EXPECT_EQ(team.CaptainRoleID(), 0);
     EXPECT_TRUE(team.Members.empty() && team.JoinRequestInfos.empty());
     EXPECT_EQ(team.GetNextInviteJoinInfo()->TeamID, 6);
+
+    invitation.TeamID = 8;
+    Receive(invitation);
+    team.RemoveFirstInviteJoinInfo();  // the player has answered
+    EXPECT_EQ(team.GetNextInviteJoinInfo()->TeamID, 8);
 
     team.AutoAgree = true;
     Fire(GE_CLEANUP_USER_DATA);
