@@ -349,6 +349,7 @@ TEST_F(ArenaRanks, AreSorted) {
     EXPECT_EQ(Eval<std::string>("(function() local text = '' for _, line in pairs(ArenaMgr.Instance.Records) do "
                                 "text = text .. line.ID .. line.Name end return text end)()"),
               "2Wu1Wu3Wu");
+    EXPECT_EQ(Told(GE_SC_ARENA_RECORD).size(), 1u);
 }
 
 TEST_F(ArenaRanks, UpdateThePlayersRecord) {
@@ -362,8 +363,10 @@ TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     };
     buy(0);
     EXPECT_EQ(Told(GE_SC_ARENA_BUY_TIMES).at(0).intParameter1, 8);
+    EXPECT_EQ(Told(GE_SC_ARENA_BUY_CD).at(0).intParameter1, 9);
     EXPECT_FALSE(arena.MeArenaInfo());
     Receive(MsgData_sResMeArenaInfo());
+    EXPECT_EQ(Told(GE_SC_ARENA_INFO).size(), 1u);
     buy(1);
     EXPECT_EQ(arena.MeArenaInfo()->CD, 0);
     buy(0);
@@ -384,7 +387,7 @@ TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     Receive(reward);
     EXPECT_EQ(Told(GE_SC_ARENA_REWARD_RESULT).at(0).intParameter, 3);
     Receive(MsgData_sResArenaChallenge());
-    EXPECT_TRUE(arena.mChallengeResult);
+    EXPECT_EQ(Told(GE_SC_ARENA_CHALLENGE_RESULT).at(0).msgParameter, arena.mChallengeResult);
 }
 
 TEST_F(ArenaRanks, SendRequests) {

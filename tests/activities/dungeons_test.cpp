@@ -353,6 +353,10 @@ TEST_F(Stages, AreRatedAfterTheFight) {
 
 TEST_F(Stages, TellPanelsOfEachChange) {
     Init("0", {{10001, 3, 0}});
+    EXPECT_EQ(Told(GE_RESLEVEL_INIT).size(), 1u);
+    Fight(10001, 2);
+    const EventParameter fight = Told(GE_RESLEVEL_FIGHT).at(0);
+    EXPECT_EQ(std::tuple(fight.intParameter, fight.intParameter1), std::tuple(2, 10001));
     for (const int id : {10001, 10002}) {
         MsgData_sZhiYuanFbUpDate update;
         update.ID = id, update.Num = 2, update.FinishTime = 70;
@@ -454,6 +458,7 @@ TEST_F(Dungeons, CountDropsOfPersonalBosses) {
         Receive(data);
     };
     list(5);
+    EXPECT_EQ(Told(GE_CC_PersonalBossList).size(), 1u);
     EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 30);
     Wait(10.9);
     EXPECT_EQ(bosses.GetStagevo(5)->GetRemainTime(), 20);

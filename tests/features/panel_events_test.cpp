@@ -8,11 +8,14 @@
 #include "features/social/friend_data.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
+#include "handlers/other_player_data.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
 #include "messages/bounty_quests.h"
+#include "messages/dungeons.h"
 #include "messages/equipment.h"
 #include "messages/growth.h"
+#include "messages/other_players.h"
 #include "messages/skills.h"
 
 namespace {
@@ -46,6 +49,7 @@ struct FeaturePanels : FrontWorld {
         player.RideData().RegisterNetMsg();
         TeamData::Instance()->RegisterNetMsg();
         GuildData::Instance()->RegisterNetMsg();
+        OtherPlayerData::Instance()->RegisterNetMsg();
     }
     using Numbers = std::array<i64, 4>;  // longParameter, intParameter, intParameter1, intParameter2
     template <class Record>
@@ -92,6 +96,7 @@ TEST_F(FeaturePanels, AreToldOfEachMessage) {
     Expect<MsgData_sUpdateGuildNotice>(GE_GUILD_UPDATE_NOTICE);
     Expect<MsgData_sUpdateMyGuildMemInfo>(GE_GUILD_UPDATE_MY_INFO);
     Expect<MsgData_sQueryMyGuildApplys>(GE_GUILD_APPLY_LIST);
+    Expect<MsgData_sCreateGuildRet>(GE_GUILD_CREATE, {0, 1});
     Expect<MsgData_sApplyGuild>(GE_GUILD_APPLY, {1, 2, 3});
     Expect<MsgData_sGuildReplyCountTip>(GE_GUILD_APPLY_NUMBER, {0, 1});
     Expect<MsgData_sVerifyGuildApply>(GE_GUILD_VERIFY_APPLY);
@@ -123,10 +128,22 @@ TEST_F(FeaturePanels, AreToldOfEachMessage) {
     Expect<MsgData_sReqGemSlotOpen>(GE_STONE_OPENSLOT, {0, 1, 2});
     Expect<MsgData_sReqEquipGemInset>(GE_STONE_INSET);
     Expect<MsgData_sEquipGemUpLevel>(GE_STONE_LEVELUP, {0, 1, 2, 3});
+    Expect<MsgData_sFashionsInfo>(GE_FASHION_INFO);
     Expect<MsgData_sDressFashion>(GE_FASHION_DRESS, {0, 1, 2, 3});
+    Expect<MsgData_sRideInfo>(GE_RIDE_INFO);
     Expect<MsgData_sChangeRideState>(GE_RIDE_STAGE_CHANGE, {0, 1});
     Expect<MsgData_sChangeRideId>(GE_RIDE_CHANGE_RIDE, {0, 1, 2});
     Expect<MsgData_sRideLvlUpInfo>(GE_RIDE_LEVEL_UP, {0, 1, 4});
+
+    Expect<MsgData_sMagicWeaponInfo>(GE_CC_MagicWeaponInfo);
+    Expect<MsgData_sPiFengInfo>(GE_CC_PiFengInfo);
+    Expect<MsgData_sZhenBaoGe>(GE_CC_ZhenBaoGeUpdate);
+
+    Expect<MsgData_sOtherHumanInfoRet>(GE_OTHER_PLAYER_INFO, {0, 1});
+    Expect<MsgData_sOtherHumanBSInfoRet>(GE_OTHER_PLAYER_BASIC);
+    Expect<MsgData_sOtherHumanXXInfoRet>(GE_OTHER_PLAYER_DETAIL);
+    Expect<MsgData_sOtherMountInfoRet>(GE_OTHER_PLAYER_MOUNT);
+    Expect<MsgData_sOtherBodyTool>(GE_OTHER_PLAYER_BODY_TOOL);
 
     Expect<MsgData_sGuanZhiInfo>(GE_CC_PlayerTitleUpdate, {0, TitleEnum::info});
     Expect<MsgData_sGuanZhiLevelUp>(GE_CC_PlayerTitleUpdate, {0, TitleEnum::levelUp});

@@ -1,10 +1,12 @@
 // The account, its roles, and the requests from the login to the game.
 #include "core/game_event.h"
 #include "core/ui_util.h"
+#include "engine/services/host_bridge.h"
 #include "handlers/role_mgr.h"
 #include "kit/front_world.h"
 #include "messages/account.h"
 #include "messages/scene.h"
+#include "platform/tracking.h"
 
 namespace {
 
@@ -55,7 +57,14 @@ struct Login : FrontWorld {
 
 TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     const i64 before = UiUtil::GetNowTimeStamp();
+    VRN_Tracking::Instance()->isTrack = true;
+    auto& calls = static_cast<engine::RecordingHost&>(engine::Host()).requests;
+    calls.clear();
     LogIn(-1, "ann");  // a new account
+    ASSERT_EQ(calls.size(), 2u);
+    EXPECT_EQ(calls[0].Text(), "setRegisterWithAccountID(ann)");
+    EXPECT_EQ(calls[1].Text(), "setLoginSuccessBusiness(ann)");
+    VRN_Tracking::Instance()->isTrack = false;
     EXPECT_TRUE(roles.IsLogin);
     EXPECT_EQ(roles.AccountId, "ann");
     EXPECT_EQ(roles.AccountIDBytes, Text<64>("ann"));

@@ -67,6 +67,10 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
         {MsgData_sMagicWeaponLevelUp::kId, GE_SC_MagicWeaponLevelUp},
         {MsgData_sPiFengLevelUp::kId, GE_SC_PiFengLevelUp},
         {MsgData_sOpenNode::kId, GE_OpenNode},
+        {MsgData_sEnterDungeonResult::kId, GE_SC_EnterDungeonResult},
+        {MsgData_sWaterDungeonExitResult::kId, GE_WaterDungeonExitResult},
+        {MsgData_sSimpleSecrectDuplCom::kId, GE_SimpleSecrectDuplCom},
+        {MsgData_sResExitSimpleSecrectDupl::kId, GE_ResExitSimpleSecrectDupl},
     };
     for (const auto& [id, ge] : kEvents) {
         Receive(id, sample::Pack(*records.at(id)()));
@@ -146,6 +150,18 @@ TEST_F(FrontMessages, LogLinesAreWrittenBeforeTheEvent) {
     Receive(equipment);
     EXPECT_EQ(TakeLines(), (Lines{"OnEquipSuper i:0 uid:5 superNum:0 count:2", "SuperVO  i:0 uid:0 id:7 val:0",
                                   "SuperVO  i:0 uid:0 id:8 val:0", "OnEquipSuper i:1 uid:6 superNum:0 count:0"}));
+
+    MsgData_sEquipNewSuper washed;
+    washed.count = 1;
+    washed.items.push_back(std::make_shared<MsgData_sEquipNewSuperListVO>());
+    washed.items[0]->uid = 5;
+    washed.items[0]->items[0] = std::make_shared<MsgData_sNewSuperVO>();
+    washed.items[0]->items[0]->id = 7;
+    Receive(washed);
+    const Lines lines = TakeLines();
+    ASSERT_EQ(lines.size(), 7u);  // each piece has six places
+    EXPECT_EQ(lines[0], "OnEquipNewSuper i:0 uid:5");
+    EXPECT_EQ(lines[1], "NewSuperVO  i:0 id:7 wash:0");
 
     LogMgr::SetLogSwitch(false);
     Receive(treasure);

@@ -139,6 +139,12 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
         other->ChangePKStatus(c.state);
         EXPECT_EQ(player.IsCanAttack(*other), c.canAttack) << c.mode << " " << c.faction << " " << c.state;
     }
+    events.clear();
+    MsgData_sSetPKRule rule;
+    rule.ID = 1, rule.SelfPK = 2, rule.State = 3;
+    Receive(rule);
+    const EventParameter& told = std::ranges::find(events, GE_PLAYER_PK_MODE, &Heard::ge)->parameter;
+    EXPECT_EQ(std::tuple(told.intParameter, told.intParameter1, told.intParameter2), std::tuple(1, 2, 3));
 }
 
 TEST_F(Player, SparesTheTeamAndTheGuildInTheirPKModes) {

@@ -16,6 +16,7 @@ struct Requests : FrontWorld {};
 // Sends the requests from a script.
 TEST_F(Requests, CarryTheirArguments) {
     LuaMgr::Instance();
+    TakeLines();
     const struct {
         const char* call;
         i16 id;
@@ -70,6 +71,34 @@ TEST_F(Requests, CarryTheirArguments) {
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
+    EXPECT_EQ(TakeLines(), (std::vector<std::string>{
+                               "SendReqPersonalBossLoading",
+                               "SendReqQuitPersonalBoss",
+                               "SendReqPersonBossOneKeySweep",
+                               "SendReqDominateRoute",
+                               "SendReqDominateRouteQuit",
+                               "SendReqWaterDungeonEnter",
+                               "SendReqWaterDungeonExit",
+                               "SendReqWaterDungeonInfo",
+                               "SendReqReqSimpleSecrectDuplInfo",
+                               "SendReqReqExitSimpleSecrectDupl",
+                               "SendReqGetMailList",
+                               "SendQueryMonsterByPosition x: 3 y: 4",
+                               "SendSecretTeamStart id:4",
+                               "SendUpdateTeamLimit",
+                               "SendSecretTeamHeadNoticePrepare",
+                               "SendReqRoomStart",
+                               "SendQuitTreasureDupl",
+                               "SendReqFindTreasureCancel",
+                               "SendReqFindTreasureCollect",
+                               "SendCreateRoom",
+                               "SendReqSecretDungeonSweep num:2, id:4",
+                               "SendReqBreakSkill SkillID:7",
+                               "SendReqDelMail",
+                               "SendReqGetMailItem count : 2",
+                               "SendRequestMagicKeySkillLingWu magickId: 1 itemID:2  Count:2",
+                               "SendRequestMagicKeySkillLingWu magickId: 1 itemID:2  Count:0",
+                           }));
 }
 
 TEST_F(Requests, CastsCarryAtMost127Targets) {
@@ -147,8 +176,10 @@ TEST_F(Requests, AfterATeleportThePositionIsSent) {
     EXPECT_EQ(events[0].parameter.intParameter, 2);
     EXPECT_EQ(events[0].parameter.intParameter1, 1);
 
-    AddPlayer({10.5f, 0, 20.25f});
+    CPlayerObject* player = AddPlayer({10.5f, 0, 20.25f});
+    player->SetAutoPathFind(true);
     Receive(result);
+    EXPECT_FALSE(player->AutoPathFind());
     EXPECT_EQ(Next().body, Body(9500, 19250, 10500, 20250));
 }
 
@@ -187,6 +218,15 @@ TEST_F(Requests, AFailedConnectionFiresAnEvent) {
     ASSERT_EQ(events.size(), 1u);
     EXPECT_EQ(events[0].ge, GE_ConnectedGame);
     EXPECT_FALSE(events[0].parameter.objParameter.As<bool>());
+}
+
+TEST_F(Requests, ALostConnectionFiresAnEvent) {
+    front().onConnectedCloseGame();
+    front().onConnectedError(5);
+    ASSERT_EQ(events.size(), 2u);
+    for (const Heard& heard : events) EXPECT_EQ(heard.ge, GE_CONNECT_CLOSE);
+    EXPECT_EQ(events[1].parameter.intParameter, 5);
+    EXPECT_EQ(Tips(), "onConnectedError:5|");
 }
 
 }  // namespace

@@ -145,6 +145,7 @@ TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     Step(3, 0.1);
     EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
     EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 1);
+    EXPECT_TRUE(Tips().starts_with(LocalizeDocument::GetDoc(1101))) << Tips();
     ExpectErrors(1);
 }
 
@@ -163,6 +164,20 @@ TEST_F(Reconnect, StartsWhenTheNextServerHasAnUnknownHost) {
     }
 }
 
+TEST_F(Reconnect, BeginsAgainAfterALoad) {
+    Settings("OPEN_NEW_RECONNECT = 1");
+    EnterRoleSelect();
+    ConnectGame();
+    for (const bool isLost : {false, true}) {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+        if (isLost) LoseLink();
+        Step(0.2, 0.1);
+        EXPECT_EQ(events[GE_ReconnectEvent], isLost ? 1 : 0);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
+        EXPECT_EQ(events[GE_ReconnectEvent], isLost ? 2 : 0);
+    }
+}
+
 TEST_F(Reconnect, TellsWhyTheLoginCantBeResumed) {
     EnterRoleSelect();
     ConnectGame();
@@ -170,7 +185,9 @@ TEST_F(Reconnect, TellsWhyTheLoginCantBeResumed) {
         LuaMgr::DoString("dialogs = ''");
         MsgData_sReconnect answer;
         answer.Result = result;
-        Net().Reconnect()->RespReconnect(answer);
+        Net().Reconnect()->awaited.ExpectResume();
+        Net().Reconnect()->netClientThread->SendMessage(MsgData_sReconnect::kId, sample::Pack(answer));
+        EXPECT_FALSE(Net().Reconnect()->awaited.ExpectsLogin());
         EXPECT_TRUE(Dialogs().starts_with(LocalizeDocument::GetDoc(doc))) << Dialogs();
     }
 }
