@@ -259,6 +259,13 @@ TEST_F(Reports, ContainTheRoleAndTheAction) {
     weapon.result = 1;
     EXPECT_EQ(Of(weapon), Lines{});
 
+    MsgData_sPiFengLevelUp cloak;
+    cloak.level = 2;
+    EXPECT_EQ(Of(cloak),
+              Lines{"Shengdun|Shengdun_Level : accountId:9;  level:0;  ShengdunLevel:2;  Wish:0;  Star:0"});
+    cloak.result = 1;
+    EXPECT_EQ(Of(cloak), Lines{});
+
     MsgData_sOpenNode node;
     node.id = 2;
     node.NodeId = 7;
@@ -278,6 +285,13 @@ TEST_F(Reports, ContainTheRoleAndTheAction) {
     equipment.result = 2;
     EXPECT_EQ(Of(equipment),
               Lines{"Zhuangbei|Zhuangbei_Shengxing : accountId:9;  level:0;  Result:2;  EquipPos:4;  EquipStar6"});
+    equipment.result = 3;
+    EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|Zhuangbei_Dazao : accountId:9;  level:0;  Result:3;  EquipPos:4;  "
+                                   "EquipZuanshi0;  EquipWangzhe0;  EquipZhizun0"});
+    equipment.result = 0;
+    EXPECT_EQ(Of(equipment),
+              Lines{"Zhuangbei|Zhuangbei_Qianghua : accountId:9;  level:0;  Result:0;  EquipPos:4;  "
+                    " EquipLevel:0"});
     equipment.result = 1;
     EXPECT_EQ(Of(equipment), Lines{"Zhuangbei|"});
 }
