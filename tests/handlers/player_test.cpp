@@ -15,6 +15,7 @@
 #include "messages/scene.h"
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/numbers.h"
 
@@ -190,6 +191,12 @@ TEST_F(Player, APortalBlocksTeleportsForFiveSeconds) {
     Step(1, 0.5);
     EXPECT_FALSE(player.IsInPortal());
     EXPECT_TRUE(player.AwaitsPortal());
+}
+
+TEST_F(Player, CanBeSentToAnotherMap) {
+    EXPECT_FALSE(player.MoveToPos({1, 0, 1}, 0, 0));  // nobody is there to walk
+    EXPECT_TRUE(player.MovoToMap(MapMgr::Instance()->EnterMapId));
+    player.StopMove();
 }
 
 // ---- other players
