@@ -259,7 +259,8 @@ TEST_F(SpawnedObjects, GetTheirSizeBack) {
 TEST_F(SpawnedObjects, AreScaledAndLayeredLikeTheirTemplateInEachUse) {
     Ship("Effect/Storm.sceneobject", R"({"layer": 3, "components": [
         {"class": "VRN_ParticleScaler", "fields": {"particleScale": 2}}, {"class": "ParticleSystem"}],
-        "children": [{"name": "Rain", "layer": 3, "tag": "rain"}, {"name": "Wind", "layer": 4}]})");
+        "children": [{"name": "Rain", "layer": 3, "tag": "rain"}, {"name": "Wind", "layer": 4,
+        "components": [{"class": "VRN_ParticleScaler", "fields": {"particleScale": 3}}]}]})");
     for (int use = 0; use < 3; ++use) {
         SceneObject* storm = Pools().Instantiate("Effect/Storm");
         engine::Node *rain = storm->node()->Child("Rain"), *wind = storm->node()->Child("Wind");
@@ -269,6 +270,7 @@ TEST_F(SpawnedObjects, AreScaledAndLayeredLikeTheirTemplateInEachUse) {
         Step(0.1);
         EXPECT_EQ(storm->node()->localScale(), Vec3(2));
         EXPECT_EQ(storm->Get<engine::ParticleSystem>()->startSize, 2);
+        EXPECT_EQ(wind->localScale(), Vec3(3));
 
         rain->Owner()->layer = wind->Owner()->layer = 5;  // as in a panel
         rain->SetParent(nullptr);

@@ -105,7 +105,7 @@ bool Restore(SceneObject& copy, const SceneObject& model) {
         engine::Node* part = i < copies.ChildCount() ? copies.ChildAt(i) : nullptr;
         // A part that was attached elsewhere for a while is the last child now.
         if (!part || part->Name() != original->Name()) part = copies.Child(original->Name());
-        if (part) RestorePlace(*part, *original);
+        if (part && part->Get<engine::Tweener>()) RestorePlace(*part, *original);
         isWhole = part && Restore(*part->Owner(), *original->Owner()) && isWhole;
     }
     return isWhole;

@@ -83,9 +83,9 @@ private:
     void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
 };
 
-// Prepares a used copy for its next use: it and its parts get the layers and tags of the model again, the parts
-// also their places, and tweens play from their start. Code that sets the layer of an actor also changes the
-// pooled objects attached to it. Returns false when a part is missing, because it was destroyed.
+// Prepares a used copy for its next use. It and its parts get the layers and tags of the model again: code that
+// sets the layer of an actor also changes the pooled objects attached to it. Tweens play again, and the parts that
+// they have moved return to their places. Returns false when a part is missing, because it was destroyed.
 bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
 void RestorePlace(engine::Node& copy, const engine::Node& model);
 
