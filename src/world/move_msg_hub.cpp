@@ -1,13 +1,10 @@
 #include "world/move_msg_hub.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/base_attr.h"
-#include "actor/player_data.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -126,16 +123,11 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     const engine::Vec2 to{place.PosX, place.PosY};
     if (!std::isfinite(to.x) || !std::isfinite(to.y)) return;
     waiting_.erase(place.RoleID);  // an older move
-    // Farther away, the server has sent the player somewhere else. On a fast mount, a correction may be longer,
-    // too, and a player who has lost the connection may have run any distance meanwhile.
-    const float correction = std::max(30.0f, 6 * PlayerData::Instance()->BaseAttr.Speed());
     const engine::Vec3 from = actor->GetPosition();
-    const bool isNear = glm::distance(to, {from.x, from.z}) <= correction;
     const bool isRepeated = actor->IsMainPlayer() && engine::Clock::Now() < std::exchange(repeatsUntil_, 0);
-    const PlaceChange why = isFlight     ? PlaceChange::Transfer
+    const PlaceChange why = isFlight     ? PlaceChange::Flight
                             : isRepeated ? PlaceChange::Repetition
-                            : isNear     ? PlaceChange::Correction
-                                         : PlaceChange::Transfer;
+                                         : PlaceChange::Other;
     actor->SetPosition(to.x, to.y);  // first: the local player reports it
     if (actor->m_move && actor->m_move->WalkOn(from, why)) return;
     actor->StopMove(false);

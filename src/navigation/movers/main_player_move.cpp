@@ -96,22 +96,33 @@ bool VRN_MainPlayerMove::WalkOn(engine::Vec3 from, PlaceChange why) {
         SendMoveStop();
         if (!findsPath && why == PlaceChange::Repetition && HadArrived(from))
             return actorObj->MoveToPos(goal, true);
-        return findsPath && why != PlaceChange::Transfer;
+        return findsPath && !IsSentElsewhere(from, why);
     }
-    if (!findsPath || why == PlaceChange::Transfer || IsHeldBack() || !Begin(goal)) return false;
+    if (!findsPath || IsSentElsewhere(from, why) || IsHeldBack() || !Begin(goal)) return false;
     SendMoveTo(currentDestination);
     return true;
+}
+
+bool VRN_MainPlayerMove::IsOnWay() const {
+    const engine::Vec3 here = node()->position();
+    const auto isBetween = [&](engine::Vec3 a, engine::Vec3 b) {
+        return XZDistance(a, here) + XZDistance(here, b) < XZDistance(a, b) + 1;
+    };
+    return std::ranges::adjacent_find(way, isBetween) != way.end();
+}
+
+// A fast player may be far away from where the server has it, but both are on the way.
+bool VRN_MainPlayerMove::IsSentElsewhere(engine::Vec3 from, PlaceChange why) const {
+    constexpr float kCorrection = 30;
+    return why == PlaceChange::Flight ||
+           (why == PlaceChange::Other && XZDistance(from, node()->position()) > kCorrection && !IsOnWay());
 }
 
 // True when the last walk has ended at its goal, but the server still has the player on the way: the connection
 // was lost, and the client hadn't noticed it yet. Anywhere else, the server has sent the player there.
 bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
-    const engine::Vec3 here = node()->position();
-    const auto isBetween = [&](engine::Vec3 a, engine::Vec3 b) {
-        return XZDistance(a, here) + XZDistance(here, b) < XZDistance(a, b) + 1;
-    };
-    return moveDirection == engine::Vec3(0) && XZDistance(from, goal) < kArrival && XZDistance(from, here) > 1 &&
-           std::ranges::adjacent_find(way, isBetween) != way.end();
+    return moveDirection == engine::Vec3(0) && XZDistance(from, goal) < kArrival &&
+           XZDistance(from, node()->position()) > 1 && IsOnWay();
 }
 
 // True when the server puts the player back to the same place again and again. At a door that is closed only for

@@ -22,6 +22,8 @@ private:
     void BeginLeg() override { SendMoveTo(currentDestination); }
     void SendMoveTo(engine::Vec3 to);
     void SendMoveStop();
+    bool IsOnWay() const;
+    bool IsSentElsewhere(engine::Vec3 from, PlaceChange why) const;
     bool HadArrived(engine::Vec3 from) const;
     bool IsHeldBack();
     engine::Vec3 LookAhead();  // the point that the player will reach in a moment with the joystick

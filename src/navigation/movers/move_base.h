@@ -9,9 +9,9 @@ class IPathFinder;
 
 enum class MoveStatus : int { Running = 0, Pause = 1, Stopped = 2, PrepareStop = 3 };
 
-// Why the server has put an actor elsewhere. `Repetition`: after a lost connection, it repeats where the local
-// player is.
-enum class PlaceChange { Transfer, Correction, Repetition };
+// Why the server has put an actor elsewhere. `Flight`: the client has asked for it. `Repetition`: after a lost
+// connection, the server repeats where the local player is. `Other`: a correction, or a transfer by the server.
+enum class PlaceChange { Flight, Repetition, Other };
 
 // Base of the movers, which walk an actor. They differ in who decides the path.
 class VRN_IMoveBase : public engine::Component {

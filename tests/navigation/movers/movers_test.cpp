@@ -192,14 +192,13 @@ TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
     Correct({3, 3});
     EXPECT_FALSE(walksOn());
 
-    for (const bool isMounted : {false, true}) {  // on a fast mount, it is a correction
-        PlayerData::Instance()->BaseAttr.SetSpeed(isMounted ? 8 : 4);
-        player->SetPosition(Vec3(1, 0, 40));  // outside of the map
+    for (const bool isOnWay : {false, true}) {  // a fast mount may have taken the player that far
+        player->SetPosition(Vec3(1.5f, 0, 1.5f));
         player->MoveToPos(goal, true);
-        Correct({3, 3});
-        EXPECT_EQ(walksOn(), isMounted);
+        player->SetPosition(Vec3(1, 0, 40));
+        Correct(isOnWay ? engine::Vec2(1.5f, 3) : engine::Vec2(6, 8));
+        EXPECT_EQ(walksOn(), isOnWay);
     }
-    PlayerData::Instance()->BaseAttr.SetSpeed(4);
     player->SetPosition(Vec3(1, 0, 40));
     player->MoveToPos(goal, true);
     VRN_MoveMsgHub::Instance()->OnLoginResumed();  // without a connection, the player may have run that far
