@@ -15,6 +15,7 @@
 #include "navigation/agents/ally_agent.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
 
@@ -193,7 +194,9 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees)
     const Vec3 behind = engine::FromEuler({0, degrees, 0}) * -master.node()->forward();
     Vec3 place = to + behind * 3.0f;
     if (!VRN_BaseTool::CanMoveToPos(to, place, 0)) place = VRN_BaseTool::GetLineReachablePos(to, place);
-    if (!attacks && engine::Distance(from, to) > 20) actor.CEntity::SetPosition(place);
+    // A portal on the map, for example, may have taken the master over a wall.
+    const auto isCutOff = [&] { return VRN_WayPointPathFinder().FindPath(from, to).empty(); };
+    if (!attacks && (engine::Distance(from, to) > 20 || isCutOff())) actor.CEntity::SetPosition(place);
     return WalkTo(place);
 }
 

@@ -689,6 +689,10 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Step(2);
     EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
 
+    player->SetPosition({14, 0, 14});  // beyond the wall
+    Step(0.1);
+    EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
+
     // The server controls the next pet on this model.
     pet->RecycleObj();
     pet->Init(AT_PET, 1, 5000, "");
