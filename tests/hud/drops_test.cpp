@@ -103,7 +103,10 @@ TEST_F(Drops, EachDropInReachIsRequestedOnce) {
 TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
     for (int id = 1; id <= 25; ++id) Arrive(id, 1, {50, 0, 0});
     EXPECT_EQ(Shown<VRN_DropItemShow>().size(), 21u);
-    Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(25));  // this drop was never shown
+    Arrive(26);  // the player gets it although it isn't shown
+    Wait(0.02);
+    ExpectRequest({26});
+    for (const int id : {25, 26}) Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(id));  // these were never shown
     Wait(1.2);
     for (int id = 1; id <= 3; ++id) Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(id));
     Wait(0.02);

@@ -211,7 +211,7 @@ void VRN_DropMgr::OnItemEnter(EventArg event) {
     m_DropItemList.push_back(std::move(drop));
 }
 
-// When its pool is full, the drop stays invisible; `OnTick` tries again.
+// When its pool is full, the drop stays invisible, but the player can pick it up; `OnTick` tries again.
 void VRN_DropMgr::Show(DropItemInfo& drop) {
     VRN_SceneObjectPool& pool = *PoolOf(drop);
     if (pool.AvailableTemplateCount() == 0 && pool.GetPoolCount() > pool.AvailableTemplateCountMaximum()) return;
@@ -263,7 +263,7 @@ void VRN_DropMgr::OnTick() {
     std::vector<std::int64_t> ids;
     for (DropItemInfo& drop : m_DropItemList) {
         if (!drop.dropItem) Show(drop);
-        if (drop.asked || !player || !drop.dropItem || !drop.dropItem->CanPick) continue;
+        if (drop.asked || !player || (drop.dropItem && !drop.dropItem->CanPick)) continue;
         const Vec3 way{at.x - drop.dropPosition.x, 0, at.z - drop.dropPosition.z};
         if (engine::Length(way) >= pickMaxDistance) continue;
         drop.asked = true;
