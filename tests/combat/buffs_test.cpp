@@ -270,6 +270,22 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     }
 }
 
+// The pool hands out the same effect again.
+TEST_F(Buffs, ShowTheirWholeEffectAfterOneThatEndedOnAHiddenActor) {
+    ShipFile("Effect/skill/buff/fire.sceneobject",
+             R"({"name": "fire", "children": [{"name": "sparks", "tag": "effect"}]})");
+    BuffRow(2, "buff_param3 = 'fire'");
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    for (const bool hidden : {false, true, false}) {
+        Add(wolf->serverID);
+        wolf->SetHidden(HiddenBy::Scripts, hidden);
+        EXPECT_EQ(bool(engine::Find("sparks")), !hidden);
+        Remove(wolf->serverID);
+        Step();
+        wolf->SetHidden(HiddenBy::Scripts, false);
+    }
+}
+
 TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
     struct Phoenix : Fighter {
         int revived = 0;
