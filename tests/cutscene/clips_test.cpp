@@ -167,6 +167,10 @@ TEST_F(Clips, WalkersRunAndThenStand) {
         {chief, [&] { walk("StoryMoveTo", 2003); }},
         {nullptr, [&] { walkFigure("SceneObjectMoveToClip"); }},
         {nullptr, [&] { walkFigure("StorySceneObjectMoveTo"); }},
+        {player,
+         [&] {
+             player->NavigateTo({8, 0, 5});
+         }},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(&c - kCases);

@@ -2,6 +2,8 @@
 
 #include "actor/actor_object.h"
 #include "engine/objects/frame.h"
+#include "navigation/movers/auto_move.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 
 namespace {
@@ -20,6 +22,8 @@ void StandState::OnEnter(CActorObject* actor) {
 void StandState::FrameUpdate() {
     CActorObject& actor = *m_actor;
     if (actor.isRideAni) return;
+    // A script may send a standing player somewhere: `NavigateTo` moves only the model.
+    if (actor.m_AutoMove && VRN_IMoveBase::IsWalking(*actor.object())) return;
     if (engine::Clock::Now() - lastTime > kIdleAfter) {
         lastTime = engine::Clock::Now();
         if (!actor.IsRiding() && !actor.IsWing() && actor.IsHadAction(kIdle)) actor.PlayAction(kIdle);
