@@ -12,7 +12,7 @@ int TypeOf(const LuaTable& row) { return row.GetOr<int>("buff_type"); }
 
 std::shared_ptr<Buff> CActorObject::GetBuff(std::int64_t buffId) {
     for (const auto& buff : buffList)
-        if (buff->mBuffId == buffId) return buff;
+        if (buff->mBuffId == buffId && !buff->IsFinished()) return buff;  // the server may use an id again
     return nullptr;
 }
 std::shared_ptr<Buff> CActorObject::GetBuffWithCfgId(int configId) {

@@ -220,6 +220,8 @@ TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
     Step(100, 1);
     EXPECT_EQ(Shown(), 1);
     Remove(wolf->serverID);
+    Add(wolf->serverID, 0);  // a new buff with the same id, in the same frame
+    Remove(wolf->serverID);
     Step();
     EXPECT_EQ(Shown(), 0);
 }
