@@ -75,7 +75,11 @@ void CPlayerObject::ShowEnterEfx() {
     if (!lands) Fire(GE_SWITCH_STATE_END, 0);
 }
 
-void CPlayerObject::ShowEquipChange() { CommonTools::AddSubChild(node(), EqupChangeEffect); }
+void CPlayerObject::ShowEquipChange() {
+    if (!mVisiable) return;
+    if (equipEffect) engine::Destroy(equipEffect.Get());  // several pieces at once glow like one
+    equipEffect = CommonTools::AddSubChild(node(), EqupChangeEffect);
+}
 
 // ---- a finished quest
 

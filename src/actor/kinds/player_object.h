@@ -127,7 +127,7 @@ private:
     double lastCheckTime = 0;
     std::uint8_t RunType = 0;
     engine::Vec3 m_LastMovePosition{0};
-    engine::Ref<engine::SceneObject> finishTaskEffectObj;
+    engine::Ref<engine::SceneObject> finishTaskEffectObj, equipEffect;
     engine::Vec3 mDestPos{0};
     std::function<bool()> m_order;  // waits until the player can carry it out
     engine::Ref<engine::SceneObject> arrowObj;

@@ -106,12 +106,13 @@ void CPlayerObject::TakeOver(CActorObject& old) {
     if (order) Await(std::move(order));
 }
 
-// Removes the arrow at the destination and the effect of a finished quest. They aren't attached to the model, so
-// they wouldn't disappear with it.
+// Removes the arrow at the destination and the effect of a finished quest, which aren't attached to the model and
+// wouldn't disappear with it. Also removes the glow of new equipment, which would return with the pooled model.
 void CPlayerObject::EndMarks() {
-    if (arrowObj) engine::Destroy(arrowObj.Get());
+    for (auto* effect : {arrowObj.Get(), equipEffect.Get()})
+        if (effect) engine::Destroy(effect);
     if (finishTaskEffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(finishTaskEffectObj.Get());
-    arrowObj = finishTaskEffectObj = nullptr;
+    arrowObj = equipEffect = finishTaskEffectObj = nullptr;
 }
 
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {

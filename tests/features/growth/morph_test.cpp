@@ -131,20 +131,21 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsCooldownsAndSummons) {
 }
 
 TEST_F(Morphs, RemoveTheMarkersOfTheOldActor) {
-    for (const char* mark : {"scence/uf_zhilingjiantou", "ui/uf_wanchengrenwu"})
+    for (const char* mark : {"scence/uf_zhilingjiantou", "ui/uf_wanchengrenwu", "skill/remain/fx_zhuangzhuangbei"})
         ShipFile(engine::Format("Effect/{0}.sceneobject", mark), R"({"components": [{"class": "ClipPlayer"}]})");
     Own()->ShowMoveArrow({9, 0, 9});
     auto finished = EventParameter::Get(6);
     Own()->OnTaskFinish(finished.get());
+    Own()->ShowEquipChange();
     const auto marks = [] {
         int shown = 0;
         engine::EachComponent([&](engine::Component& part) {
-            shown += part.object()->name.starts_with("uf_");
-            return true;
+            const std::string& name = part.object()->name;
+            shown += name.starts_with("uf_") || name.starts_with("fx_");
         });
         return shown;
     };
-    EXPECT_EQ(marks(), 2);
+    EXPECT_EQ(marks(), 3);
     Begin(kOwn);
     Step();
     EXPECT_EQ(marks(), 0);
