@@ -412,11 +412,20 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     EXPECT_TRUE(isRed());
     EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "");
 
-    for (const int camp : {11, 12}) {
+    Row("GetCampCfg", 11, "faction11 = 1");
+    Row("GetCampCfg", 12, "faction11 = 2");
+    Fighter* tower = NewActor();
+    tower->mFaction = 11;
+    Hurt(*tower, 50);
+    for (const int camp : {11, 12, 11}) {
         auto change = std::make_shared<MsgData_sPlayerShowChanged>();
         change->RoleID = kOwn, change->Type = 15, change->Value = camp;
         Fire(GE_SC_PLAYER_SHOW_CHANGED, change);
         EXPECT_EQ(isRed(), camp == 12);
+        const HPBar& bar = *BarOf(*tower);
+        EXPECT_EQ(bar.IsFriend, camp == 11);
+        EXPECT_TRUE(bar.NameText->text.ends_with(camp == 11 ? HPBar::FriendColor : HPBar::MonsterColor));
+        EXPECT_FLOAT_EQ(bar.ValueImage->fillAmount, 0.5f);
     }
 }
 

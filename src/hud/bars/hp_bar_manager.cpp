@@ -224,7 +224,20 @@ void HPBarManager::OnHeroTitle(EventArg event) {
 }
 
 void HPBarManager::OnFaction(EventArg event) {
-    EachBar(ActorOf(event), [&](HPBar& bar) { bar.ChangeFaction(event->intParameter); });
+    const CActorObject* actor = ActorOf(event);
+    EachBar(actor, [&](HPBar& bar) { bar.ChangeFaction(event->intParameter); });
+    if (actor && actor->IsLocalPlayer()) ChangeSides();
+}
+
+// The local player's new faction may turn friendly monsters into enemies, and enemies into friends. These have
+// bars of another template.
+void HPBarManager::ChangeSides() {
+    for (const auto& [id, bar] : Bars(mActorHPBar)) {
+        CActorObject* actor = bar ? bar->Actor() : nullptr;
+        if (!actor || bar->IsFriend == IsFriendly(*actor)) continue;
+        RemoveHPBar(mActorHPBar, id);
+        actor->mHealth->OnCreateHPBar(actor->m_ActorType == AT_BOSS);
+    }
 }
 
 void HPBarManager::OnGuild(EventArg event) {

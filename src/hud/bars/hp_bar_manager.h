@@ -59,6 +59,7 @@ private:
     void OnPetLevel(EventArg event);
     void OnHeroTitle(EventArg event);
     void OnFaction(EventArg event);
+    void ChangeSides();
     void OnGuild(EventArg event);
     void OnKiller(EventArg event);
     void OnFlag(EventArg event);
