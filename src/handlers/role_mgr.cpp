@@ -14,6 +14,7 @@
 #include "handlers/net_logic_game.h"
 #include "messages/account.h"
 #include "messages/message_ids.h"
+#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "platform/tracking.h"
@@ -98,7 +99,9 @@ void RoleMgr::StorePlayer() {
     const BaseAttr& now = player.BaseAttr;
     const auto role = GetRoleInfoByGuid(player.RoleID);
     if (!role || now.Level() <= 0) return;
-    if (const int map = MapMgr::Instance()->GetCurSceneID()) role->MapID = map;
+    // While `next` is set, the server has the player on that map, and the client waits for its packages.
+    const MapMgr& maps = *MapMgr::Instance();
+    if (const int map = maps.next ? maps.next->MapID : maps.GetCurSceneID()) role->MapID = map;
     role->Level = now.Level();
     role->FightPoint = engine::TruncToInt(double(now.Power()));
     role->VipLevel = now.VIPLevel();

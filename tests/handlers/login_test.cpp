@@ -6,6 +6,7 @@
 #include "kit/front_world.h"
 #include "messages/account.h"
 #include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
 #include "platform/tracking.h"
 
 namespace {
@@ -96,11 +97,14 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
     update(46, 500);
     player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30;
+    const auto enter = MapMgr::Instance()->next = std::make_shared<MsgData_sEnterScene>();
+    enter->MapID = 1009;  // the server has moved the player, but the client still waits for this map's packages
     Fire(GE_CLEANUP_USER_DATA);
     Fire(GE_PLAYER_INFO);
     EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
     const MsgData_sLoginRole& role = *roles.GetRoleInfo(1);
     EXPECT_EQ(std::tuple(role.Level, role.FightPoint, role.Weapon, role.FashionDress), std::tuple(7, 500, 20, 30));
+    EXPECT_EQ(role.MapID, 1009);
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
