@@ -17,10 +17,11 @@ constexpr const char* kMain = "UIMain";
 constexpr const char* kTopBar = "CommonTopBar";
 
 void TellMissing(const std::string& name) { engine::LogInfo("has not pannel:" + name); }
+// While panels are being hidden, requests of their scripts to open others are ignored.
 struct Closing {
-    bool& opensNothing;
-    const bool before = std::exchange(opensNothing, true);
-    ~Closing() { opensNothing = before; }
+    bool& opensNone;
+    const bool before = std::exchange(opensNone, true);
+    ~Closing() { opensNone = before; }
 };
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
@@ -140,7 +141,7 @@ void PanelManager::Discard(PanelBase& panel) {
 }
 
 void PanelManager::Release() {
-    const Closing closing{opensNothing_};
+    const Closing panels{opensNoPanel_}, dialogs{opensNoDialog_};
     HideLoaded();
     const auto stays = [](const PanelBase& panel) { return panel.mCfg && panel.mCfg->preload; };
     for (const auto& [name, panel] : engine::OrderedMap(panelDic)) {
@@ -162,7 +163,7 @@ void PanelManager::Release() {
 
 void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish) {
     if (name == "LoginPanel") SDKMgr::Instance()->bLoginStatus = true;
-    if (opensNothing_) return;
+    if (opensNoPanel_) return;
     FindUiCamera();
     ++m_showTimesMap[name];
     CoreEntry::gTimeMgr()->SetTimeScale(1);
@@ -179,38 +180,15 @@ void PanelManager::ShowPanel(const std::string& name, bool, const Finish& finish
 
 void PanelManager::SwitchTo(const std::string& name) {
     LogMgr::DebugLog("------------------" + name + "  start  --------------");
-    HideFor(name, [this] {
-        if (PanelBase* current = GetLoadedPanel(mCurPanelName)) current->Hide();
-    });
+    if (PanelBase* current = GetLoadedPanel(mCurPanelName)) {
+        const Closing closing{opensNoPanel_};
+        current->Hide();
+    }
     SetCurPanelName(name);
     ShowLoaded(name);
     LogMgr::DebugLog("------------------" + name + "  end  --------------");
     // The panel couldn't be loaded: return to the previous one instead of showing an empty screen.
     if (!isLoadedPanel(name) && mCurPanelName == name) ReturnPrePanel();
-}
-
-// Calls `hide`. If scripts show another full panel than `next` meanwhile, or the same one again, hides that.
-void PanelManager::HideFor(const std::string& next, const std::function<void()>& hide) {
-    const std::string before = mCurPanelName;
-    const auto history = m_PanelNameStack;
-    hide();
-    if (mCurPanelName == next || (mCurPanelName == before && !IsShow(before))) return;
-    CloseOpened();
-    m_PanelNameStack = history;
-    mCurPanelName = before;
-}
-
-// Closes the panels that scripts have opened while their own panel was being hidden. Nothing can be opened
-// meanwhile.
-void PanelManager::CloseOpened() {
-    const Closing closing{opensNothing_};
-    HideHistory();
-}
-
-void PanelManager::HideHistory() {
-    mCurPanelName.clear();
-    for (const std::string& name : std::exchange(m_PanelNameStack, {}))
-        if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
 }
 
 void PanelManager::ShowLoaded(const std::string& name) {
@@ -222,15 +200,19 @@ void PanelManager::SetCurPanelName(const std::string& name) {
     mCurPanelName = name;
     if (name.empty()) return;
     m_PanelNameStack.push_back(name);
-    HideFor(name, [this] { OnChangePanel(); });
+    const Closing closing{opensNoPanel_};
+    OnChangePanel();
 }
 
 void PanelManager::ClearPanelNameStack() {
-    HideHistory();
-    CloseOpened();
+    const Closing closing{opensNoPanel_};
+    mCurPanelName.clear();
+    for (const std::string& name : std::exchange(m_PanelNameStack, {}))
+        if (PanelBase* panel = GetLoadedPanel(name)) panel->Hide();
 }
 
 bool PanelManager::ReturnPrePanel(bool) {
+    if (opensNoPanel_) return true;
     const auto pop = [&] {
         if (m_PanelNameStack.empty()) return std::string();
         std::string name = std::move(m_PanelNameStack.back());
@@ -271,7 +253,7 @@ void PanelManager::HidePanel(const std::string& name) {
 }
 
 void PanelManager::HideAllPanel(bool) {
-    const Closing closing{opensNothing_};
+    const Closing panels{opensNoPanel_}, dialogs{opensNoDialog_};
     m_PanelNameStack.clear();
     mCurPanelName.clear();
     HideLoaded();
@@ -286,7 +268,7 @@ void PanelManager::HideLoaded() {
 // ---- dialogs
 
 PanelBase* PanelManager::ShowDialog(const std::string& name, bool, int) {
-    if (opensNothing_) return nullptr;
+    if (opensNoDialog_) return nullptr;
     const ConfigPtr config = GetPanelConfig(name);
     if (!config) {
         TellMissing(name);

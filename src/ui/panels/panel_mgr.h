@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -90,9 +89,6 @@ private:
     void SwitchTo(const std::string& name);
     void Discard(PanelBase& panel);
     void HideLoaded();
-    void HideFor(const std::string& next, const std::function<void()>& hide);
-    void CloseOpened();
-    void HideHistory();
     void FindUiCamera();
 
     std::map<std::string, ConfigPtr, std::less<>> mTemplateMap;
@@ -101,7 +97,9 @@ private:
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
     std::vector<std::string> m_PanelNameStack;  // history of full panels, the latest last
     std::string mCurPanelName;
-    bool opensNothing_ = false;  // requests to open a panel are ignored while others are being closed
+    // Set while panels are being hidden: requests of their scripts are ignored.
+    bool opensNoPanel_ = false;   // no full panel, because another one is about to be shown
+    bool opensNoDialog_ = false;  // while all panels are hidden
     engine::Ref<engine::SceneObject> uUIRootObj;
 };
 

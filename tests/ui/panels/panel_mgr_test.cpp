@@ -274,19 +274,22 @@ TEST_F(PanelMgr, ShowsOnlyOneFullPanelEvenIfScriptsOpenOthers) {
 
 TEST_F(PanelMgr, PanelsThatOpenEachOtherWhenHiddenCauseNoLoop) {
     Start({"UIMain", "Shop logicPath = 'shop'", "Map logicPath = 'map'", "Home logicPath = 'home'",
-           "Again logicPath = 'again'", "Bag"},
+           "Again logicPath = 'again'", "Back logicPath = 'back'", "Bag"},
           R"(
         local function Opens(name)
             return function() return {OnHide = function() MainPanelMgr.Instance:Open(name) end} end
         end
         package.preload.shop, package.preload.map, package.preload.home = Opens 'Map', Opens 'Shop', Opens 'UIMain'
-        package.preload.again = Opens 'Again')");
-    for (const char* first : {"Shop", "Home", "Again"})
+        package.preload.again = Opens 'Again'
+        package.preload.back = function()
+            return {OnHide = function() MainPanelMgr.Instance:ReturnPrePanel(false) end}
+        end)");
+    for (const char* first : {"Shop", "Home", "Again", "Back"})
         for (const char* next : {"Bag", "UIMain"}) {
             Panels().ShowPanel("UIMain");
             Panels().ShowPanel(first);
             Panels().ShowPanel(next);
-            for (const char* name : {"UIMain", "Shop", "Map", "Home", "Again", "Bag"})
+            for (const char* name : {"UIMain", "Shop", "Map", "Home", "Again", "Back", "Bag"})
                 EXPECT_EQ(Panels().IsShow(name), std::string(name) == next) << first << " " << next << " " << name;
             EXPECT_EQ(Panels().CurPanelName(), next);
         }
