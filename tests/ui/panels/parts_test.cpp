@@ -101,6 +101,9 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     EXPECT_EQ(wide->lowerLeft(), low + Vec2(40, 0));
     EXPECT_EQ(wide->upperRight(), high - Vec2(40, 0));
     EXPECT_EQ(middle->anchoredPosition(), Vec2(0));
+    const engine::SceneObject* copy = engine::Instantiate(left->Owner(), {.parent = canvas->node()});
+    Step();
+    EXPECT_EQ(copy->node()->AsRect()->anchoredPosition(), Vec2(40, 0));
     engine::SetHost(nullptr);
 }
 
