@@ -6,6 +6,7 @@
 #include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/show/renderer.h"
+#include "ui/widgets/toggle_text.h"
 
 using engine::RectNode;
 using engine::Vec2;
@@ -126,6 +127,8 @@ void ReuseTable::Place(int begin, int end) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
         cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
+        for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())
+            toggle->MuteForNow();  // it shows another entry
         unfilled_.erase(&cell);
     }
 }

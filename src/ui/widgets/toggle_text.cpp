@@ -12,7 +12,7 @@ void ToggleText::OnWake() {
     OnToggleClick(mToggle->isOn());
 }
 
-void ToggleText::OnShown() {
+void ToggleText::MuteForNow() {
     bClickSound = false;
     RestartCall<&ToggleText::DelayClickSound>(0.01);
 }

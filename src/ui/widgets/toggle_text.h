@@ -23,7 +23,7 @@ public:
     int Index = 0;
     engine::Delegate<void(int index, bool on)> action;
     int soundID = 900003;      // played when the toggle is switched on
-    bool bClickSound = false;  // false just after it was shown: a panel's initial state makes no sound
+    bool bClickSound = false;  // see `MuteForNow`
 
     // Parts of the toggle, found on first use.
     engine::Ref<engine::Text> mText;
@@ -35,9 +35,10 @@ public:
     void SetText(const std::string& txt);
     void OnToggleClick(bool b);
     void DelayClickSound() { bClickSound = true; }
+    void MuteForNow();  // the state that a script sets next, when a panel opens or a list scrolls, makes no sound
 
     void OnWake() override;
-    void OnShown() override;
+    void OnShown() override { MuteForNow(); }
 
     static void Describe(engine::Class<ToggleText>& c);
 

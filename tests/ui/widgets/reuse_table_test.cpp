@@ -4,6 +4,7 @@
 #include "engine/objects/class.h"
 #include "engine/show/renderer.h"
 #include "kit/panel_world.h"
+#include "ui/widgets/toggle_text.h"
 
 using engine::RectNode;
 using engine::SceneObject;
@@ -118,6 +119,22 @@ TEST_F(ReuseTables, ReuseCellsWhileScrolling) {
     scrollTo(30);
     EXPECT_EQ(Filled(), "");
     Check(table, 0);
+}
+
+TEST_F(ReuseTables, CheckBoxesMakeNoSoundWhileTheListScrolls) {
+    ReuseTable* table = NewTable();
+    table->m_ItemTemplate->Add<ToggleText>();
+    table->SetCount(20);
+    table->object()->SetActive(true);
+    Step(0.1);
+    int filled = 0, loud = 0;
+    onFill = [&](int index) { ++filled, loud += table->GetItem(index)->Get<ToggleText>()->bClickSound; };
+    Content(table).SetAnchoredPosition({0, 130});
+    Step(0.1);
+    EXPECT_EQ(filled, 2);
+    EXPECT_EQ(loud, 0);
+    table->UpdateItem(19);  // after a tap on a button, for example
+    EXPECT_EQ(loud, 1);
 }
 
 TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
