@@ -22,6 +22,10 @@ using engine::Bytes;
 using engine::Format;
 namespace fs = std::filesystem;
 
+bool IsDiskFull(const std::error_code& error) {
+    return error.value() == ENOSPC || error.value() == EDQUOT || error.value() == EFBIG;
+}
+
 ZipException::ZipException(int code, const std::string& error)
     : std::runtime_error(Format("ZipException Code:{0} String:{1}", code, error)), Code(code), Excep(error) {}
 
@@ -248,10 +252,6 @@ bool UnpackPacket(const fs::path& archive, const std::string& packet, const fs::
         throw;
     }
     return true;
-}
-
-bool IsDiskFull(const std::error_code& error) {
-    return error.value() == ENOSPC || error.value() == EDQUOT || error.value() == EFBIG;
 }
 
 }  // namespace

@@ -6,11 +6,14 @@
 #include <stdexcept>
 #include <stop_token>
 #include <string>
+#include <system_error>
 #include <vector>
 
 #include "engine/services/files.h"
 
-// Thrown when a packet archive can't be unpacked.
+bool IsDiskFull(const std::error_code& error);
+
+// Thrown when a packet archive can't be written or unpacked.
 struct ZipException : std::runtime_error {
     static constexpr int Failed = 1;    // any error but a full disk, such as a damaged archive or a wrong digest
     static constexpr int DiskFull = 2;  // the disk is full; the archive itself may be sound

@@ -49,7 +49,10 @@ public:
 
 private:
     [[noreturn]] static void Fail(const char* what) {
-        throw std::runtime_error(Format("can't {0} the archive: {1}", what, std::strerror(errno)));
+        const std::error_code reason(errno, std::generic_category());
+        const std::string error = Format("can't {0} the archive: {1}", what, reason.message());
+        if (IsDiskFull(reason)) throw ZipException(ZipException::DiskFull, error);
+        throw std::runtime_error(error);
     }
     int mHandle;
     const std::int64_t mFullSize;
@@ -87,9 +90,9 @@ VRN_ABHttpDownloader::Result VRN_ABHttpDownloader::Run(const std::atomic<bool>& 
         return Result::Done;
     } catch (const ZipException& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
+        if (error.Code == ZipException::DiskFull) return Result::DiskFull;
         std::error_code ignored;
-        // The next attempt downloads the whole archive.
-        if (error.Code == ZipException::Failed) fs::remove(mArchive, ignored);
+        fs::remove(mArchive, ignored);  // the next attempt downloads the whole archive
     } catch (const std::exception& error) {
         engine::LogError(Format("{0}: {1}", mPacket.PacketName, error.what()));
     }
@@ -137,13 +140,14 @@ void VRN_ABHttpMgr::DownloadThread(engine::Worker& self) {
             mInWork.insert(packet->PacketName);
             source = mSource;
         }
-        auto result = VRN_ABHttpDownloader(*packet, *source).Run(mIsPause, self.Token());
-        if (result == VRN_ABHttpDownloader::Result::Stopped) {
+        using Result = VRN_ABHttpDownloader::Result;
+        const Result result = VRN_ABHttpDownloader(*packet, *source).Run(mIsPause, self.Token());
+        if (result == Result::Stopped || (result == Result::DiskFull && MakeRoom(*packet, source->rootDir))) {
             GiveBack(packet);
             continue;
         }
         VRN_MainHandler::AddAction([mgr = engine::Ref<VRN_ABHttpMgr>(this), packet, result] {
-            if (mgr) mgr->OnFinish(packet, result == VRN_ABHttpDownloader::Result::Done);
+            if (mgr) mgr->OnFinish(packet, result == Result::Done);
         });
     }
 }
@@ -151,7 +155,7 @@ void VRN_ABHttpMgr::DownloadThread(engine::Worker& self) {
 // Returns true when a packet can be downloaded now. Removes packets from the end of the wait list if they are
 // already downloaded or being downloaded. The caller must hold `mLock`.
 bool VRN_ABHttpMgr::HasWork() {
-    if (mIsPause) return false;
+    if (mIsPause || (mIsDiskFull && !mInWork.empty())) return false;
     auto isSettled = [this](const PacketPtr& packet) {
         return mInWork.count(packet->PacketName) ||
                VRN_ABStateMgr::Instance()->GetState(packet->PacketName) == FileState::DOWNLOADED;
@@ -160,22 +164,41 @@ bool VRN_ABHttpMgr::HasWork() {
     return !mWaitList.empty();
 }
 
+// Called when the disk is full: the archives of several packets may leave no room to complete one of them. Returns
+// true if it is worth trying the packet again: after the other downloads, or without the archives of all others.
+bool VRN_ABHttpMgr::MakeRoom(const VRN_ABPacketData& packet, const fs::path& rootDir) {
+    std::lock_guard guard(mLock);
+    mIsDiskFull = true;
+    if (mInWork.size() > 1) return true;
+    // Without a success since the last time, deleting archives would only cause the same downloads again.
+    if (std::exchange(mHasMadeRoom, true)) return false;
+    std::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(rootDir, ignored))
+        if (entry.path().extension() == ".zip" && entry.path().filename() != packet.PacketName)
+            fs::remove(entry.path(), ignored);
+    return true;
+}
+
 void VRN_ABHttpMgr::GiveBack(const PacketPtr& packet) {
     std::lock_guard guard(mLock);
     mInWork.erase(packet->PacketName);
     mWaitList.push_back(packet);
 }
 
-void VRN_ABHttpMgr::Release(const PacketPtr& packet) {
-    std::lock_guard guard(mLock);
-    mInWork.erase(packet->PacketName);
+void VRN_ABHttpMgr::Release(const PacketPtr& packet, bool success) {
+    {
+        std::lock_guard guard(mLock);
+        mInWork.erase(packet->PacketName);
+        if (success) mHasMadeRoom = false;
+    }
+    mChanged.notify_all();
 }
 
 void VRN_ABHttpMgr::OnFinish(const PacketPtr& packet, bool success) {
     // After a success, release the packet last: until a listener has marked it as downloaded, no thread may
     // download it again. After a failure, release it first, because a listener may queue it again at once.
-    if (!success) Release(packet);
+    if (!success) Release(packet, false);
     Fire(GE_PACKET_DOWNLOAD,
          [&](EventParameter& p) { p.intParameter = success ? 1 : 0, p.objParameter = packet; });
-    if (success) Release(packet);
+    if (success) Release(packet, true);
 }

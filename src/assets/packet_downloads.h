@@ -17,7 +17,7 @@
 // downloads only the rest.
 class VRN_ABHttpDownloader {
 public:
-    enum class Result { Failed, Done, Stopped };
+    enum class Result { Failed, Done, Stopped, DiskFull };
 
     VRN_ABHttpDownloader(const VRN_ABPacketData& packet, const PacketSource& source)
         : mPacket(packet), mSource(source), mArchive(source.rootDir / packet.PacketName) {}
@@ -36,7 +36,7 @@ private:
 
 // Downloads packets on up to 5 threads, beginning with the packet that was added last. After each packet, fires
 // GE_PACKET_DOWNLOAD on the main thread, with 1 (success) or 0 in `intParameter` and the packet in `objParameter`.
-// Doesn't retry failed packets.
+// Retries packets only when the disk was full.
 class VRN_ABHttpMgr : public engine::Single<VRN_ABHttpMgr> {
 public:
     static constexpr std::size_t maxThread = 5;
@@ -51,16 +51,19 @@ public:
 private:
     void DownloadThread(engine::Worker& self);
     bool HasWork();
+    bool MakeRoom(const VRN_ABPacketData& packet, const std::filesystem::path& rootDir);
     void GiveBack(const PacketPtr& packet);
-    void Release(const PacketPtr& packet);
+    void Release(const PacketPtr& packet, bool success);
     void OnFinish(const PacketPtr& packet, bool success);
 
-    std::mutex mLock;  // guards `mWaitList`, `mInWork` and `mSource`
+    std::mutex mLock;  // guards the members up to `mSource`
     std::condition_variable_any mChanged;
     std::vector<PacketPtr> mWaitList;
     // Names of the packets that a thread is downloading, or whose result the main thread hasn't processed yet.
     // Such a packet may be in `mWaitList` a second time, but must not be downloaded twice.
     std::unordered_set<std::string> mInWork;
+    bool mIsDiskFull = false;   // the disk was full in this run: downloads one packet at a time
+    bool mHasMadeRoom = false;  // archives were deleted for a packet, and none was completed since
     std::shared_ptr<const PacketSource> mSource;
     std::atomic<bool> mIsPause = false;
     std::atomic<bool> mIsExit = false;

@@ -497,6 +497,27 @@ TEST_F(Update, KeepsTheArchiveWhenTheDiskIsFull) {
     EXPECT_EQ(server.Count(kAssets + PacketOf("assets/large")), 1);
 }
 
+// Beside the content, the disk has room for one new archive and its files, but not for five archives at once.
+TEST_F(Update, FitsOnANearlyFullDisk) {
+    const auto publish = [&](int version) {
+        for (int i = 0; i < 8; ++i)
+            Put(folder / Format("packages/{0}-0/assets/large{1}", version, i),
+                Noise(400000, unsigned(version * 10 + i)));
+        ContentBuilder{folder / "packages", folder / "server", Format("1.0.{0}", version), 300000}.Build();
+    };
+    publish(3);
+    StopClient();
+    const kit::SmallDisk disk(folder / "phone", 5'000'000);
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    StartClient(server.Url(), folder / "phone");
+    EXPECT_TRUE(RunUpdate());
+    publish(4);
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_FALSE(Reached(UpdateCode::PacketsFailed));
+    StopClient();
+}
+
 TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     Put(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part", "left by a killed run");
     ABUpdateMgr::Instance()->BeginUpdate();
