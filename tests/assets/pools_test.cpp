@@ -6,6 +6,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
+#include "core/small_components.h"
 #include "engine/show/renderer.h"
 #include "engine/show/tween.h"
 #include "view/effects/particle_scaler.h"
@@ -86,6 +87,24 @@ TEST_F(TemplatePool, ModelsMoveTheirPartsInEachUse) {
         Step(seconds);
         EXPECT_NEAR(model->node()->Child("Wing")->localPosition().x, std::min(seconds, 1.0) * 3, 0.1);
         pool.RecycleTemplateInstance(model);
+    }
+}
+
+TEST_F(TemplatePool, PartsThatAppearOrVanishDoSoInEachUse) {
+    engine::NewObject("Aura", nullptr, hut->Root()->node())->Add<Delay>()->delayTime = 0.5f;
+    engine::NewObject("Flash", nullptr, hut->Root()->node())->Add<VRN_AutoRemove>()->Delay = 1;
+    VRN_SceneObjectPool pool(hut, nullptr);
+    for (const double seconds : {2.0, 0.2, 0.7, 2.0}) {
+        SceneObject* model = pool.ObtainTemplateInstance();
+        Step(0.1);
+        EXPECT_FALSE(model->node()->Child("Aura")->Owner()->Active());
+        EXPECT_TRUE(model->node()->Child("Flash"));
+        Step(seconds);
+        EXPECT_EQ(model->node()->Child("Aura")->Owner()->Active(), seconds > 0.5);
+        EXPECT_EQ(model->node()->Child("Flash") == nullptr, seconds > 1);
+        pool.RecycleTemplateInstance(model);
+        EXPECT_FALSE(model->Active());
+        Step(0.2);
     }
 }
 

@@ -1,8 +1,6 @@
 #include "assets/pools/spawn_pool.h"
 
 #include "assets/pools/template_pool.h"
-#include "core/small_components.h"
-#include "engine/objects/reuse.h"
 
 using engine::SceneObject;
 
@@ -63,10 +61,8 @@ void SpawnPool::Despawn(SceneObject* instance) {
     for (auto& part : instance->GetAll<PooledPart>()) part->OnGivenBack();
     // A delayed call of this use could show the object while it is in the pool.
     for (auto& component : instance->Components()) component->CancelCalls();
-    engine::BeginAgain(*instance);
     pool.idle.push_back(instance);
-    instance->SetActive(false);
-    for (auto& delay : instance->AllBelow<Delay>(SceneObject::Which::All)) delay->Rewind();
+    PutAway(*instance);
 }
 
 void SpawnPool::OnRemove() {

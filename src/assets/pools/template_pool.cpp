@@ -4,6 +4,8 @@
 #include <stdexcept>
 
 #include "core/log_mgr.h"
+#include "core/small_components.h"
+#include "engine/objects/reuse.h"
 #include "engine/objects/value.h"
 #include "engine/services/text.h"
 #include "engine/show/tween.h"
@@ -44,7 +46,9 @@ T* VRN_TemplatePoolBase<T>::RetrieveLastItemAndRemoveIt() {
     if (_availableInstances.empty()) return nullptr;
     T* last = _availableInstances.back().Get();  // null when it was destroyed elsewhere
     _availableInstances.pop_back();
-    return last;
+    if (!last || !Model() || Restore(*last, *Model())) return last;
+    engine::DestroyNow(last);
+    return AllocatePoolItem();
 }
 
 template <class T>
@@ -89,9 +93,11 @@ VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* pa
     BatchAllocatePoolItems(initialSize);
 }
 
-void VRN_SceneObjectPool::OnHandleObtainTemplate(SceneObject* instance) {
-    if (const SceneObject* model = Model()) Restore(*instance, *model);
-    instance->SetActive(true);
+void PutAway(SceneObject& used) {
+    engine::BeginAgain(used);
+    used.SetActive(false);
+    for (const auto& delay : used.AllBelow<Delay>(SceneObject::Which::All)) delay->Rewind();
+    used.SetActive(false);  // the end of its own delay has shown it
 }
 
 bool Restore(SceneObject& copy, const SceneObject& model) {

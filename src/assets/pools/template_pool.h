@@ -71,6 +71,14 @@ private:
     int m_Maximum;
 };
 
+// Hides a used copy. Its components begin again in the next use.
+void PutAway(engine::SceneObject& used);
+// Prepares a used copy for its next use. It and its parts get the layers and tags of the model again: code that
+// sets the layer of an actor also changes the pooled objects attached to it. Tweens play again, and the parts that
+// they have moved return to their places. Returns false when a part is missing, because it was destroyed.
+bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
+void RestorePlace(engine::Node& copy, const engine::Node& model);
+
 // A pool whose copies are active only while they are in use.
 class VRN_SceneObjectPool final : public VRN_TemplatePoolBase<engine::SceneObject> {
 public:
@@ -79,15 +87,9 @@ public:
 
 private:
     void OnHandleAllocateTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
-    void OnHandleObtainTemplate(engine::SceneObject* instance) override;
-    void OnHandleRecycleTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
+    void OnHandleObtainTemplate(engine::SceneObject* instance) override { instance->SetActive(true); }
+    void OnHandleRecycleTemplate(engine::SceneObject* instance) override { PutAway(*instance); }
 };
-
-// Prepares a used copy for its next use. It and its parts get the layers and tags of the model again: code that
-// sets the layer of an actor also changes the pooled objects attached to it. Tweens play again, and the parts that
-// they have moved return to their places. Returns false when a part is missing, because it was destroyed.
-bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
-void RestorePlace(engine::Node& copy, const engine::Node& model);
 
 struct VRN_TemplatePoolUtils {
     // Attaches `child` to `parent`, at the same position and in the same layer. Without a parent, moves the child
