@@ -11,6 +11,7 @@
 #include "engine/objects/post.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
+#include "engine/services/date_time.h"
 #include "engine/services/log.h"
 #include "engine/services/prefs.h"
 #include "engine/services/web.h"
@@ -43,14 +44,17 @@ double SteadySeconds() {
     return seconds - start;
 }
 
-// Reads the device's clock only once. When it is set later, countdowns must not jump.
 std::int64_t SystemTicks() {
     using namespace std::chrono;
     using Ticks = duration<std::int64_t, std::ratio<1, 10'000'000>>;
     constexpr std::int64_t kYear1970 = 621355968000000000;  // in 100 ns since the year 1
+    return kYear1970 + duration_cast<Ticks>(system_clock::now().time_since_epoch()).count();
+}
+
+// Reads the device's clock only once. When it is set later, countdowns must not jump.
+std::int64_t SteadyTicks() {
     const auto passed = [] { return std::int64_t(SteadySeconds() * 1e7); };
-    static const std::int64_t start =
-        kYear1970 + duration_cast<Ticks>(system_clock::now().time_since_epoch()).count() - passed();
+    static const std::int64_t start = SystemTicks() - passed();
     return start + passed();
 }
 
@@ -66,7 +70,8 @@ double Clock::Now() { return TheTime().now; }
 double Clock::Delta() { return TheTime().delta; }
 double Clock::UnscaledDelta() { return TheTime().unscaled; }
 double Clock::RealTime() { return TheTime().realTime ? TheTime().realTime() : SteadySeconds(); }
-std::int64_t Clock::UtcTicks() { return TheTime().utcTicks ? TheTime().utcTicks() : SystemTicks(); }
+std::int64_t Clock::UtcTicks() { return TheTime().utcTicks ? TheTime().utcTicks() : SteadyTicks(); }
+std::int64_t DeviceTicks() { return TheTime().utcTicks ? TheTime().utcTicks() : SystemTicks(); }
 std::uint64_t Clock::FrameNumber() { return TheTime().frame; }
 float Clock::Scale() { return TheTime().scale; }
 void Clock::SetScale(float scale) {

@@ -34,7 +34,7 @@ DateTime DateTime::FromUnix(std::int64_t seconds) {
             calendar.tm_min,         calendar.tm_sec,     calendar.tm_wday, calendar.tm_isdst > 0};
 }
 
-DateTime DateTime::Now() { return FromUnix(Clock::UtcTicks() / kTicksPerSecond + kFirst); }
+DateTime DateTime::Now() { return FromUnix(DeviceTicks() / kTicksPerSecond + kFirst); }
 
 std::int64_t DateTime::ToUnix() const {
     std::tm calendar = Calendar(*this);

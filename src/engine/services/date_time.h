@@ -6,6 +6,10 @@
 
 namespace engine {
 
+// Like `Clock::UtcTicks`, but follows the device's clock when it is set. Defined in objects/frame.cpp, because
+// tests replace both clocks there.
+std::int64_t DeviceTicks();
+
 // A date and time in the time zone of the device.
 struct DateTime {
     int year = 1970, month = 1, day = 1;  // months and days from 1
