@@ -108,6 +108,10 @@ TEST_F(Hub, SoundSettingsDecideTheVolume) {
     engine::Prefs::Delete("set_music");
     hub->Init();
     EXPECT_EQ(engine::Audio::Volume, 1);
+    EXPECT_FALSE(CoreEntry::flags.cfg_bEaxToggle);
+    engine::Prefs::Delete("set_sound");
+    hub->Init();
+    EXPECT_TRUE(CoreEntry::flags.cfg_bEaxToggle) << "a new player hears sounds";
     EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
 }
 

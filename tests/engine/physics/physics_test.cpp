@@ -150,6 +150,37 @@ TEST_F(PhysicsTest, RaysHitMovedAndResizedShapes) {
     EXPECT_EQ(Down(10, 0), 20.5);
 }
 
+// A tap on an actor is such a ray.
+TEST_F(PhysicsTest, RaysHitCapsulesWhereTheyMeetTheSurface) {
+    const Vec3 foot(3, 0.5f, -2), head(3, 2.5f, -2);
+    auto* actor = Make<CapsuleCollider>((foot + head) / 2.0f);
+    actor->radius = 0.5f;
+    actor->height = 3;
+    const auto fromAxis = [&](Vec3 p) { return Distance(p, {3, std::clamp(p.y, foot.y, head.y), -2}); };
+    for (int i = 0; i < 300; ++i) {
+        const auto around = [&](float size) {
+            return actor->node()->position() +
+                   Vec3(Random::Float(-size, size), Random::Float(-size, size), Random::Float(-size, size));
+        };
+        const Vec3 from = around(9), way = glm::normalize(around(1.5f) - from);
+        float nearest = 0, far = 30;  // along the ray
+        for (int step = 0; step < 60; ++step) {
+            const float third = (far - nearest) / 3;
+            if (fromAxis(from + way * (nearest + third)) < fromAxis(from + way * (far - third)))
+                far -= third;
+            else
+                nearest += third;
+        }
+        const float gap = fromAxis(from + way * nearest) - actor->radius;
+        if (std::abs(gap) < 0.001f || fromAxis(from) < 0.6f) continue;
+        const auto hit = Physics::Raycast(from, way);
+        ASSERT_EQ(bool(hit), gap < 0) << i;
+        if (!hit) continue;
+        EXPECT_NEAR(fromAxis(hit->point), actor->radius, 0.001) << i;
+        EXPECT_LT(Distance(from, hit->point), nearest) << i;
+    }
+}
+
 TEST_F(PhysicsTest, AnyTwoShapesCanOverlap) {
     auto* box = Make<BoxCollider>();  // from -0.5 to 0.5
     auto* ball = Make<SphereCollider>();
