@@ -1,12 +1,12 @@
 #pragma once
 #include <functional>
 
+#include "actor/actor_ref.h"
 #include "assets/pools/spawn_pool.h"
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 #include "engine/show/renderer.h"
 
-class CActorObject;
 class CurveShake;
 class VRN_ICameraBase;
 
@@ -139,7 +139,7 @@ private:
     void Leave();
 
     bool isInside_ = false;
-    engine::Ref<engine::Collider> player_;  // the body that has entered last
+    ActorRef player_;  // the body that has entered last
     int mIndex = 0;
     Enter mEnterCallback;
     Exit mExitCallback;

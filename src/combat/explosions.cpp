@@ -22,7 +22,7 @@ bool VRN_ExplosionNode::IsPositiveCollider(engine::Collider* collider) {
 void VRN_ExplosionNode::OnTouchEnter(engine::Collider* other) {
     if (!IsPositiveCollider(other)) return;
     isInside_ = true;
-    player_ = other;
+    player_ = other->Get<CActorObject>();
     if (mEffectGo) mEffectGo->SetActive(true);
     if (mEnterCallback) mEnterCallback(mIndex, mDuration);
 }
@@ -34,7 +34,7 @@ void VRN_ExplosionNode::OnTouchExit(engine::Collider* other) {
 // Maps with the same scene keep its zones, but the player gets a new body. Nothing reports that the old one is
 // gone.
 void VRN_ExplosionNode::OnTick() {
-    if (isInside_ && !(player_ && player_->ActiveAndEnabled())) Leave();
+    if (isInside_ && !player_) Leave();
 }
 
 void VRN_ExplosionNode::Leave() {

@@ -108,6 +108,7 @@ void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     if (ShowTypeOf(cast.SkillID) == kMagicKey) return VRN_SkillEffectShow::CreateMagicKey(caster, cast.SkillID);
+    caster->reportsAhead.clear();
     caster->SetServerPosition(float(cast.CasterPosX), float(cast.CasterPosY));
     caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }
@@ -211,6 +212,13 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
 
 // ---- hits
 
+// A hit of another actor may come twice: from its cast, which this client plays, and from the server, earlier or
+// later. True for the one that comes first.
+static bool IsFirstNews(const VRN_DamageParam& hit) {
+    int& ahead = hit.attackActor->reportsAhead[hit.behitActor->serverID];
+    return hit.IsClient ? ahead-- <= 0 : ahead++ >= 0;
+}
+
 void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
     if (!damage) return;
     if (ArenaMgr::Instance()->IsArenaFight()) return ArenaMgr::Instance()->OnSkillDamage(damage);
@@ -219,7 +227,10 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->damgageInfo = damage;
-    target->OnSkillBeHit(hit);
+    if (IsFirstNews(*damage))
+        target->OnSkillBeHit(hit);
+    else
+        target->OnDamage(hit->hp, damage->skillID, target->IsMainPlayer(), hit);
     constexpr float kBarSeconds = 5;
     if (attacker->IsMainPlayer() && target->Health()) target->Health()->ShowHPBar(kBarSeconds);
     if (hit->hp <= 0 || !target->IsMainPlayer()) return;

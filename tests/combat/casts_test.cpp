@@ -539,6 +539,46 @@ TEST_F(Casts, EachPlayerWhomTheLocalPlayerStrikesShowsTheHitOnce) {
     EXPECT_TRUE(showsReport(2, player));  // a skill on the player itself has no target
 }
 
+// The server reports the hit before or after the cast shows it, or the cast never does. Area skills of others have
+// no targets on this client.
+TEST_F(Casts, EachHitOfAnotherActorIsShownOnce) {
+    ShipFile("Effect/hurt.sceneobject", "{}");
+    Skill(1, Damage(R"(hitTime="0.3")"), "pfx_hurt = 'Effect/hurt', behitEfxPos = 1, effect_1 = 2");
+    Skill(2, Damage(R"(hitTime="0.3")"), "pfx_hurt = 'Effect/hurt', behitEfxPos = 1");
+    Row("GetEffectTable", 2, "range = 1, distance = 10, max_num = 1");
+    Fighter *wolf = NewFighter(2, {51, 0, 0}), *deer = NewFighter(1, {52, 0, 0});
+    const auto shown = [&] { return deer->node()->DeepFindChild("E_Root")->Children().size(); };
+    const struct {
+        int skill;
+        double report, end;
+        std::size_t early, late;  // effects on the deer after 0.2 s, and in the end
+    } cases[] = {{1, 0.1, 1, 1, 1}, {1, 0.5, 1, 0, 1}, {1, 0.1, 0.2, 1, 1}, {2, 0.1, 1, 1, 1}, {2, 0.5, 1, 0, 1}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(
+            engine::Format("skill {0}, reported after {1} s, ends after {2} s", c.skill, c.report, c.end));
+        Run(2);
+        ASSERT_EQ(shown(), 0u);
+        const auto began = std::make_shared<MsgData_sCastBegan>();
+        began->CasterID = wolf->serverID, began->TargetID = deer->serverID, began->SkillID = c.skill;
+        began->CasterPosX = 51000;
+        Fire(GE_SC_OTHER_CASTSKILL_BEGIN, began);
+        std::size_t early = 0;
+        for (int tenth = 1; tenth <= 10; ++tenth) {
+            Run(0.1);
+            if (tenth == std::lround(c.report * 10)) {
+                const auto report = std::make_shared<MsgData_sCastEffect>();
+                report->CasterID = wolf->serverID, report->TargetID = deer->serverID, report->SkillID = c.skill;
+                report->Damage = 1;
+                Fire(GE_SC_SKILLEFFECT, report);
+            }
+            if (tenth == std::lround(c.end * 10)) wolf->RequestChangeState(AS_RUN);
+            early = tenth == 2 ? shown() : early;
+        }
+        EXPECT_EQ(early, c.early);
+        EXPECT_EQ(shown(), c.late);
+    }
+}
+
 // The server has accepted the target of another player's cast, by PK modes that this client doesn't know.
 TEST_F(Casts, ProjectilesOfOtherPlayersStrikeTheTargetWhomTheServerNames) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
@@ -1102,6 +1142,9 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
         }
         EXPECT_NEAR(shaken, place.shakes ? 10 : 0, 2);  // half of the time
     }
+    player->CancelCollider();  // as when it dies
+    Run(0.6);
+    EXPECT_EQ(engine::FindAllTagged("dust").size(), 1u);
     player->RecycleObj();  // it gets a new body elsewhere
     Run(0.6);
     EXPECT_TRUE(engine::FindAllTagged("dust").empty());
