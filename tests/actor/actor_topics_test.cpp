@@ -273,6 +273,27 @@ TEST_F(ActorTopics, ThePlayerKeepsTheTargetWhenOthersLeave) {
 
 struct CastRequests : MapActors {};
 
+// A polymorphed player walks, a stunned one doesn't.
+TEST_F(CastRequests, PlayersWalkAsFarAsTheirStateAllows) {
+    for (const ACTOR_STATE state : {AS_STAND, AS_DIZZY, AS_SHEEP}) {
+        SCOPED_TRACE(state);
+        player->SetPosition({1.5f, 0, 1.5f});
+        const auto stun = std::make_shared<VRN_DizzyParam>();
+        const auto sheep = std::make_shared<VRN_SheepParam>();
+        stun->keepTime = sheep->keepTime = 500;
+        sheep->iState = 1;
+        if (state == AS_DIZZY) player->OnEnterDizzy(stun);
+        if (state == AS_SHEEP) player->OnEnterSheep(sheep);
+        ASSERT_EQ(player->curActorState(), state);
+        EXPECT_EQ(player->MoveToPos({1.5f, 0, 8.5f}, true), state != AS_DIZZY);
+        Step(0.25);
+        Step(0.25);
+        EXPECT_EQ(player->GetPosition().z > 2, state != AS_DIZZY);
+        player->StopMove(false);
+        Step(1);
+    }
+}
+
 TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     LuaMgr::DoString("Net = {OnRegisterMsgType = function() end, OnDispatchMsg = function() end}");
     sample::GameServer server;

@@ -380,6 +380,28 @@ TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     EXPECT_FALSE(player->mMount->ActiveSelf());
 }
 
+// Also when a blow, for example, ends the run-up.
+TEST_F(Looks, OrdersWaitUntilThePlayerHasMounted) {
+    ShipRidingClips();
+    CPlayerObject* player = NewMainPlayer();
+    for (const bool falls : {false, true}) {
+        player->FuckHorse(1);
+        Step(0.5);
+        int begun = 0;
+        EXPECT_TRUE(player->TakeOrder([&] { return !player->isRideAni && ++begun; }));
+        Step();
+        EXPECT_EQ(begun, 0);
+        if (falls) player->GetDownHorse(true);
+        Step(falls ? 0.1 : 0.6);
+        Step();
+        EXPECT_EQ(begun, 1);
+        EXPECT_EQ(player->IsRiding(), !falls);
+        EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
+        player->FuckHorse(0);
+        Step(1.1);
+    }
+}
+
 TEST_F(Looks, WeaponsAreAttachedToTheHands) {
     Fighter* actor = NewActor();
     Node* right = actor->node()->DeepFindChild("DM_R_Hand");

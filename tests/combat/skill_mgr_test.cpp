@@ -82,11 +82,14 @@ TEST_F(Skills, WithoutACastShowTheirEffectWhereTheirRowSays) {
     Row("GetSkillTable", 1, "showtype = 96, skill_action = '1'");
     Fighter* wolf = NewActor(AT_MONSTER, {3, 0, 0});
     player->SelectTarget(wolf);
+    player->node()->SetEulerAngles({0, 90, 0});
     const struct {
         const char* row;
         const engine::Node* parent;
         engine::Vec3 at;
+        float yaw = 90;
     } cases[] = {{"skillEfxPos = 0", nullptr, {0, 0, 0}},
+                 {"skillEfxPos = 0, resetRotation = true", nullptr, {0, 0, 0}, 0},
                  {"skillEfxPos = 1", nullptr, {3, 0, 0}},
                  {"skillEfxPos = 2", nullptr, {0, 0, 0}},
                  {"skillEfxPos = 0, isBind = true", player->node(), {0, 0, 0}},
@@ -100,6 +103,7 @@ TEST_F(Skills, WithoutACastShowTheirEffectWhereTheirRowSays) {
         const engine::SceneObject* aura = engine::Find("aura(Clone)");
         ASSERT_TRUE(aura);
         EXPECT_EQ(aura->node()->position(), c.at);
+        EXPECT_NEAR(aura->node()->eulerAngles().y, c.yaw, 0.1f);
         EXPECT_TRUE(!c.parent || aura->node()->Parent() == c.parent);
         Step(0.6);
         EXPECT_FALSE(engine::Find("aura(Clone)"));
@@ -121,6 +125,7 @@ TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
         {"range = 3, distance = 5, angle = 90", {0, 0, 4}, true},
         {"range = 3, distance = 5, angle = 90", {4, 0, 3.5f}, true},  // inside because of the target's radius
         {"range = 3, distance = 5, angle = 90", {4, 0, 0}, false},
+        {"range = 3, distance = 5, angle = 90", {0, 0, 5.6f}, false},
         {"range = 3, distance = 5, angle = 90", {0, 0, -0.3f}, true},  // the target touches the caster
         {"range = 4, distance = 2, angle = 6", {0.9f, 0, 5.9f}, true},
         {"range = 4, distance = 2, angle = 6", {1.2f, 0, 3}, false},

@@ -185,7 +185,7 @@ bool CPlayerObject::TakeOrder(std::function<bool()> order) {
     DropOrder();
     const bool appears = IsAppearing();
     if (!appears && order()) return true;  // some skills let their caster walk
-    if (!appears && !IsInEndure()) return false;
+    if (!appears && !isRideAni && !IsInEndure()) return false;
     Await(std::move(order));
     return true;
 }
@@ -196,7 +196,7 @@ void CPlayerObject::Await(std::function<bool()> order) {
 }
 
 void CPlayerObject::CarryOutOrder() {
-    if (!m_order || IsInEndure() || IsAppearing()) return;
+    if (!m_order || isRideAni || IsInEndure() || IsAppearing()) return;
     const auto order = m_order;
     DropOrder();
     order();
