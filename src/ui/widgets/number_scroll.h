@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "engine/interface/text.h"
@@ -30,8 +31,9 @@ private:
     void Show(std::int64_t value);
     float Duration() const;
 
-    std::int64_t mValue = 0, mOldValue = 0, mShowValue = 0;
-    float mScrollCount = 0;  // seconds of counting left
+    std::int64_t mValue = 0, mOldValue = 0;
+    std::optional<std::int64_t> mShowValue;  // none: the text is still that of the template
+    float mScrollCount = 0;                  // seconds of counting left
 };
 
 // Shows combat power, in the format of the scripts.

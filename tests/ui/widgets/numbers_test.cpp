@@ -32,8 +32,12 @@ struct Numbers : PanelWorld {
 
 TEST_F(Numbers, CountToTheirValue) {
     auto* roll = NewRoll<NumberScroll>();
+    text->text = "9999";  // as in the template
+    roll->SetValue(0);
+    Step(0.05);
+    EXPECT_EQ(text->text, "0");
     roll->SetValue(100);
-    EXPECT_EQ(text->text, "");
+    EXPECT_EQ(text->text, "0");
     Step(0.2, 0.05);
     EXPECT_EQ(text->text, "40");
     EXPECT_EQ(roll->Value(), 100);
