@@ -2,13 +2,18 @@
 local Showroom = {score = 0}
 local most, fox, deer = 100, 4302, 1  -- the highest score; a model (t_model); a mount (t_horse)
 
-function Showroom:Raise()
-    local ui, before = self.ui, self.score
-    self.score = math.min(before + 10, most)
+function Showroom:ShowScore(before)
+    local ui = self.ui
     ui.Stars.CurValue = self.score // 20
     ui.Score:Get(NumberScroll).Value = self.score
     ui.EvenFill:Get(VRN_CommonProgressSlider):SetValue(before / most, self.score / most)
     ui.GrowFill:Get(VRN_GrowAnimation):ShowGrowAnimation(self.score / most, 0, function() end)
+end
+
+function Showroom:Raise()
+    local before = self.score
+    self.score = math.min(before + 10, most)
+    self:ShowScore(before)
 end
 
 function Showroom:ShowTab(index)
@@ -30,6 +35,7 @@ function Showroom:OnShow()
         end
     end
     self:ShowTab(0)
+    self:ShowScore(self.score)
 end
 
 function Showroom:OnHide() RideModelShow.HideRideModel() end
