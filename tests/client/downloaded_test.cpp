@@ -3,7 +3,9 @@
 #include <tuple>
 
 #include "client/plays_on.h"
+#include "core/ui_util.h"
 #include "handlers/net_logic_game.h"
+#include "messages/account.h"
 #include "net/manager.h"
 #include "net/server_list.h"
 #include "script/gamedb/game_db_mgr.h"
@@ -444,6 +446,16 @@ TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 20)) << Lines();
     Send(kRidge);
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 40)) << Lines();
+
+    // Each login tells the server whether the player's map is ready.
+    const int logins = world.server.Count(MsgData_cEnterGame::kId);
+    CoreEntry::netMgr()->Reconnect()->RequestToLogin();
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cEnterGame::kId) > logins; }, 60)) << Lines();
+    std::string ready;
+    for (const sample::GameRequest& request : world.server.Requests())
+        if (request.cmd == MsgData_cEnterGame::kId)
+            ready = UiUtil::GetNetString(sample::Unpack<MsgData_cEnterGame>(request.body).Exts);
+    EXPECT_EQ(ready, "1;");
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();

@@ -120,6 +120,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
                             "a text that is longer than the sixty-four bytes which its field holds");
     const auto create = Sent<MsgData_cCreateRole>();
     EXPECT_EQ(create.RoleName, Text<32>("Cid"));
+    EXPECT_EQ(std::pair(create.Job, create.Icon), std::pair(3, 4));
     EXPECT_EQ(create.Exts, Text<64>(""));
     EXPECT_EQ(create.AccountGUID, 77);
 
@@ -139,7 +140,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     const auto enter = Sent<MsgData_cEnterGame>();
     EXPECT_EQ(enter.Account, Text<64>("ann"));
     EXPECT_EQ(enter.SelectedRole, 3);
-    EXPECT_EQ(enter.LoginType, 1);
+    EXPECT_EQ(std::pair(enter.LoginType, enter.AccountGUID), std::pair(1, i64(77)));
     EXPECT_EQ(enter.Exts, Text<64>("0;"));
     EXPECT_TRUE(roles.IsOnWayToMap());
     MsgData_sEnterGame refused;
