@@ -51,6 +51,7 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
         {9947, GS_SC_TRIGGERTRAP},
         {7901, GE_Qvil_RECHARGE_MSG},
         {7036, GE_NotifyMail},
+        {MsgData_sVerifyAccount::kId, GE_Qvu_VerifyAccount},
         {MsgData_sOpenMailResult::kId, GE_OpenMailResult},
         {MsgData_sSkillCDList::kId, GE_SKILL_CDLIST},
         {MsgData_sSecretDungeonSweep::kId, GE_SecretDungeonSweep},
