@@ -49,10 +49,12 @@ FinishHandler GiveBytes(const BytesDownloadHandler& callback) {
 
 }  // namespace
 
-DownLoadTask::DownLoadTask() : mLastTime(engine::Clock::RealTime()) {}
+DownLoadTask::DownLoadTask() : mLastTime(engine::Clock::RealTime()), mLastLook(mLastTime) {}
 
 bool DownLoadTask::IsTimeout(float curProgress) {
-    const double now = engine::Clock::RealTime();
+    constexpr double kPause = 2;  // seconds; frames are shorter
+    const double now = engine::Clock::RealTime(), frame = now - std::exchange(mLastLook, now);
+    if (frame > kPause) mLastTime += frame;
     if (now - mLastTime > mDownLoadTimeOut) return true;
     if (curProgress != mLastProgress) {
         mLastProgress = curProgress;

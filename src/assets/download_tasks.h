@@ -11,7 +11,8 @@ using BytesDownloadHandler =
     engine::Delegate<void(bool sucess, const engine::Bytes& content)>;  // empty on failure
 using DownloadProgressHandler = engine::Delegate<void(float progress)>;
 
-// Detects when a download has made no progress for more than 30 s of real time.
+// Detects when a download has made no progress for more than 30 s of real time. While the application is paused,
+// no time counts.
 class DownLoadTask {
 public:
     DownLoadTask();
@@ -20,7 +21,8 @@ public:
 private:
     static constexpr double mDownLoadTimeOut = 30;
     float mLastProgress = 0;
-    double mLastTime;
+    double mLastTime;  // of the last progress
+    double mLastLook;
 };
 
 struct TextDownLoadTask {  // adds a random number to the address, so that no cache answers

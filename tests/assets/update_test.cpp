@@ -518,6 +518,22 @@ TEST_F(Update, FitsOnANearlyFullDisk) {
     StopClient();
 }
 
+TEST_F(Update, DownloadsTimeOutWithoutProgressButNotDuringAPause) {
+    DownLoadTask watch;
+    const auto lasts = [&](int seconds, float progress) {
+        for (int i = 0; i < seconds; ++i) {
+            realTime += 1;
+            if (watch.IsTimeout(progress)) return false;
+        }
+        return true;
+    };
+    EXPECT_TRUE(lasts(25, 0));
+    EXPECT_TRUE(lasts(25, 0.5f));
+    realTime += 600;  // the phone is locked
+    EXPECT_TRUE(lasts(5, 0.5f));
+    EXPECT_FALSE(lasts(5, 0.5f));
+}
+
 TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     Put(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part", "left by a killed run");
     ABUpdateMgr::Instance()->BeginUpdate();
