@@ -153,7 +153,8 @@ TEST_F(PanelScripts, APanelIsHiddenEvenWhenItsScriptFails) {
 
 TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
-    engine::Node* box = Panels().Open("Bag")->node()->Child("Box");
+    PanelBase* bag = Panels().Open("Bag");
+    engine::Node* box = bag->node()->Child("Box");
     ScriptGlobals().Set("box", box);
     LuaMgr::DoString(R"(local dot = SceneObject('dot', box)
                         dot:Add(Image)
@@ -162,6 +163,8 @@ TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
     ASSERT_TRUE(dot && dot->AsRect());
     EXPECT_EQ(dot->AsRect()->anchoredPosition(), engine::Vec2(3, 4));
     EXPECT_EQ(dot->Owner()->layer, engine::LayerOf("UI"));
+    bag->AddSubObject("Box/dot");
+    EXPECT_EQ(bag->SubObject("Box/dot"), dot->Owner());
 }
 
 TEST_F(PanelScripts, HidingAPanelEndsTheEntriesInItsFields) {

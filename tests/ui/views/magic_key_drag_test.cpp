@@ -303,8 +303,10 @@ TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     EXPECT_TRUE(others->Active());
     viewer->SetModel(2, 1, false);
     kit::Row("GetSkillActionTable", 50, "skillEfxLength = 2, skilleffect = 'm/30'");
+    viewer->OnDrag({-1, 0});
     viewer->ShowSkill(5);
-    EXPECT_EQ(Place()->node()->ChildCount(), 2u) << "the effect is beside the model and doesn't turn with it";
+    ASSERT_EQ(Place()->node()->ChildCount(), 2u) << "the effect is beside the model and doesn't turn with it";
+    EXPECT_NEAR(Yaw(*Place()->node()->ChildAt(1)), 6, 0.01) << "the effect points where the model looks";
 }
 
 }  // namespace
