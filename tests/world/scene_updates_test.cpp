@@ -172,10 +172,18 @@ TEST_F(Returns, OtherPlayersLookAsTheyLeft) {
     human.Guid = 77, human.ObjType = int(EntityType::EnEntType_Player);
     human.Prof = 1, human.CurHp = human.MaxHp = 100;
     ChangeAtRandom(human, [&] {
-        MsgData_sSceneObjectLeaveNotify leave;
-        leave.ObjectID = std::uint64_t(human.Guid);
-        Tell(GE_OBJ_LEAVE_SCENE, leave);
-        kit::EnterScene(human);
+        CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(human.Guid);
+        if (actor && engine::Random::Int(0, 3) == 0) {
+            CoreEntry::gSceneObjMgr()->ChangeBody(*actor);  // from the client's own record
+        } else if (engine::Random::Int(0, 3) == 0) {
+            Fire(GE_OBJ_CLEAR);  // the connection was lost
+            kit::EnterScene(human);
+        } else {
+            MsgData_sSceneObjectLeaveNotify leave;
+            leave.ObjectID = std::uint64_t(human.Guid);
+            Tell(GE_OBJ_LEAVE_SCENE, leave);
+            kit::EnterScene(human);
+        }
         Step(0.5);
     });
 }
@@ -234,6 +242,9 @@ TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
     EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
+    Fire(GE_CAMP_LEAVE, std::int64_t(9));
+    Step();
+    EXPECT_FALSE(engine::Find("Camp"));
 }
 
 // ---- players beyond the display limit
@@ -251,8 +262,9 @@ struct Crowd : Updates {
         Fire(GE_BEGIN_LOADSCENE);
         Fire(GE_AFTER_LOADSCENE);
     }
-    static void Enter(std::int64_t id, std::string_view name = {}) {
+    static void Enter(std::int64_t id, std::string_view name = {}, int x = 0) {
         MsgData_sSceneObjectEnterHuman human;
+        human.PosX = x;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
         human.WeddingId = AT_REMOTE_PLAYER;  // this message has the model's id in this field
         human.Level = 5, human.CurHp = human.MaxHp = 100, human.Speed = 4000;
@@ -314,6 +326,17 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
         Leave(12);
         Step(0.1);
     }
+}
+
+// The server tells where the whole walk began.
+TEST_F(Crowd, APlayerWhoWalksIntoViewAppearsWhereItEnters) {
+    Enter(11, "", 5000);
+    MsgData_sOtherMoveTo walk;
+    walk.RoleID = 11, walk.SrcX = 1000, walk.DestX = 9000;
+    Tell(GE_OTHER_MOVE_TO, walk);
+    Step(0.1);
+    ASSERT_TRUE(Shown(11));
+    EXPECT_LT(engine::Distance(Shown(11)->GetPosition(), {5, 0, 0}), 1);
 }
 
 TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
