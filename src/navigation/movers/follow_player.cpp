@@ -99,7 +99,8 @@ void FollowPlayer::Play(const std::string& clip) {
     if (mAnimator && !clip.empty()) mAnimator->Play(clip);
 }
 
+// Over a river or a chasm without ground, the companion keeps its height.
 void FollowPlayer::StandAt(Vec3 place) {
-    place.y = VRN_BaseTool::GroundToWalkOn(place).value_or(0) + fTerrainHight;
+    if (const auto ground = VRN_BaseTool::GroundToWalkOn(place)) place.y = *ground + fTerrainHight;
     node()->SetPosition(place);
 }

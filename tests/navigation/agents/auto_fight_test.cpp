@@ -509,6 +509,13 @@ TEST_F(AutoFight, LeavesASafeAreaBeforeItAttacks) {
     Step(3);
     EXPECT_GT(player->GetPosition().z, 8);
     EXPECT_FALSE(casts.empty());
+
+    for (const bool isSuspended : {true, false}) {  // by a cutscene
+        Fight().SetIsSuspend(isSuspended);
+        casts.clear();
+        Step(3);
+        EXPECT_EQ(casts.empty(), isSuspended);
+    }
 }
 
 TEST_F(AutoFight, EndsWithTheDungeonWhereItBeganByItself) {
@@ -729,6 +736,11 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     player->SetPosition({18.5f, 0, 1.5f});  // too far away for a walk
     follow(0.2);
     EXPECT_LT(away(), 3);
+    for (engine::SceneObject* ground : {hill->object(), engine::Find("Ground")}) ground->SetActive(false);
+    player->node()->Translate({-5, 0, 0});  // over a chasm
+    Step(2);
+    EXPECT_LT(away(), 5);
+    EXPECT_GT(companion->node()->position().y, 0.5f);
     EXPECT_EQ(labels, 1);
 }
 
