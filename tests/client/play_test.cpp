@@ -1098,6 +1098,17 @@ TEST_F(Play, PlayersWhoArriveInAPortalCanUseIt) {
     EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 300)) << Lines();  // the first quest is there
 }
 
+TEST_F(Play, PlayersLeaveAPortalAsTheServerSaysAndCanFlyOnAtOnce) {
+    Rest();
+    PlayerData::Instance()->MoveToPos({18, 0, 50}, kRidge, 0);
+    ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 40));
+    VRN_CrossScenePathFinder::Instance()->CancelMove();
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 30));
+    EXPECT_NEAR(Player()->node()->eulerAngles().y, world.content.maps.at(kRidge).spawnDir, 1);
+    NetLogicGame::Instance()->SendTeleportRequest(1, kRidge, 77, 78);
+    EXPECT_TRUE(Until([&] { return glm::distance(Body().at, {77, 78}) < 1; }, 2));
+}
+
 // The request to use the portal is lost, or the report that the next map has loaded.
 TEST_F(Play, AJourneyGoesOnAfterALostConnectionBetweenTwoMaps) {
     Rest();

@@ -319,6 +319,23 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     EXPECT_EQ(Sent(), "");
 }
 
+TEST_F(Movers, AnActorOnAUsedModelDoesntGoOnWithTheOldWalk) {
+    Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
+    auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+    move->RoleID = wolf->serverID, move->DestX = 2000, move->DestY = 9000;
+    Fire(GE_MONSTER_MOVE_TO, move);
+    Step(0.5);
+    wolf->object()->SetActive(false);  // back in its pool
+    wolf->SetPosition({5, 0, 5});
+    wolf->object()->SetActive(true);
+    wolf->m_move->DoInit(wolf);
+    Step(1);
+    EXPECT_EQ(wolf->GetPosition(), Vec3(5, 0, 5));
+    wolf->m_move->SetServerPositionAndRotation({3000, 4000}, 1571);
+    EXPECT_LT(engine::Distance(wolf->GetPosition(), {3, 0, 4}), 0.001f);
+    EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
+}
+
 TEST_F(Movers, AnActorThatIsAlreadyThereStandsAndTurns) {
     Fighter* other = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
     const auto stop = [&](int direction) {

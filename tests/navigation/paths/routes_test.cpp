@@ -1,3 +1,4 @@
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "core/event_mgr.h"
@@ -201,7 +202,9 @@ protected:
 };
 
 TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
+    TaskMgr::Instance()->bRunAndTasking = true;  // on the way to a quest's goal
     EXPECT_TRUE(finder().AutoMoveToPos({50, 0, -50}, 0, Note(), Data(5), 3, false));
+    EXPECT_FALSE(TaskMgr::Instance()->bRunAndTasking);
     EXPECT_EQ(player->way, std::vector<Vec3>({{50, 0, -50}}));
     player->node()->SetPosition({40, 0, -50});
     Step();

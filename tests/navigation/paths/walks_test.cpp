@@ -57,6 +57,14 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
     }
 }
 
+// Otherwise the player would ignore portals beside the old path.
+TEST_F(Walks, AreForgottenWhenThePlayerSteers) {
+    player->MoveToPos(At('e'), true);
+    EXPECT_GT(player->GetRestPathPos().size(), 2);
+    player->MoveToDir(engine::kRight);
+    EXPECT_EQ(player->GetRestPathPos().size(), 1);
+}
+
 TEST_F(Walks, GoOnInAnotherShape) {
     CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
     Row("GetChangeCfg", 9, engine::Format("model_id = {0}", int(AT_MONSTER)));
