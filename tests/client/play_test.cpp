@@ -1280,6 +1280,8 @@ TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     ASSERT_TRUE(Until([&] { return Me().level >= 2; }, 300)) << Lines();
     const i64 first = Me().id;
     const int map = Body().map;
+    ASSERT_TRUE(Until([] { return !MailDataMgr::Instance()->Mail.empty(); }, 30));
+    const auto letters = MailDataMgr::Instance()->Mail;
     NetLogicGame::Instance()->SendReqLeaveGame();
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole; }, 20)) << Lines();
     EXPECT_EQ(RoleMgr::Instance()->GetRoleInfo(0)->MapID, map);  // the role was created without a map
@@ -1291,6 +1293,7 @@ TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     EXPECT_EQ(Own().Exp(), 0);
     ExpectAgreement();
     EXPECT_NE(Player()->serverID, first);
+    for (const auto& [id, letter] : letters) EXPECT_FALSE(MailDataMgr::Instance()->Mail.contains(id)) << id;
 }
 
 // Another role logs in during a dungeon or an arena fight. It must find no remains of the fight.

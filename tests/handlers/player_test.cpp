@@ -2,9 +2,18 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
+#include "combat/skill_data.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
+#include "features/growth/magic_key_data_mgr.h"
+#include "features/growth/nei_gongin_data_mgr.h"
+#include "features/growth/ride_data.h"
+#include "features/growth/shen_bing_mgr.h"
+#include "features/growth/shield_mgr.h"
+#include "features/growth/title_mgr.h"
+#include "features/growth/treasure_mgr.h"
 #include "features/items/equip_data_mgr.h"
+#include "features/items/fashion_data.h"
 #include "handlers/other_player_data.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
@@ -16,6 +25,7 @@
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "world/look_parts.h"
 #include "world/move_msg_hub.h"
 #include "world/numbers.h"
 
@@ -80,6 +90,37 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_TRUE(Until([&] { return server.Count(MsgData_cSetPKRule::kId) == 1; }));
 }
 
+TEST_F(Player, HasTheSameLookInEachMessage) {
+    MsgData_sMeInfo own;
+    MsgData_sSceneObjectEnterHuman seen;  // what the server sends to other players
+    int value = 100;
+    const auto wear = [&](i32& part, i32& seenPart) { part = seenPart = ++value; };
+    wear(own.Dress, seen.Dress);
+    wear(own.Weapon, seen.Weapon);
+    wear(own.FashionWing, seen.FashionWing);
+    wear(own.FashionDress, seen.FashionDress);
+    wear(own.FashionWeapon, seen.FashionWeapon);
+    wear(own.FashionState, seen.FashionState);
+    wear(own.ShenBing, seen.ShenBin);
+    wear(own.Wing, seen.Wing);
+    wear(own.Footprints, seen.Footprints);
+    wear(own.FaBao, seen.MagicKey);
+    wear(own.GuanZhi, seen.GuanZhi);
+    wear(own.MingLunLevel, seen.MingLun);
+    wear(own.ZhenFaID, seen.ZhenfaId);
+    wear(own.EquipStarMin, seen.EquipStarMin);
+    wear(own.LordSuitId, seen.LordSuitId);
+    wear(own.WeddingId, seen.WeddingId);
+    Receive(own);
+    BaseAttr others;
+    CopyLook(others, seen);
+    for (int type = 0; type < 100; ++type)
+        if (const LookPart* part = FindLookPart(type)) {
+            EXPECT_GT(others.*part->attr, 100) << type;
+            EXPECT_EQ(player.BaseAttr.*part->attr, others.*part->attr) << type;
+        }
+}
+
 TEST_F(Player, AttributeChangesFireMatchingEvents) {
     Update({{6, 10}, {19, 100}, {10, 12.9}, {5, 1}});  // level, health, gold, and an unknown attribute
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_HP, GE_PLAYER_INFO, GE_PLAYER_CURRENCY, GE_PLAYER_EXP}));
@@ -100,17 +141,30 @@ TEST_F(Player, AttributeChangesFireMatchingEvents) {
     EXPECT_EQ(player.GetCurrencyByStatType(5), 0);
 }
 
-TEST_F(Player, EveryPowerChangeFiresAnEvent) {
-    for (const int type : {8, 2, 3, 0, 99}) {
+TEST_F(Player, EachFeatureShowsThePowerThatTheServerNamesForIt) {
+    const std::map<int, std::function<i64()>> kPowers = {
+        {1, [&] { return player.RideData().Power; }},        {2, [&] { return player.MagicKeyDataMgr().Power; }},
+        {5, [] { return ShenBingMgr::Instance()->Power; }},  {6, [] { return ShieldMgr::Instance()->Power; }},
+        {7, [] { return TitleMgr::Instance()->Power; }},     {8, [&] { return player.NeiGonginDataMgr().Power; }},
+        {9, [&] { return player.SkillData().Power; }},       {10, [&] { return player.FashionData().Power; }},
+        {11, [] { return TreasureMgr::Instance()->Power; }},
+    };
+    for (const int type : {1, 2, 5, 6, 7, 8, 9, 10, 11, 0, 3, 99}) {  // the last three have no feature
         MsgData_sModleFightChange change;
         change.ModleType = type;
-        change.Value = i64(type) << 40;
+        change.Value = 1000 + type;
         Receive(change);
         ASSERT_EQ(events.size(), 1u);
         EXPECT_EQ(events[0].parameter.intParameter, type);
         EXPECT_EQ(events[0].parameter.longParameter, change.Value);
         events.clear();
     }
+    for (const auto& [type, power] : kPowers) EXPECT_EQ(power(), 1000 + type);
+    MsgData_sModleFightChange huge;
+    huge.ModleType = 2;
+    huge.Value = i64(2) << 40;
+    Receive(huge);
+    EXPECT_EQ(events.size(), 1u);
 }
 
 TEST_F(Player, MayAttackOthersDependingOnThePKMode) {

@@ -73,9 +73,11 @@ TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     EXPECT_EQ(screen->Progress->size(), engine::Vec2(349, 8));
     EXPECT_FALSE(Asks());
 
-    Tell(UpdateCode::PacketsFailed);
-    ASSERT_TRUE(Asks());
-    EXPECT_TRUE(tip->CancelBtn->object()->Active());
+    for (const int failure : {UpdateCode::VersionFailed, UpdateCode::PacketsFailed}) {
+        Tell(failure);
+        ASSERT_TRUE(Asks());
+        EXPECT_TRUE(tip->CancelBtn->object()->Active());
+    }
     tip->OnSureBtnClick();
     EXPECT_EQ(retries, 1);
     EXPECT_FALSE(Asks());

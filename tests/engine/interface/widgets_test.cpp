@@ -179,8 +179,9 @@ TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {
     Touch(TouchPhase::Moved, {500, 290});
     Touch(TouchPhase::Ended, {500, 290});
     const float thrown = scroll->content->anchoredPosition().y;
+    Touch(TouchPhase::Began, {500, 50}, 1);  // beside the list
     Step(0.05);
-    EXPECT_GT(scroll->content->anchoredPosition().y, thrown);
+    EXPECT_GT(scroll->content->anchoredPosition().y, thrown + 5);
     Touch(TouchPhase::Began, {500, 250});
     const float held = scroll->content->anchoredPosition().y;
     Step(0.2);

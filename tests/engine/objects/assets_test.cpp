@@ -6,6 +6,7 @@
 #include "engine/objects/template_file.h"
 #include "engine/services/package.h"
 #include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
 #include "engine/show/material.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
@@ -86,6 +87,24 @@ TEST_F(AssetsTest, BuiltInFilesAreFoundByTheirExactKindOnly) {
         EXPECT_EQ(Assets::Builtin(path, kind) != nullptr, found) << path << " " << ExtensionOf(kind);
     EXPECT_EQ(Assets::Builtin<Sprite>("UI/Icon/Sword")->width, 64);
     EXPECT_EQ(Assets::Builtin("UI/Panel", AssetKind::Template), Assets::Builtin("ui/panel", AssetKind::Template));
+}
+
+TEST_F(AssetsTest, ClipFilesNameWhatFollowsTheirEnd) {
+    const std::pair<const char*, ClipWrap> kCases[] = {
+        {R"("length": 2)", ClipWrap::Once},      {R"("loop": true)", ClipWrap::Loop},
+        {R"("wrap": "once")", ClipWrap::Once},   {R"("wrap": "loop")", ClipWrap::Loop},
+        {R"("wrap": "clamp")", ClipWrap::Clamp}, {R"("wrap": "pingpong")", ClipWrap::PingPong}};
+    for (std::size_t i = 0; i < std::size(kCases); ++i)
+        Put(Format("{0}.asset", i), Format(R"({"kind": "clip", {0}})", kCases[i].first));
+    Put("typo.asset", R"({"kind": "clip", "wrap": "Loop"})");
+    Use();
+    for (std::size_t i = 0; i < std::size(kCases); ++i) {
+        const auto clip = std::dynamic_pointer_cast<Clip>(Assets::Find(Format("{0}", i), AssetKind::Clip));
+        ASSERT_TRUE(clip) << kCases[i].first;
+        EXPECT_EQ(clip->wrap, kCases[i].second) << kCases[i].first;
+    }
+    EXPECT_FALSE(Assets::Find("typo", AssetKind::Clip));
+    ExpectErrors(1);
 }
 
 TEST_F(AssetsTest, TextBytesAreACopy) {

@@ -656,6 +656,22 @@ TEST_F(ObjectTest, SetParentKeepsTheWorldPositionOrTheLocalOne) {
     ExpectErrors(1);
 }
 
+TEST_F(ObjectTest, NodesLookAtPointsAndCircleAroundThem) {
+    Node* wagon = Make("wagon")->node();
+    wagon->SetPosition({3, 1, -2});
+    wagon->SetEulerAngles({20, 130, 0});
+    Node* gun = Make("gun")->node();
+    gun->SetParent(wagon, false);
+    gun->SetLocalPosition({0, 2, 1});
+    const Vec3 target(10, 5, 7);
+    gun->LookAt(target);
+    const Vec3 way = target - gun->position();
+    EXPECT_LT(Distance(gun->ToWorld({0, 0, Length(way)}), target), 1e-4f);
+    wagon->RotateAround(target, {0, 1, 0}, 90);  // the gun still points at the target
+    EXPECT_LT(Distance(wagon->position(), {1, 1, 14}), 1e-4f);
+    EXPECT_LT(Distance(gun->ToWorld({0, 0, Length(way)}), target), 1e-4f);
+}
+
 TEST_F(ObjectTest, ManyRotationsDoNotChangeDistances) {
     SceneObject* wheel = NewObject("wheel");
     SceneObject* rim = NewObject("rim", wheel->node());
