@@ -582,9 +582,11 @@ TEST_F(Dungeons, FindTheTreasureBoss) {
                           "boss.remainTimer = 7 return boss:GetRemainTime() .. ' ' .. boss.date.year end)()"),
         "7 2022");
     MsgData_sTreasureRemainTime left;
-    left.remainTime = -4;
-    Receive(left);
-    EXPECT_EQ(treasure.GetRemainTime(), 0);
+    for (const auto& [sent, shown] : {std::pair{90, 90}, {-4, 0}}) {
+        left.remainTime = sent;
+        Receive(left);
+        EXPECT_EQ(treasure.GetRemainTime(), shown);
+    }
     MsgData_sEnterTreasureDupl entered;
     entered.id = 4;
     Receive(entered);

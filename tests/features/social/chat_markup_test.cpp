@@ -46,10 +46,13 @@ struct ChatMarkup : NetWorld {
 TEST_F(ChatMarkup, ConvertsTypedCodes) {
     const std::pair<std::string, std::string> kCases[] = {
         {"hi {3}", "hi <image name=E:smile,2.9/>"},
+        {"a{3}b{3}c", "a<image name=E:smile,2.9/>b<image name=E:smile,2.9/>c"},
         {"{999} {3 } {} {{3}", "{999} {3 } {} {<image name=E:smile,2.9/>"},
         {"a<2-16>b<2-><-2>", "ab<2-><-2>"},
         {"to (1001,35,60)!", "to " + Place("Port(35,60)", "4,2,1001,35,60,0") + "!"},
         {"(1002,5,6)", Place("(5,6)", "4,2,1002,5,6,0")},
+        {"(1001,1,2) or (1002,5,6)?",
+         Place("Port(1,2)", "4,2,1001,1,2,0") + " or " + Place("(5,6)", "4,2,1002,5,6,0") + "?"},
         {"(town,35,60)(", "(town,35,60)("},
         {":( Help! (oh) (1001,35,60)", ":( Help! (oh) " + Place("Port(35,60)", "4,2,1001,35,60,0")},
         {"(1001,(1002,5,6),7,8)", "(1001," + Place("(5,6)", "4,2,1002,5,6,0") + ",7,8)"},
