@@ -352,7 +352,9 @@ TEST_F(Stages, AreRatedAfterTheFight) {
 }
 
 TEST_F(Stages, TellPanelsOfEachChange) {
+    EXPECT_FALSE(Eval<bool>("PlayerData.Instance.ResLevelData.IsInit"));
     Init("0", {{10001, 3, 0}});
+    EXPECT_TRUE(Eval<bool>("PlayerData.Instance.ResLevelData.IsInit"));
     EXPECT_EQ(Told(GE_RESLEVEL_INIT).size(), 1u);
     Fight(10001, 2);
     const EventParameter fight = Told(GE_RESLEVEL_FIGHT).at(0);
@@ -510,10 +512,12 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     Receive(info);
     MsgData_sResEnterSimpleSecrectDupl enter;
     enter.id = 3;
+    Wait(10);
     Receive(enter);
     EXPECT_EQ(secret.EnterLayer, 12);
     EXPECT_EQ(secret.rates, std::vector(5, 1));
     const i64 entered = secret.EnterTime;
+    EXPECT_EQ(entered, UiUtil::GetNowTimeStamp());
     Wait(10);
     trace(7, 1);
     trace(8, 1);

@@ -56,16 +56,16 @@ TEST_F(NpcTalk, OffersActivitiesFirst) {
     Row("GetNPCCfg", 9, "type = 12, activityId = 5, level = 11");
     Row("GetNPCCfg", 10, "type = 12, activityId = 6, level = 1");
     Row("GetActivityCfg", 5, "name = 'Sword & Shield'");
-    LuaMgr::DoString(R"(Common.GetDoc = function(_, param)
-        return param == "" and "{0}?" or param:match "[^&]*" .. "?"
+    LuaMgr::DoString(R"(Common.GetDoc = function(id, param)
+        return param == "" and id .. ": {0}?" or param:match "[^&]*" .. "?"
     end)");
     LocalizeDocument::mGetDocCall = {};
     EXPECT_TRUE(Talk(8).empty());
-    EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
+    EXPECT_EQ(Eval<std::string>("dialogs"), "1109: Sword & Shield?|");
     EXPECT_EQ(Eval<std::string>("entered"), "5|");
     EXPECT_TRUE(Talk(10).empty());  // the activity doesn't exist
     EXPECT_EQ(Talk(9).size(), 1u);  // the player's level is too low, so the normal dialog opens
-    EXPECT_EQ(Eval<std::string>("dialogs"), "Sword & Shield?|");
+    EXPECT_EQ(Eval<std::string>("dialogs"), "1109: Sword & Shield?|");
 }
 
 }  // namespace

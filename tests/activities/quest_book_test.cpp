@@ -136,10 +136,12 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
 
 TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
     Row("GetMonsterCfg", 88, "id = 88");
+    Row("GetDailyTask", 202, "questGoals = '1204'");
     Add(999, 1);
     Add(101, 1);
     Add(101, 1);
     Add(201, 1);
+    Add(202, 1);
     Add(701, 1);
     std::string told;
     for (const auto& line : log)
@@ -147,7 +149,8 @@ TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
     EXPECT_EQ(told,
               "Missing content: no table has a row for quest 999|"
               "Missing content: t_npc has no row for 7, the finishNpc of quest 101|"
-              "Missing content: neither t_monster nor t_collect has a row for 1203, the goal of quest 101|");
+              "Missing content: neither t_monster nor t_collect has a row for 1203, the goal of quest 101|"
+              "Missing content: neither t_monster nor t_collect has a row for 1204, the goal of quest 202|");
 }
 
 TEST_F(Book, LetsAutoFightContinueInDungeons) {

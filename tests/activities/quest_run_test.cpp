@@ -122,6 +122,7 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
 
 TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
+    EXPECT_TRUE(book.bRunAndTasking);
     const auto quest = std::make_shared<MsgData_sQuestInfo>();
     book.SetAutoTaskType(quest, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);
@@ -136,6 +137,7 @@ TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
     book.ChangeToTaskPos({4, 0, 4}, std::make_shared<MsgData_sQuestInfo>(), Kind::Guild);
+    EXPECT_TRUE(book.bRunAndTasking);
     EXPECT_EQ(book.bMainUITasking, Kind::Guild);
     EXPECT_EQ(book.GetTaskToMapID(), 5);
     book.ResetTaskPos();
