@@ -485,6 +485,23 @@ TEST_F(Update, RestoresDeletedFilesInTheSameRun) {
     }
 }
 
+TEST_F(Update, RestoresAFileThatIsDeletedBeforeTheDownload) {
+    EXPECT_TRUE(RunUpdate());
+    Put(folder / "packages/3-0/assets/new.unity3d", Noise(60000, 99));
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    RestartClient();
+    waitsToConfirm = true;
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Confirm); }));
+    const fs::path file = folder / "phone/1.0.0/Out/assets/first0.unity3d";
+    fs::remove(file);
+    EXPECT_TRUE(ABUpdateMgr::Instance()->TellLost("assets/first0.unity3d"));
+    waitsToConfirm = false;
+    ABUpdateMgr::Instance()->ConfirmUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    EXPECT_TRUE(fs::exists(file));  // the game may need it at once
+}
+
 TEST_F(Update, KeepsTheArchiveWhenTheDiskIsFull) {
     Put(folder / "packages/3-0/assets/large", std::string(1000000, 'x'));  // compresses to almost nothing
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
