@@ -108,7 +108,7 @@ void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     if (ShowTypeOf(cast.SkillID) == kMagicKey) return VRN_SkillEffectShow::CreateMagicKey(caster, cast.SkillID);
-    caster->reportsAhead.clear();
+    caster->reportsAhead.erase(cast.SkillID);
     caster->SetServerPosition(float(cast.CasterPosX), float(cast.CasterPosY));
     caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }
@@ -215,7 +215,7 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
 // A hit of another actor may come twice: from its cast, which this client plays, and from the server, earlier or
 // later. True for the one that comes first.
 static bool IsFirstNews(const VRN_DamageParam& hit) {
-    int& ahead = hit.attackActor->reportsAhead[hit.behitActor->serverID];
+    int& ahead = hit.attackActor->reportsAhead[hit.skillID][hit.behitActor->serverID];
     return hit.IsClient ? ahead-- <= 0 : ahead++ >= 0;
 }
 
@@ -227,7 +227,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->damgageInfo = damage;
-    if (IsFirstNews(*damage))
+    if (attacker->IsMainPlayer() || IsFirstNews(*damage))
         target->OnSkillBeHit(hit);
     else
         target->OnDamage(hit->hp, damage->skillID, target->IsMainPlayer(), hit);

@@ -579,6 +579,44 @@ TEST_F(Casts, EachHitOfAnotherActorIsShownOnce) {
     }
 }
 
+// The server reports several hits of a cast as one. That mustn't hide the damage that follows, such as a burn's,
+// and the report may arrive when the next cast has begun.
+TEST_F(Casts, ReportsOfOneSkillDontHideTheHitsOfAnother) {
+    ShipFile("Effect/hurt.sceneobject", "{}");
+    const std::string row = "pfx_hurt = 'Effect/hurt', behitEfxPos = 1, effect_1 = 2";
+    Row("GetEffectTable", 2, "range = 1, distance = 10, max_num = 1");
+    Skill(1, Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.1" keep="2"/>)"), row);
+    Skill(2, Damage(R"(hitTime="0.2")"), row);
+    Skill(3, "", row);
+    Fighter *wolf = NewFighter(2, {51, 0, 0}), *deer = NewFighter(1, {52, 0, 0});
+    const auto shown = [&] { return deer->node()->DeepFindChild("E_Root")->Children().size(); };
+    const auto begin = [&](int skill) {
+        const auto began = std::make_shared<MsgData_sCastBegan>();
+        began->CasterID = wolf->serverID, began->TargetID = deer->serverID, began->SkillID = skill;
+        began->CasterPosX = 51000;
+        Fire(GE_SC_OTHER_CASTSKILL_BEGIN, began);
+    };
+    const auto report = [&](int skill) {
+        const auto effect = std::make_shared<MsgData_sCastEffect>();
+        effect->CasterID = wolf->serverID, effect->TargetID = deer->serverID, effect->SkillID = skill;
+        effect->Damage = 1;
+        Fire(GE_SC_SKILLEFFECT, effect);
+    };
+    Step();  // the manager listens from now on
+    begin(1);
+    Run(0.6);
+    EXPECT_EQ(shown(), 3u);
+    report(3);
+    EXPECT_EQ(shown(), 4u);
+    begin(2);
+    report(1);
+    EXPECT_EQ(shown(), 4u);
+    Run(0.3);
+    EXPECT_EQ(shown(), 5u);
+    report(2);
+    EXPECT_EQ(shown(), 5u);
+}
+
 // The server has accepted the target of another player's cast, by PK modes that this client doesn't know.
 TEST_F(Casts, ProjectilesOfOtherPlayersStrikeTheTargetWhomTheServerNames) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
