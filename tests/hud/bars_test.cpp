@@ -131,6 +131,8 @@ TEST_F(Bars, ARidersBarStaysAboveTheRider) {
     rider->mHealth->OnNodeChange(rider->object(), "E_top");
     Hurt(*rider, 40);
     ExpectOver(*BarOf(*rider), {0, 2, 0});
+    rider->mHealth->OnNodeChange(rider->object(), "no such node");
+    ExpectOver(*BarOf(*rider), {0, 0, 0});
 }
 
 TEST_F(Bars, ActorsInStealthShowNoBar) {

@@ -31,13 +31,15 @@ struct Drops : WithHud<FrontWorld> {
         item(3, "Odd", 0, "Drop:potion");
         item(4, "Star", 7, "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang");
         VRN_ModuleMgr::MM()->Initialize();
-        player = AddPlayer({0, 0, 0});
+        player = AddPlayer(kPlace);
         player->serverID = 9;
         Fire(GE_AFTER_LOADSCENE, EventParameter::Get());
         engine::Clock::SetScale(0.02f);  // here, because loading a scene sets the scale to 1
         SkipRequests();
     }
-    void Arrive(std::int64_t id, int config = 1, Vec3 at = {1, 0, 0}, std::int64_t owner = 9) {
+    // `way` leads from the player to the drop.
+    void Arrive(std::int64_t id, int config = 1, Vec3 way = {1, 0, 0}, std::int64_t owner = 9) {
+        const Vec3 at = kPlace + way;
         auto item = std::make_shared<MsgData_sSceneObjectEnterItem>();
         item->Guid = id, item->ConfigID = config, item->Owner = owner, item->Count = 2;
         item->PosX = int(at.x * 1000), item->PosY = int(at.z * 1000);
@@ -64,6 +66,7 @@ struct Drops : WithHud<FrontWorld> {
         return labels;
     }
     static VRN_DropMgr& drops() { return *VRN_ModuleMgr::MM()->GDropMgr; }
+    static constexpr Vec3 kPlace{40, 0, 20};
     CPlayerObject* player = nullptr;
 };
 
@@ -157,6 +160,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     const auto label = [](std::size_t i) { return Shown<VRN_DropText>()[i]->node()->Child("Text"); };
     EXPECT_TRUE(gradient(label(0)->Get<UIGradient>()));
     EXPECT_FALSE(gradient(label(1)->Get<UIGradient>()));
+    EXPECT_GT(label(2)->Get<engine::Text>()->color.r, 0.9f) << "gold has a colour of its own";
 
     for (int id : {1, 2, 3}) Answer(id, 0);
     ASSERT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
@@ -165,6 +169,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     std::string tips;
     for (int i = 0; i < 30; ++i) {
         Step(0.1, 0.1);
+        EXPECT_TRUE(i > 4 || Shown<VRN_DropItemFly>().size() == 2) << "they arrive after 0.6 seconds";
         for (const VRN_DropItemGet* tip : Shown<VRN_DropItemGet>()) {
             if (!tips.ends_with(tip->mItemText->text)) tips += "|" + tip->mItemText->text;
             EXPECT_EQ(gradient(tip->mItemText->Get<UIGradient>()), tip->mItemText->text == "Star x2");
