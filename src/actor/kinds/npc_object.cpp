@@ -112,7 +112,7 @@ void CNpcObject::setAutoMove() {
 
 void CNpcObject::NavigateTo(engine::Vec3 pos) {
     setAutoMove();
-    FaceTo(pos);  // its agent turns it only slowly
+    FaceTo(pos);                   // its agent turns it only slowly
     SetNavGate(m_bWalked = true);  // it stops in the next frame when no path leads there
     m_AutoMove->MovePos(pos);
 }

@@ -157,8 +157,7 @@ void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
 
 void DoorObjectMgr::FindWayAround() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (player && player->AutoPathFind() &&
-        !player->m_move->WalkOn(player->GetPosition(), PlaceChange::Other))
+    if (player && player->AutoPathFind() && !player->m_move->WalkOn(player->GetPosition(), PlaceChange::Other))
         player->StopMove(true);
 }
 
