@@ -11,6 +11,7 @@
 #include "engine/show/clip_player.h"
 #include "handlers/role_mgr.h"
 #include "navigation/movers/server_player_move.h"
+#include "view/effects/entity_shadow.h"
 #include "world/states/states_story.h"
 
 namespace {
@@ -50,7 +51,7 @@ private:
 TEST_F(Clips, PlaceAndAnimateActors) {
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate + "," +
          Track("FindActorPlayAnimClip", 0.2, R"("ConfigID": 2003, "AnimName": "hit001", "IsLoop": true)") + "," +
-         Track("RequestChangeState", 0.4, R"("configID": 0)"));
+         Track("RequestChangeState", 0.4));          // without an id: the player
     EXPECT_EQ(chief->GetPosition(), Vec3(8, 0, 5));  // on the ground
     EXPECT_NEAR(chief->node()->eulerAngles().y, 200, 0.01);
     Step(0.2);
@@ -58,6 +59,18 @@ TEST_F(Clips, PlaceAndAnimateActors) {
     EXPECT_EQ(chief->GetCurPlayAction(), "hit001");
     Step(0.2);
     EXPECT_EQ(player->curActorState(), AS_STORY_PLAY_ANIM);
+}
+
+TEST_F(Clips, HideAndShowTheShadowsOfActors) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    chief->m_blodShadow = chief->object()->GetOrAdd<EntityShadow>();
+    chief->m_blodShadow->ShowNorShadow();
+    const engine::Ref<SceneObject> shadow = chief->m_blodShadow->blob;
+    ASSERT_TRUE(shadow);
+    Show(Track("Story.EntityShadow", 0) + "," + Track("Story.EntityShadow", 0.4, R"("isShowShadow": true)"));
+    EXPECT_FALSE(shadow->Active());
+    Step(0.4);
+    EXPECT_TRUE(shadow->Active());
 }
 
 // A skipped or replaced cutscene leaves the actors where the whole one would have left them.
