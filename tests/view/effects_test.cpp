@@ -395,6 +395,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     effect->AdditiveShader = engine::Shader::Find("Effect/Additive");
     effect->blend = EffectMaterialScript::BlendMode::Additive;
     effect->layer = EffectMaterialScript::LayerMode::Back;
+    effect->mainTex = engine::NewRenderTexture("fire", 1, 1);
     effect->color = {1, 0, 0, 0.8f};
     effect->tileCol = 4;
     effect->seqValue = 0.1f;
@@ -405,6 +406,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         VRN_RenderQueueUtil::ChangeAllChild(-1, object->node());  // resets the render queue, as the pool does
         const Material& material = *renderer->materials[0];
         EXPECT_TRUE(material.Has("MASK_OFF") && !material.Has("MASK_ON"));
+        EXPECT_EQ(material.GetTexture("_MainTex"), effect->mainTex);
         Step(0.48);
         EXPECT_EQ(material.renderQueue, 3001);
         EXPECT_EQ(material.color().a, 0);
@@ -415,7 +417,6 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         EXPECT_EQ(material.color().a, 0);
         object->SetActive(false);
     }
-    effect->mainTex = engine::NewRenderTexture("fire", 1, 1);
     const std::string key = effect->EncodePropertyLess();
     EXPECT_EQ(key.size(), 32u);
     effect->blend = EffectMaterialScript::BlendMode::AlphaBlend;
