@@ -198,7 +198,7 @@ Vec2 ScrollView::InUnits(Vec2 pixels) const {
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     if (!content) return dragger_.reset();
-    if (dragger_ && dragger_ != event.pointer) return;  // only the first finger moves the content
+    if (dragger_ && dragger_ != event.pointer) return;  // only one finger at a time moves the content
     if (phase == PointerPhase::DragEnd) {
         dragger_.reset();
         if (event.cancelled) return StopMovement();
@@ -212,9 +212,10 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
         // The way before this frame doesn't count as speed: it may have taken long.
         MoveTo(content->anchoredPosition() + InUnits(event.position - event.movement - event.pressedAt));
         Grab(event.position - event.movement);
-    } else if (dragger_) {
-        if (content->anchoredPosition() != draggedTo_)
-            Grab(event.position - event.movement);  // a script has scrolled: go on from there
+    } else {
+        // Go on from here when a script has scrolled, or when this finger takes over from one that has lifted.
+        if (std::exchange(dragger_, event.pointer) != event.pointer || content->anchoredPosition() != draggedTo_)
+            Grab(event.position - event.movement);
         MoveTo(contentAt_ + InUnits(event.position - grabbedAt_));
         draggedTo_ = content->anchoredPosition();
     }

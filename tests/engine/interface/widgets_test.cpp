@@ -109,13 +109,18 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     Touch(TouchPhase::Ended, {500, 210}, 2);
     Touch(TouchPhase::Moved, {500, 260}, 1);
     EXPECT_EQ(y(), 30);
-    Touch(TouchPhase::Canceled, {500, 260}, 1);
+    Touch(TouchPhase::Began, {500, 200}, 2);
+    Touch(TouchPhase::Moved, {500, 220}, 2);
+    Touch(TouchPhase::Ended, {500, 260}, 1);
+    Touch(TouchPhase::Moved, {500, 240}, 2);  // two thumbs take turns
+    EXPECT_EQ(y(), 40);
+    Touch(TouchPhase::Canceled, {500, 240}, 2);
 
     scroll->node()->SetLocalScale({0.5f, 0.5f, 0});  // as scripts do with a part of a panel
     Touch(TouchPhase::Began, {500, 220});
     Touch(TouchPhase::Moved, {500, 240});
     Touch(TouchPhase::Moved, {500, 260});
-    EXPECT_EQ(y(), 70);
+    EXPECT_EQ(y(), 80);
 }
 
 // A frame may begin at any time between the events of the finger.
