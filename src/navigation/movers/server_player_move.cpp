@@ -50,27 +50,18 @@ void ServerPlayerMove::OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus ne
     destination = {to.x, 0, to.y};
     yaw = atYaw;
     hurry = std::clamp(wantedHurry, 1.0f, kMostHurry);
-    Aim();
-    waited = moveSpeed == engine::Vec3(0) ? kExpectsMore : 0;  // an actor that is there already doesn't run
+    const bool isThere = XZDistance(node()->position(), destination) < kThere;
+    waited = isThere ? kExpectsMore : 0;  // an actor that is there already doesn't run
     if (newStatus == MoveStatus::Running) FaceTo(destination);
-}
-
-void ServerPlayerMove::Aim() {
-    lastPosition = node()->position();
-    const engine::Vec3 way = XZProjector(destination - lastPosition);
-    moveSpeed = glm::length(way) < kThere ? engine::Vec3(0) : engine::Normalized(way) * GetSpeed() * hurry;
 }
 
 // ---- walking there
 
 void ServerPlayerMove::UpdateImpl(float deltaTime) {
     if (!actorObj || actorObj->IsDeath()) return;
-    const engine::Vec3 displaced = node()->position() - lastPosition;
-    if (glm::dot(displaced, displaced) > 0.001f) {
-        Aim();
-        // An elevator moves the actor, too, but not away from its goal.
-        if (moveSpeed != engine::Vec3(0)) waited = 0;
-    }
+    const engine::Vec3 position = node()->position(), way = XZProjector(destination - position);
+    const float left = glm::length(way);
+    if (left >= kThere) waited = 0;  // something may have moved the actor away since it arrived
     if (waited > 0 && status == MoveStatus::Running) {
         waited += deltaTime;
         if (waited >= kExpectsMore) Stop();
@@ -80,19 +71,14 @@ void ServerPlayerMove::UpdateImpl(float deltaTime) {
     if (state != AS_RUN && state != AS_RUN_ATTACK) actorObj->RequestChangeState(AS_RUN);
     FaceTo(destination);
 
-    const engine::Vec3 step = moveSpeed * deltaTime, position = node()->position();
-    if (XZDistance(position, destination) <= std::max(glm::length(step), kThere)) {
-        node()->SetPosition(destination);
-        waited = deltaTime;
-        if (status == MoveStatus::PrepareStop) {
-            OnChangeDir(yaw);
-            Stop();
-        }
-    } else {
-        node()->SetPosition(position + step);
-    }
-    engine::Vec3 reached = node()->position();
+    const float step = GetSpeed() * hurry * deltaTime;
+    const bool arrives = left <= std::max(step, kThere);
+    engine::Vec3 reached = arrives ? destination : position + way * (step / left);
     reached.y = VRN_BaseTool::GroundToWalkOn({reached.x, position.y, reached.z}).value_or(0);
     node()->SetPosition(reached);
-    lastPosition = reached;
+    if (!arrives) return;
+    waited = deltaTime;
+    if (status != MoveStatus::PrepareStop) return;
+    OnChangeDir(yaw);
+    Stop();
 }

@@ -16,13 +16,10 @@ public:
 
 private:
     void OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus, float wantedHurry);
-    void Aim();
 
     std::int64_t registeredId_ = 0;
-    engine::Vec3 moveSpeed{0};    // units per second, on the ground
     engine::Vec3 destination{0};  // without its height
-    engine::Vec3 lastPosition{0};
-    float yaw = 0;     // the direction to face after arriving at a stop
-    float hurry = 1;   // times the actor's speed
-    float waited = 0;  // seconds since the arrival
+    float yaw = 0;                // the direction to face after arriving at a stop
+    float hurry = 1;              // times the actor's speed
+    float waited = 0;             // seconds since the arrival
 };

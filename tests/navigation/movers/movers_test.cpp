@@ -384,6 +384,21 @@ TEST_F(Movers, OtherPlayersArriveTogetherWithTheRealOne) {
     }
 }
 
+// The server sends the next goal only at the end of the way.
+TEST_F(Movers, OtherPlayersWhoMountOnTheWayGoFaster) {
+    Fighter* other = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
+    other->m_BaseAttr->SetSpeed(2);
+    MsgData_sOtherMoveTo move;
+    move.RoleID = other->serverID;
+    move.SrcX = 2000, move.SrcY = 2000, move.DestX = 2000, move.DestY = 18000;
+    Fire(GE_OTHER_MOVE_TO, std::make_shared<MsgData_sOtherMoveTo>(move));
+    Step(1, 0.1);
+    EXPECT_NEAR(other->GetPosition().z, 4, 0.01f);
+    other->m_BaseAttr->SetSpeed(8);
+    Step(1, 0.1);
+    EXPECT_NEAR(other->GetPosition().z, 12, 0.01f);
+}
+
 TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     std::vector<GameEvent> told;
     for (const GameEvent ge : {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN})
