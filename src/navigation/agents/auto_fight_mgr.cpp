@@ -20,10 +20,7 @@ const std::shared_ptr<Settings>& AutoFightAIMgr::Config() {
     return m_Config;
 }
 
-void AutoFightAIMgr::OnWake() {
-    BuildTree();
-    events_.On(GE_BEGIN_LOADSCENE, this, &AutoFightAIMgr::OnMap);
-}
+void AutoFightAIMgr::OnWake() { events_.On(GE_BEGIN_LOADSCENE, this, &AutoFightAIMgr::OnMap); }
 
 void AutoFightAIMgr::StartByItself() {
     if (!m_AutoFight) Switch(true, 0, {.endsWithMap = CPlayerObject::IsInDungeon()});
@@ -40,7 +37,7 @@ void AutoFightAIMgr::OnMap() {
 void AutoFightAIMgr::Switch(bool fights, int by, Beginning begun) {
     begun_ = std::move(begun);  // first: the fight begins with a search, which may have to spare players
     if (fights == m_AutoFight) return;
-    if (!m_FightBehavior) BuildTree();  // missing until the object was first active
+    if (!m_FightBehavior) BuildTree();
     m_AutoFight = fights;
     if (fights) {
         m_SuspendDelayCount = 0;

@@ -232,11 +232,8 @@ class VRN_MoveNode : public VRN_BaseActionNode {
 public:
     explicit VRN_MoveNode(const VRN_FindTargetNode& search) : search_(search) {}
 
-    void DoReset() override {
-        m_Ok = false;
-        pause_ = 0;
-    }
     void DoStart() override {
+        pause_ = 0;
         m_Target = search_.GetTargetPosition();
         CPlayerObject* player = MainPlayer();
         if (!player) return;
@@ -254,14 +251,11 @@ public:
         // once.
         if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
         CPlayerObject* player = MainPlayer();
-        if (m_Ok || !player) return Stop;
+        if (!player) return Stop;
         if (!player->m_SelectTargetObject)
             if (CActorObject* enemy = player->AutoSelTarget(10); enemy && player->CanReach(*enemy))
                 player->SelectTarget(enemy);
-        if (IsMoveToEnd(*player)) {
-            m_Ok = true;
-            return Success;
-        }
+        if (IsMoveToEnd(*player)) return Success;
         if (!player->AutoPathFind()) return Failure;  // something has ended the move on the way
         // Each new path is a message to the server. Beside a corner it may also lead back to the last way point,
         // so the player keeps the path until the target has moved.
@@ -287,7 +281,6 @@ private:
 
     const VRN_FindTargetNode& search_;
     Vec3 m_Target{0};
-    bool m_Ok = false;
     float pause_ = 0;      // seconds left to wait after no path was found
     Vec3 goal_{0};         // where the present path leads
     double nextPath_ = 0;  // before this time the path isn't renewed

@@ -217,6 +217,20 @@ TEST_F(AutoFight, ReportsOnlyChangesOfItsSwitch) {
     EXPECT_EQ(switched, "+-+-");
 }
 
+TEST_F(AutoFight, GoesOnASecondAfterASuspension) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 3.5f});
+    Fight().SetAutoFight(true);
+    Fight().SetIsSuspend(true);
+    Step(2);
+    Fight().SetIsSuspend(false);
+    Step(0.9);
+    EXPECT_TRUE(casts.empty());
+    Step(0.5);
+    EXPECT_FALSE(casts.empty());
+}
+
 TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
     Fight().SetAutoFight(true);
     SetHP(500);
@@ -381,6 +395,24 @@ TEST_F(AutoFight, LeavesPlayersAloneWhoMayNotBeAttacked) {
         EXPECT_LT(engine::Distance(player->GetPosition(), wolf->GetPosition()), 4);
         Fight().SetAutoFight(false);
     }
+}
+
+TEST_F(AutoFight, SeesLessOfSomeMaps) {
+    Ship("SCREEN_SEARCH_RADIUS = 5\nMAP_SEARCH_RADIUS = 18");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    Fighter* wolf = NewEnemy({1.5f, 0, 9.5f});
+    MapMgr& map = *MapMgr::Instance();
+    map.CurMapRes = "meadow";
+    for (const auto& [type, radius] : {std::pair(1, 18), {60, 5}, {25, 5}, {52, 5}, {37, 5}, {57, 5}, {61, 18}})
+        for (const int distance : {4, 8}) {
+            Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
+            map.DoEnterScene(2);
+            player->SetPosition(wolf->GetPosition() - Vec3(0, 0, distance));
+            Fight().SetAutoFight(true);
+            Step(0.1);
+            EXPECT_EQ(player->curActorState() == AS_RUN, distance < radius) << type << " " << distance;
+            Fight().SetAutoFight(false);
+        }
 }
 
 TEST_F(AutoFight, BeginsWithTheSelectedEnemy) {
@@ -651,6 +683,25 @@ TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
     EXPECT_LE(questions, 50);
     VRN_SceneDataMgr::Instance()->SceneGrid()->GetNodeByPosition(map.marks['s'] - Vec3(9, 0, 0)).canWalk = true;
     EXPECT_EQ(Kills(20), "ua");
+}
+
+TEST_F(AutoFightInADungeon, GoesOnWithoutTheServersAnswer) {
+    const auto questions = [&] {
+        return std::ranges::count_if(std::exchange(log, {}), [](const auto& line) {
+            return line.text.find("RequestPositon") != line.text.npos;
+        });
+    };
+    Fight().SetAutoFight(true);
+    EXPECT_EQ(questions(), 1);
+    Step(4.5);
+    EXPECT_EQ(questions(), 0);
+    Step(1);
+    EXPECT_EQ(questions(), 1);
+    Fight().SetAutoFight(false);
+    player->SetPosition(alive['c']->GetPosition() - Vec3(2, 0, 0));
+    Fight().SetAutoFight(true);
+    Step(1);
+    EXPECT_FALSE(casts.empty());
 }
 
 TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
