@@ -179,6 +179,17 @@ bool VRN_ABHttpMgr::MakeRoom(const VRN_ABPacketData& packet, const fs::path& roo
     return true;
 }
 
+// True when the disk has room for as many packets as are downloaded at once, all of them as large as the largest
+// one of this packet and the waiting ones. The caller must hold `mLock`.
+bool VRN_ABHttpMgr::HasRoomForSeveral(const VRN_ABPacketData& packet) const {
+    constexpr std::uintmax_t kWithFiles = 4;  // an archive with its unpacked files takes about 4 times its size
+    std::int64_t largest = packet.PacketSize;
+    for (const PacketPtr& waiting : mWaitList) largest = std::max(largest, waiting->PacketSize);
+    std::error_code error;
+    const fs::space_info disk = fs::space(mSource->rootDir, error);
+    return !error && disk.available / maxThread / kWithFiles > std::uintmax_t(largest);
+}
+
 void VRN_ABHttpMgr::GiveBack(const PacketPtr& packet) {
     std::lock_guard guard(mLock);
     mInWork.erase(packet->PacketName);
@@ -190,6 +201,8 @@ void VRN_ABHttpMgr::Release(const PacketPtr& packet, bool success) {
         std::lock_guard guard(mLock);
         mInWork.erase(packet->PacketName);
         if (success) mHasMadeRoom = false;
+        // The player may have deleted other files since the disk was full.
+        if (success && mIsDiskFull) mIsDiskFull = !HasRoomForSeveral(*packet);
     }
     mChanged.notify_all();
 }

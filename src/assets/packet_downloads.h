@@ -52,6 +52,7 @@ private:
     void DownloadThread(engine::Worker& self);
     bool HasWork();
     bool MakeRoom(const VRN_ABPacketData& packet, const std::filesystem::path& rootDir);
+    bool HasRoomForSeveral(const VRN_ABPacketData& packet) const;
     void GiveBack(const PacketPtr& packet);
     void Release(const PacketPtr& packet, bool success);
     void OnFinish(const PacketPtr& packet, bool success);
@@ -62,7 +63,7 @@ private:
     // Names of the packets that a thread is downloading, or whose result the main thread hasn't processed yet.
     // Such a packet may be in `mWaitList` a second time, but must not be downloaded twice.
     std::unordered_set<std::string> mInWork;
-    bool mIsDiskFull = false;   // the disk was full in this run: downloads one packet at a time
+    bool mIsDiskFull = false;   // downloads one packet at a time until the disk has room for several
     bool mHasMadeRoom = false;  // archives were deleted for a packet, and none was completed since
     std::shared_ptr<const PacketSource> mSource;
     std::atomic<bool> mIsPause = false;

@@ -535,6 +535,33 @@ TEST_F(Update, FitsOnANearlyFullDisk) {
     StopClient();
 }
 
+TEST_F(Update, DownloadsSeveralPacketsAtOnceAgainWhenThePlayerHasFreedSpace) {
+    for (int i = 0; i < 12; ++i)
+        Put(folder / Format("packages/3-0/assets/large{0}", i), Noise(400000, unsigned(i)));
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 300000}.Build();
+    StopClient();
+    const kit::SmallDisk disk(folder / "phone", 40'000'000);
+    if (!disk.IsThere()) GTEST_SKIP() << "only root can mount a small disk";
+    Put(folder / "phone/photos", std::string(39'000'000, 'x'));
+    StartClient(server.Url(), folder / "phone");
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::PacketsFailed); }));
+
+    std::atomic<int> downloads = 0, most = 0;
+    for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
+        server.Handle(kAssets + entry.path().filename().string(), [&, file = entry.path()](const HttpRequest&) {
+            if (const int now = ++downloads; now > most) most = now;
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            --downloads;
+            return HttpReply{.file = file};
+        });
+    fs::remove(folder / "phone/photos");
+    retries = 9;
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_GT(most, 2);
+    StopClient();
+}
+
 TEST_F(Update, DownloadsTimeOutWithoutProgressButNotDuringAPause) {
     DownLoadTask watch;
     const auto lasts = [&](int seconds, float progress) {
