@@ -158,8 +158,9 @@ private:
     void Child(Node* parent, const Json& j, const std::string& path, bool inherited) {
         std::string name = j.Get("name", "");
         if (inherited && parent)
-            if (Node* there = parent->Child(name); there && !added_.contains(there->Owner()))
-                return Fill(*there->Owner(), j, Below(path, name), true);
+            for (const auto& there : parent->Children())
+                if (there->Name() == name && done_.insert(there->Owner()).second)
+                    return Fill(*there->Owner(), j, Below(path, name), true);
         SceneObject* object = nullptr;
         auto source = Source(j, Below(path, name));
         if (source) {
@@ -168,7 +169,7 @@ private:
         } else {
             object = NewObject(name, NewNode(j), parent);
         }
-        added_.insert(object);
+        done_.insert(object);
         if (!parent) roots_.push_back(object->node());
         Fill(*object, j, Below(path, object->name), source != nullptr);
     }
@@ -183,12 +184,13 @@ private:
         Component* component = nullptr;
         if (inherited)
             for (auto& c : object.Components())
-                if (Classes().ClassOf(*c) == data && !added_.contains(c.Get())) component = c.Get();
+                if (!component && Classes().ClassOf(*c) == data && !done_.contains(c.Get())) component = c.Get();
         if (!component) {
-            added_.insert(component = object.Add(*data->component));
+            component = object.Add(*data->component);
             if (dynamic_cast<Graphic*>(component) && !object.node()->AsRect())
                 Error(path + ":" + name, "its object needs a \"rect\", or it can't be placed or tapped");
         }
+        done_.insert(component);
         for (auto& [key, value] : j.Fields())
             if (key != "class" && key != "enabled" && key != "fields")
                 Error(path + ":" + name, Format("\"{0}\": a component has no such key", key));
@@ -351,7 +353,7 @@ private:
     std::string file_;
     Node* root_ = nullptr;  // root of the template; null when a scene is built
     std::vector<Node*> roots_;
-    std::unordered_set<const Object*> added_;  // objects and components that don't come from another template
+    std::unordered_set<const Object*> done_;  // objects and components that an entry has already added or changed
     std::vector<Pending> pending_;
     int depth_ = 0;
 };

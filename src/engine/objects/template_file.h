@@ -9,7 +9,8 @@
 // Reads trees of objects from JSON. An object has `name`, `tag`, `layer` (name or number), `active`, `pos`, `rot`
 // (Euler degrees), `scale`, `rect` (makes it an interface object), `components` and `children`; all are optional.
 // `"template": "path"` starts from a copy of that template. The other keys then change the copy: a component of
-// the same class and a child of the same name are changed in place, others are added.
+// the same class and a child of the same name are changed in place, others are added. When there are several of
+// them, the first entry changes the first one, the second entry the second one.
 //
 // A component: {"class": "Door", "enabled": true, "fields": {"speed": 2.5, "handle": {"node": "Arm/Hand"}}}.
 // {"node": "A/B"} refers to an object by its path from the root of the file ("": the template's root); with a

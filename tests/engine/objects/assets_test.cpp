@@ -212,6 +212,20 @@ TEST_F(AssetsTest, NestedTemplatesAreChangedInPlace) {
     EXPECT_EQ(first->Owner()->GetAll<AudioSource>().size(), 2u);
     EXPECT_EQ(street->Root()->node()->Child("House")->Get<Door>()->speed, 3);
     EXPECT_EQ(Door::woken, 0);
+
+    // Several parts of the same name or class are changed in their order.
+    Put("Town.sceneobject", R"({"template": "Street", "children": [{"name": "First",
+        "components": [{"class": "AudioSource", "fields": {"volume": 0.25}},
+                       {"class": "AudioSource", "fields": {"volume": 0.75}}],
+        "children": [{"name": "New", "tag": "1"}, {"name": "New", "tag": "2"}, {"name": "New", "tag": "3"}]}]})");
+    Use();
+    const Node* changed = Assets::Builtin<Template>("Town")->Root()->node()->Child("First");
+    const auto sounds = changed->Owner()->GetAll<AudioSource>();
+    ASSERT_EQ(sounds.size(), 2u);
+    EXPECT_EQ(sounds[0]->volume, 0.25f);
+    EXPECT_EQ(sounds[1]->volume, 0.75f);
+    ASSERT_EQ(changed->ChildCount(), 4u);
+    for (std::size_t i = 1; i < 4; ++i) EXPECT_EQ(changed->ChildAt(i)->Owner()->tag, std::to_string(i));
 }
 
 TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
