@@ -60,9 +60,11 @@ void Timeline::OnAnimate() {
     const double from = time, to = from + Clock::Delta();
     time = reached_ = to;
     const int run = run_;
-    for (std::size_t i = 0; jumped && i < clips_.size(); ++i) {
+    // Clips end before others begin, because a clip on an earlier track may take over the target.
+    for (std::size_t i = 0; i < clips_.size(); ++i) {
         const Ref<TimelineClip> clip = clips_[i];
-        if (clip && clip->inside_ && (from < double(clip->start) || from >= clip->End())) clip->Leave();
+        if (!clip || !clip->inside_) continue;
+        if (jumped ? from < double(clip->start) || from >= clip->End() : to >= clip->End()) clip->Leave();
         if (run != run_) return;
     }
     for (std::size_t i = 0; i < clips_.size(); ++i) {

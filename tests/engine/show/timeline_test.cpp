@@ -141,6 +141,8 @@ TEST_F(TimelineTest, AClipMayStopOrDestroyTheTimeline) {
 TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
         {"name": "Elder", "active": false},
+        {"name": "Shows again", "components": [{"class": "TimelineActivation",
+            "fields": {"start": 0.75, "duration": 0.25, "target": {"node": "Elder"}}}]},
         {"name": "Shows", "components": [{"class": "TimelineActivation",
             "fields": {"start": 0.25, "duration": 0.5, "target": {"node": "Elder"}}}]},
         {"name": "Moves", "components": [{"class": "TimelineAnimation",
@@ -161,7 +163,7 @@ TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
         bool there, waves, sounds;
     };
     for (const auto& [there, waves, heard] :
-         {Moment{true, true, true}, {true, false, false}, {false, false, false}}) {
+         {Moment{true, true, true}, {true, false, false}, {true, false, false}, {false, false, false}}) {
         Step(0.25, 0.25);
         EXPECT_EQ(elder->Active(), there);
         EXPECT_EQ(elder->Get<ClipPlayer>()->IsPlaying("wave"), waves);
