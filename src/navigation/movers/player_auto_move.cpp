@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "core/common_tools.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/physics/nav_agent.h"
@@ -25,6 +26,7 @@ void PlayerAutoMove::MovePos(engine::Vec3 pos) {
     if (!m_agent) return engine::LogError("there is no navigation agent on " + object()->name);
     m_agent->SetEnabled(true);
     if (!object()->Active()) return;
-    m_agent->SetDestination(pos);
+    // Scripts often take x and z from a table and know no height.
+    if (!m_agent->SetDestination(pos)) m_agent->SetDestination({pos.x, CommonTools::GetTerrainHeight(pos), pos.z});
     Fire(GE_PLAYER_MOVE_BEGIN, [&](EventParameter& p) { p.goParameter = object(); });
 }

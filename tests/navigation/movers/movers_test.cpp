@@ -439,6 +439,15 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     Step(1.2);
     EXPECT_NEAR(third->node()->position().z, 6, 0.1f);
     EXPECT_EQ(told, (std::vector{GE_PLAYER_MOVE_BEGIN}));
+
+    // On a plateau, to a place of which a script knows only x and z.
+    engine::DestroyNow(engine::Find("Ground"));
+    engine::SceneObject* plateau = engine::Instantiate(floor);
+    plateau->node()->SetPosition({100, 40, 100});
+    third->node()->SetPosition({100, 40.5f, 100});
+    automatic->MovePos({100, 0, 106});
+    Step(1.2);
+    EXPECT_LT(engine::Distance(third->node()->position(), {100, 40.5f, 106}), 0.1f);
 }
 
 TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
