@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <deque>
+#include <optional>
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
-#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
@@ -92,9 +92,9 @@ private:
         CPlayerObject* player = MainPlayer();
         if (!player) return;
         LogMgr::LogAI("AutoAIFindTarget.FindTarget");
-        if (LeftQuest(*player)) {
+        if (const auto place = LeftQuest(*player)) {
             LogMgr::LogAI("AutoAIFindTarget.FindTarget 离开任务目标位置太远，重新回去");
-            m_TargetPosition = TaskMgr::Instance()->goPos;
+            m_TargetPosition = *place;
             m_IsHaveTarget = true;
             return;
         }
@@ -109,19 +109,23 @@ private:
         }
     }
 
-    static bool LeftQuest(const CPlayerObject& player) {
+    // When the player is too far away from the place of its quest, returns where it can go back to: something may
+    // stand on the place itself.
+    static std::optional<Vec3> LeftQuest(const CPlayerObject& player) {
         constexpr float kLeft = 5;
         const TaskMgr& task = *TaskMgr::Instance();
-        return task.RunTaskType != 0 && !CPlayerObject::IsInDungeon() && task.GetCurTargetMonsterId() != 0 &&
-               task.goMapId == MapMgr::Instance()->EnterMapId &&
-               VRN_IMoveBase::XZDistanceSqr(player.GetPosition(), task.goPos) >= kLeft * kLeft;
+        const Vec3 from = player.GetPosition();
+        if (task.RunTaskType != 0 && !CPlayerObject::IsInDungeon() && task.GetCurTargetMonsterId() != 0 &&
+            task.goMapId == MapMgr::Instance()->EnterMapId &&
+            VRN_IMoveBase::XZDistanceSqr(from, task.goPos) >= kLeft * kLeft)
+            for (const Vec3& place : {task.goPos, task.GetNearPoint(from, task.goPos, 1)})
+                if (HasPath(place)) return place;
+        return {};
     }
 
-    bool HoldsTarget() const { return m_IsHaveTarget && m_curTarget && !m_curTarget->IsDeath(); }
-    void Take(CActorObject* target) {
-        m_TargetPosition = target->GetPosition();
+    void Take(const CActorObject& target) {
+        m_TargetPosition = target.GetPosition();
         m_IsHaveTarget = true;
-        m_curTarget = target;
     }
 
     // The selected enemy comes first, unless no path leads there.
@@ -131,29 +135,23 @@ private:
         auto limit = float(radius);
         CActorObject* target = player.GetNearestActor(selected, limit, false, 0);
         if (!target || !player.CanReach(*target)) return false;
-        Take(target);
+        Take(*target);
         return true;
     }
 
     void FindTargetByScreen(CPlayerObject& player) {
-        if (HoldsTarget() || TakeSelected(player, SCREEN_SEARCH_RADIUS)) return;
+        if (TakeSelected(player, SCREEN_SEARCH_RADIUS)) return;
         const MapMgr& map = *MapMgr::Instance();
-        CActorObject* found = player.FindTarget(float(SCREEN_SEARCH_RADIUS), map.EnterMapId);
-        if (!found) {
-            if (CPlayerObject::IsInDungeon() || map.IsPKMode()) m_curTarget = nullptr;
-        } else if (dynamic_cast<CMonsterObject*>(found) ||
-                   (map.IsPKMode() && dynamic_cast<VRN_COtherPlayer*>(found))) {
-            Take(found);
-        }
+        const CActorObject* found = player.FindTarget(float(SCREEN_SEARCH_RADIUS), map.EnterMapId);
+        if (found && (map.IsPKMode() || dynamic_cast<const CMonsterObject*>(found))) Take(*found);
     }
 
     void FindTargetByMap(CPlayerObject& player) {
-        if (HoldsTarget() || TakeSelected(player, MAP_SEARCH_RADIUS)) return;
+        if (TakeSelected(player, MAP_SEARCH_RADIUS)) return;
         const MapMgr& map = *MapMgr::Instance();
         CActorObject* found = player.FindTarget(float(MAP_SEARCH_RADIUS), map.EnterMapId);
         const bool asks = CPlayerObject::IsInDungeon() && !map.IsCrossMap();
-        if (found && (!asks || player.CanReach(*found))) return Take(found);
-        m_curTarget = nullptr;
+        if (found && (!asks || player.CanReach(*found))) return Take(*found);
         if (found) player.SelectTarget(nullptr);  // or the player would try to get there
         if (asks)
             AskForMonsters(player.GetPosition());
@@ -214,7 +212,6 @@ private:
     int SCREEN_SEARCH_RADIUS = 15, MAP_SEARCH_RADIUS = 100;
     Vec3 m_TargetPosition{0};
     bool m_IsHaveTarget = false;
-    ActorRef m_curTarget;
     float m_FindGapCount = 0;
     bool m_IsRequestPositon = false;  // the server's answer is awaited
     float m_QueryWaitCount = 0;

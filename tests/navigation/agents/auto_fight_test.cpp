@@ -1,4 +1,5 @@
 // Behaviour trees, auto-fight, and the agents that control other actors.
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -11,6 +12,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "kit/map_actors.h"
+#include "messages/quests.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
@@ -413,6 +415,32 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
             EXPECT_EQ(player->curActorState() == AS_RUN, distance < radius) << type << " " << distance;
             Fight().SetAutoFight(false);
         }
+}
+
+TEST_F(AutoFight, ReturnsToItsQuestIfItCan) {
+    Row("GetSkillTable", 1, "priority = 5");
+    player->m_skillBindsDict = {{0, 1}};
+    Row("GetDailyTask", 1, "questGoals = '1'");
+    TaskMgr& quests = *TaskMgr::Instance();
+    quests.questList[1] = std::make_shared<MsgData_sQuestInfo>();
+    quests.curTypeTaskIds[OtherTaskType::Daily] = 1;
+    const Vec3 place{2.5f, 0, 2.5f};
+    quests.ChangeToUnTaskPos(place, 1, OtherTaskType::Daily);
+    NewEnemy({8.5f, 0, 18.5f});
+    // Nothing stands on the place, then a fire, then a house.
+    for (const int blocked : {-1, 0, 2}) {
+        for (int x = -blocked; x <= blocked; ++x)
+            for (int z = -blocked; z <= blocked; ++z)
+                VRN_SceneDataMgr::Instance()->SceneGrid()->At(2 + x, 2 + z).canWalk = false;
+        player->SetPosition({8.5f, 0, 5.5f});
+        player->SelectTarget(nullptr);
+        Fight().SetAutoFight(true);
+        Step(0.6);
+        const bool returns = engine::Distance(player->GetPosition(), place) < 5;
+        EXPECT_EQ(returns, blocked < 2) << blocked;
+        EXPECT_EQ(player->GetPosition().z > 7, blocked == 2) << blocked;
+        Fight().SetAutoFight(false);
+    }
 }
 
 TEST_F(AutoFight, BeginsWithTheSelectedEnemy) {

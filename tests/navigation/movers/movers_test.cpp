@@ -6,6 +6,7 @@
 #include "engine/physics/capsule_mover.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/show/camera.h"
+#include "engine/show/clip_player.h"
 #include "handlers/net_logic_game.h"
 #include "kit/map_actors.h"
 #include "kit/wait.h"
@@ -485,15 +486,20 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     eye->node()->SetPosition({0, 20, 0});
     eye->node()->SetEulerAngles({90, 0, 0});
     engine::SceneObject* walker = engine::NewObject("walker");
+    auto* clips = walker->Add<engine::ClipPlayer>();
+    for (const char* name : {"stand", "run"}) clips->Add(std::make_shared<engine::Clip>(), name);
+    clips->SetWrap(engine::ClipWrap::Loop);
     walker->Add<MapMove>();
     const Vec3 screen = camera->WorldToScreen({3, 0, 4});
     engine::Input::FeedPointer({screen.x, screen.y});
     engine::Input::FeedButton(0, true);
     Step(0.5);
     EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
+    EXPECT_TRUE(clips->IsPlaying("run"));
     Step(1);
     EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
     EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
+    EXPECT_TRUE(clips->IsPlaying("stand"));
 }
 
 }  // namespace
