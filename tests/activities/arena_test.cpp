@@ -67,6 +67,8 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     const ArenaFight::Blow critical = fight.Strike(0);
     EXPECT_TRUE(critical.isCritical);
     EXPECT_DOUBLE_EQ(critical.damage, 107 * (2 + 0.5 + 1));
+    b->SubCri = 9;
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 107 * (double(0.2f) + 1));
     kit::Row("GetConsts", 61, "param = '#0,x#0,0,0#0.5,0.2'");
     a->Atk = a->AbsAtk = 0;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 5);  // at least half the level
@@ -243,12 +245,14 @@ TEST_F(Arena, GoesOnAfterALostConnection) {
 }
 
 TEST_F(Arena, NeedsTwoStartPositions) {
-    Row("GetConsts", 399, "param = '3,4#8'");
-    ExpectErrors(1);
-    Enter(0);
-    EXPECT_FALSE(arena.IsArenaFight());
-    EXPECT_FALSE(Opponent());
-    EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
+    for (const char* places : {"param = '3,4#8'", "param = '3,4#8,9,1'", ""}) {
+        Row("GetConsts", 399, places);
+        Enter(0);
+        EXPECT_FALSE(arena.IsArenaFight()) << places;
+        EXPECT_FALSE(Opponent()) << places;
+    }
+    ExpectErrors(3);
+    EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 3);
 }
 
 TEST_F(Arena, ReplacesAMissingModelOfTheOpponent) {

@@ -431,11 +431,11 @@ TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {
     challenge.id = 7, challenge.result = -1;
     Receive(challenge);
     MsgData_sBackDominateRouteEnd end;
-    end.level = 4;
-    Receive(end);
-    end.level = 0;
-    Receive(end);
-    EXPECT_EQ(route.GetStagevo(7)->Evaluate, 4);
+    for (const auto& [level, rating] : {std::pair(4, 4), {0, 4}, {1, 1}}) {
+        end.level = level;
+        Receive(end);
+        EXPECT_EQ(route.GetStagevo(7)->Evaluate, rating);
+    }
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(route.mStage.size(), 3u);
     list(8);  // list of the next role

@@ -218,6 +218,7 @@ TEST_F(Book, IsClearedForTheNextRole) {
     Update(501, 2);
     book.SetTaskRewardFalse(Kind::Guild);
     book.SetAutoTaskType(nullptr, Kind::Guild);
+    Answer<MsgData_sFinishQuestResult>(102);  // of a dungeon
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_TRUE(book.questList.empty());
     EXPECT_EQ(book.CheckNpcWithTaskState(7), 0);
@@ -228,6 +229,7 @@ TEST_F(Book, IsClearedForTheNextRole) {
     List({Quest(201, 1)});
     EXPECT_EQ(book.GetCurTaskMainID(), 0);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
+    EXPECT_FALSE(book.bFinishFbQuest);
 }
 
 TEST_F(Book, ListsTheQuestsThatOtherModelsReport) {

@@ -166,7 +166,6 @@ void ArenaMgr::OnEnterArena(const MsgData_sResEnterArena& enter) {
 // Reads both start positions from the constant: "x,z#x,z".
 bool ArenaMgr::ReadStartPositions() {
     const auto text = ConfigDataMgr::Instance()->Consts().GetValue<std::string>(399, "param");
-    if (text.empty()) return false;
     const auto points = engine::Split(text, '#');
     std::array<engine::Vec2, 2> places{};
     bool sound = points.size() == 2;
@@ -189,8 +188,7 @@ void ArenaMgr::LoadFigters() {
 }
 
 void ArenaMgr::RemoveOpponent() {
-    CActorObject* opponent = opponent_.Get();
-    opponent_ = nullptr;
+    CActorObject* opponent = std::exchange(opponent_, {}).Get();
     if (!opponent) return;
     const std::int64_t id = opponent->serverID;
     CoreEntry::gActorMgr()->RemoveActor(opponent);
