@@ -33,21 +33,7 @@ bool CActorObject::MoveToPos(engine::Vec3 position, bool bChangeState) {
 }
 
 bool CActorObject::MoveToActor(CActorObject* actor, bool bChangeState) {
-    if (!actor || IsStuck(*this)) return false;
-    const engine::Vec3 position = actor->GetPosition();
-    if (!bChangeState) {
-        m_move->MovePosition(position);
-        return true;
-    }
-    m_bRunToAttack = m_bRunToCollect = false;
-    if (RequestChangeState(NewState(AS_RUN))) {
-        if (!m_bAutoMove || !m_AutoMove) return m_move->MovePosition(position);
-        m_AutoMove->MovePos(position);
-        return true;
-    }
-    if (ProcessMoveDirWhenCannotMove(position - GetPosition()) || !CanMove()) return false;
-    StateMove();
-    return m_move->MovePosition(position);
+    return actor && MoveToPos(actor->GetPosition(), bChangeState);
 }
 
 void CActorObject::MoveToDir(engine::Vec3 direction) {

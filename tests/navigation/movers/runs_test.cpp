@@ -32,6 +32,7 @@ struct Runs : MapActors {
 
 TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
     Fighter* friendly = NewActor(AT_REMOTE_PLAYER, {8.5f, 0, 1.5f});
+    Fighter* walled = NewActor(AT_REMOTE_PLAYER, {10.5f, 0, 5.5f});
     const Vec3 start{1.5f, 0, 1.5f};
     const struct {
         const char* name;
@@ -45,6 +46,7 @@ TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
          },
          Vec3(8.5f, 0, 3.5f)},
         {"sent to somebody", [&] { player->MoveToActor(friendly, true); }, Vec3(8.5f, 0, 1.5f)},
+        {"sent to somebody in a wall", [&] { player->MoveToActor(walled, true); }, {}},
         {"stands", [&] { player->ChangeState(AS_STAND); }, {}},
         {"stunned",
          [&] {
@@ -72,6 +74,7 @@ TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
         const Vec3 goal = c.goal.value_or(player->GetPosition());
         Step(4);
         EXPECT_LT(engine::Distance(player->GetPosition(), goal), 0.8f);
+        EXPECT_NE(player->curActorState(), AS_RUN);
     }
 }
 
