@@ -8,6 +8,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/show/audio.h"
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
 #include "kit/map_actors.h"
@@ -72,6 +73,8 @@ TEST_F(ActorTopics, ClipsAreLoadedFromTheModelsFolders) {
     actor->PlayAction("jump");
     actor->PlayAction("nothing");
     EXPECT_TRUE(actor->IsPlayingAction("jump"));
+    EXPECT_FALSE(actor->IsPlayingAction("bow"));
+    EXPECT_TRUE(actor->m_AnimationMgr->AddAction("jump")) << "the model has it already";
     actor->SetActionTime("jump", 1);
     EXPECT_FLOAT_EQ(actor->GetLeftActionTime("jump"), 2);
     actor->m_ActorType = AT_BOSS;
@@ -127,6 +130,23 @@ TEST_F(ActorTopics, AttackClipsAreNotInterruptedByStandClips) {
     EXPECT_GT(actor->GetCurActionTime("attack01"), 0.9);
     actor->PlayAction("attack02");
     EXPECT_TRUE(actor->IsPlayingAction("attack02"));
+}
+
+TEST_F(ActorTopics, SoundsPlayUnlessEffectsAreSwitchedOff) {
+    for (const char* name : {"horn", "drum"})
+        ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 1})");
+    Fighter* actor = NewActor();
+    EXPECT_FALSE(actor->IsPlayingSound());
+    actor->PlaySound("sound/horn");
+    EXPECT_TRUE(actor->IsPlayingSound());
+    CoreEntry::flags.cfg_bEaxToggle = false;
+    actor->PlaySound("sound/drum");
+    CoreEntry::flags.cfg_bEaxToggle = true;
+    EXPECT_EQ(engine::Audio::Started().size(), 1u);
+    actor->StopSound2();
+    EXPECT_TRUE(actor->IsPlayingSound()) << "the other source";
+    actor->StopSound();
+    EXPECT_FALSE(actor->IsPlayingSound());
 }
 
 // ---- relations and attributes
@@ -204,6 +224,7 @@ TEST_F(ActorTopics, UnknownSkillsAndDisarmPreventCasts) {
     Row("GetSkillTable", 1, "showtype = 2");
     Row("GetSkillTable", 2, "showtype = 3");
     EXPECT_TRUE(actor->CanCastSkill(1));
+    EXPECT_FALSE(actor->IsInClientCoolDownTime(1));
     EXPECT_FALSE(actor->CanCastSkill(9)) << "no such skill";
     actor->OnEnterDisarm(std::make_shared<VRN_DisarmParam>());
     EXPECT_FALSE(actor->CanCastSkill(1));
@@ -397,6 +418,16 @@ TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
     after(1, false);
     EXPECT_EQ(actor->m_curHP, kLeast);
 
+    std::string report;
+    CoreEntry::gEventMgr()->AddListener(GE_DAMAGE_CHANGE, [&](GameEvent, EventArg event) {
+        report = engine::Format("{0} {1} {2} {3}", event->intParameter2,
+                                event->objParameter.As<CActorObject*>() == actor,
+                                event->objParameter1.As<CActorObject*>() == attacker,
+                                event->objParameter2.As<std::shared_ptr<VRN_BehitParam>>()->hp);
+    });
+    after(7, false);
+    EXPECT_EQ(report, "7 True True 7");
+
     EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
     auto late = Hit(attacker, actor, 1);
     attacker->Init(AT_MONSTER, 1, 5555, "stand");
@@ -444,6 +475,7 @@ TEST_F(ActorTopics, HitEffectsReturnToTheirPool) {
     actor->OnPlayBehitEfx(1);
     actor->OnPlayBehitEfx(2);
     EXPECT_EQ(shown("E_Root"), 2) << "the first skill has chosen the node";
+    EXPECT_FLOAT_EQ(actor->GetBehitEfxPosition().y, 1.3f) << "shots fly to the chest";
     EXPECT_TRUE(engine::FindAny<engine::CurveAnimator>()) << "the blood effect is shown";
     Step(1.6);
     EXPECT_EQ(shown("E_Root"), 0);
@@ -559,6 +591,36 @@ TEST_F(BuffList, RemovesBuffsByIdEffectAndTypeMask) {
     EXPECT_EQ(Ids(), "");
 }
 
+TEST_F(BuffList, FloatingTextsNameTheBuffsOfTheLocalPlayer) {
+    CPlayerObject* player = NewMainPlayer();
+    Row("GetBuffTable", 1, "id = 1, buff_type = 2, buffword = 1, name = 'Haste'");
+    Row("GetBuffTable", 2, "id = 2, buff_type = 1, buffword = 1");
+    Row("GetBuffTable", 3, "id = 3, buff_type = 1, buffword = 0, name = 'Secret'");
+    std::string shown;
+    CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, [&](GameEvent, EventArg event) {
+        shown += engine::Format("{0} {1} ", event->objParameter.As<std::string>(), event->intParameter2);
+    });
+    std::int64_t id = 0;
+    const auto add = [&](CActorObject* carrier, CActorObject* target, int type, bool showsText) {
+        auto data = std::make_shared<BuffData>();
+        data->BufferInstanceID = ++id;
+        data->buffType = type;
+        carrier->Addbuff(data, target, showsText);
+    };
+    for (const int type : {1, 2, 3}) add(player, player, type, true);
+    EXPECT_EQ(shown, "Haste 2 ");
+    add(player, player, 1, false);
+    add(actor, actor, 1, true);
+    EXPECT_EQ(shown, "Haste 2 ") << "not wanted, and not the player's";
+}
+
+TEST_F(BuffList, BuffsCanEndWithTheirActor) {
+    Row("GetBuffTable", 1, "id = 1, buff_type = 1");
+    for (const int id : {1, 2, 3}) Add(id, 1);
+    LuaMgr::DoString(engine::Format("CoreEntry.gActorMgr:GetActorByServerID({0}):BuffOnDie()", actor->serverID));
+    EXPECT_EQ(Ids(), "");
+}
+
 TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
     Row("GetBuffTable", 1, "id = 1, buff_type = 2, priority = 5");
     Row("GetBuffTable", 2, "id = 2, buff_type = 2, priority = 1");
@@ -594,6 +656,15 @@ TEST_F(ActorTopics, EachCurveMoveHasItsOwnNumber) {
     actor->CanotCurveMove();
     EXPECT_EQ(actor->UseCurveData2("hit001", 2, nullptr), -1);
     EXPECT_EQ(actor->m_useCurveMoveUUID, 2);
+}
+
+TEST_F(ActorTopics, KnockBacksThrowActorsAsFarAsTheySay) {
+    for (const float distance : {2.0f, 5.0f}) {
+        Fighter* actor = NewActor(AT_MONSTER, {8, 0, 8});
+        actor->UseCurveData1("dash", distance, true);
+        Step(1);
+        EXPECT_LT(engine::Distance(actor->GetPosition(), {8, 0, 8 - distance}), 0.1f);
+    }
 }
 
 TEST_F(ActorTopics, ScriptsControlActors) {

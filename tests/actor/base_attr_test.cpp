@@ -74,12 +74,20 @@ TEST_F(Attributes, HaveNames) {
 TEST_F(Attributes, AreFilledFromMessagesAndPlayerData) {
     MsgData_sSceneObjectEnterHuman human;
     human.RoleName = {'A', 'n', 'n'};
+    human.GuildName = {'O', 'w', 'l', 's'};
+    human.MateName = {'B', 'e', 'n'};
     human.Title = {4, 5, 6};
     human.Speed = 5000;
+    human.Prof = 1, human.Level = 2, human.Sex = 3, human.MaxHp = 70, human.CurHp = 60;
+    human.TeamID = 7, human.GuildID = 8, human.GroupId = 9;
     attr.InitOtherPlayerAttr(human);
-    EXPECT_EQ(attr.Name, "Ann");
-    EXPECT_EQ(attr.HeroTitle, 4);
-    EXPECT_FLOAT_EQ(attr.Speed(), 5);
+    ScriptGlobals().Set("ann", engine::Value(&attr));
+    EXPECT_EQ(LuaMgr::DoString("return table.concat({ann.Name, ann.GuildName, ann.MateName, ann.HeroTitle, "
+                               "ann.Speed, ann.Prof, ann.Level, ann.Gender, ann.CurHP, ann.MaxHP, ann.TeamID, "
+                               "ann.GuildID, ann.GroupId}, ' ')")
+                  .at(0)
+                  .As<std::string>(),
+              "Ann Owls Ben 4 5.0 1 2 3 60 70 7 8 9");
 
     BaseAttr& own = PlayerData::Instance()->BaseAttr;
     own.SetExp(99);

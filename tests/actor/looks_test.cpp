@@ -63,6 +63,15 @@ struct Looks : Actors {
         ShipFile("Model/" + name + ".sceneobject", body);
         Row("GetModel", id, "skl = 'Model/" + name + "', " + fields);
     }
+    void ShipRobe() {
+        ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
+        Model(301, "robe", R"({"children": [
+            {"name": "cloth", "components": [{"class": "SkinnedRenderer", "fields": {
+                "bones": [{"node": "DM_mount/Bip001"}, {"node": "DM_mount/Tail"}],
+                "materials": [{"asset": "Model/silk", "kind": "material"}],
+                "mesh": {"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "triangles": [0, 1, 2]}}}]},
+            {"name": "DM_mount", "children": [{"name": "Bip001"}, {"name": "Tail"}]}]})");
+    }
     void ShipRidingClips() {
         ShipClip("mount_up", 1);
         ShipClip("mount_down", 1);
@@ -119,8 +128,9 @@ std::string Picture(const CActorObject& actor) {
     actor.node()->EachBelow([&](Node& node) {
         const Vec3 at = node.localPosition(), size = node.localScale();
         auto* skin = node.Get<engine::SkinnedRenderer>();
-        all.insert(engine::Format("{0} {1} {2} {3} {4} {5} {6}\n", node.Name(), node.Owner()->ActiveSelf(), at.x,
-                                  at.y, at.z, size.x, skin ? skin->OwnMaterial()->shader->name : ""));
+        all.insert(engine::Format("{0} {1} {2} {3} {4} {5} {6} {7} {8}\n", node.Name(), node.Owner()->ActiveSelf(),
+                                  at.x, at.y, at.z, size.x, skin ? skin->OwnMaterial()->shader->name : "",
+                                  skin ? std::uintptr_t(skin->mesh.get()) : 0, skin ? skin->bones.size() : 0));
     });
     std::string text;
     for (const std::string& line : all) text += line;
@@ -131,6 +141,7 @@ std::string Picture(const CActorObject& actor) {
 
 TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
     ShipRidingClips();
+    ShipRobe();
     CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
     Fighter* actor = NewActor();
     engine::NewObject("glow", actor->node())->tag = "effect";
@@ -146,6 +157,7 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
         [&] { actor->SetActionSpeed("stand", 3); },
         [&] { actor->SetToRecycleDelay(); },
         [&] { actor->ChangeWing(engine::Random::Int(0, 2) * 203); },
+        [&] { actor->ChangeClothes(301); },
         [&] { Step(0.15); },
     };
     for (int life = 0; life < 300; ++life) {
@@ -183,6 +195,22 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf());
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
         EXPECT_TRUE(part->ActiveSelf());
+
+    const auto& body = actor->m_allSkinnedMesh.at(0);
+    body->SetEnabled(false);  // by a cutscene, for example
+    actor->ShowSelf();
+    EXPECT_TRUE(body->enabled());
+}
+
+TEST_F(Looks, ScriptsCanRemoveAnActorAfterASecond) {
+    Fighter* actor = NewActor();
+    const std::int64_t id = actor->serverID;
+    LuaMgr::DoString(engine::Format("CoreEntry.gActorMgr:GetActorByServerID({0}):SetToRecycleDelay()", id));
+    EXPECT_FALSE(Bones(*actor)->Owner()->Active());
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(id), actor);
+    Step(1.1);
+    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(id));
+    EXPECT_FALSE(actor->object()->Active());
 }
 
 // An actor may be hidden for several reasons. It is shown when the last one has ended.
@@ -438,12 +466,7 @@ TEST_F(Looks, WingsStayVisibleWhenAChangeIsRefused) {
 }
 
 TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
-    ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
-    Model(301, "robe", R"({"children": [
-        {"name": "cloth", "components": [{"class": "SkinnedRenderer", "fields": {
-            "bones": [{"node": "DM_mount/Bip001"}, {"node": "DM_mount/Tail"}],
-            "materials": [{"asset": "Model/silk", "kind": "material"}]}}]},
-        {"name": "DM_mount", "children": [{"name": "Bip001"}, {"name": "Tail"}]}]})");
+    ShipRobe();
     Fighter* actor = NewActor();
     actor->ChangeClothes(301);
     auto* body = CActorObject::GetSkinnedMeshRenderer(actor->node());

@@ -1,0 +1,269 @@
+// What the kinds of actors do on their own: players, monsters, pets and NPCs.
+#include "actor/actor_object_mgr.h"
+#include "actor/animation_mgr.h"
+#include "actor/base_attr.h"
+#include "actor/kinds/npc_object.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
+#include "actor/player_data.h"
+#include "actor/player_hp.h"
+#include "combat/skill_data.h"
+#include "core/core_entry.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
+#include "engine/interface/input.h"
+#include "kit/map_actors.h"
+#include "lua/script_fn.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/maps/map_mgr.h"
+#include "script/lua_mgr.h"
+
+namespace {
+
+using engine::Vec3;
+
+struct Kinds : MapActors {
+    void SetUp() override {
+        MapActors::SetUp();
+        LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1");
+        ShipFile("Effect/aura.sceneobject", "{}");
+        ShipFile("Effect/scene_vfx/fazhen_vfx.sceneobject", "{}");
+    }
+    // Returns a new actor of the configuration row `config`, on a pooled model.
+    template <class T>
+    T* New(int config, ActorType type = AT_MONSTER) {
+        T* actor = NewActor<T>(type);
+        actor->Init(type, config, actor->serverID, "");
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        return actor;
+    }
+    // Counts the visible effects on the model whose name begins with `name`.
+    static int Shown(const CActorObject* actor, std::string_view name) {
+        int count = 0;
+        actor->node()->EachBelow(
+            [&](engine::Node& node) { count += node.Owner()->Active() && node.Owner()->name.starts_with(name); });
+        return count;
+    }
+};
+
+// ---- monsters
+
+TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
+    const struct {
+        const char *row, *expected;
+    } kCases[] = {{"chase_speed = 3", "2 true 0 3.0"},
+                  {"hpCount = 1, size = 2, hit_turn = 1, chase_speed = 5", "3 false 2 5.0"},
+                  {"is_tower = 1", "2 true 0 0.0"}};
+    int id = 10;
+    for (const auto& [row, expected] : kCases) {
+        Row("GetMonsterCfg", ++id, row);
+        ScriptGlobals().Set("monster", engine::Value(New<CMonsterObject>(id)));
+        EXPECT_EQ(LuaMgr::DoString("return table.concat({monster.mActorType, tostring(monster.bHitTurn), "
+                                   "monster.BodyType, monster.mBaseAttr.Speed}, ' ')")
+                      .at(0)
+                      .As<std::string>(),
+                  expected)
+            << row;
+    }
+}
+
+TEST_F(Kinds, RecoverWhenTheirEventNamesThem) {
+    Row("GetMonsterCfg", 11, "hpCount = 1, hpNormal = 1");
+    auto* boss = New<CMonsterObject>(11);
+    boss->SetMaxHp(100);
+    for (auto [actor, event] :
+         {std::pair<CActorObject*, GameEvent>{boss, GE_PVP_PLAYER_RECOVER}, {player, GE_PLAYER_RECOVER}}) {
+        actor->OnDead(0, nullptr);
+        Fire(event, actor->m_nEntity + 1);
+        EXPECT_TRUE(actor->IsDeath());
+        Fire(event, actor->m_nEntity);
+        EXPECT_FALSE(actor->IsDeath());
+        EXPECT_EQ(actor->curHp(), actor->maxHp());
+        EXPECT_TRUE(actor->m_allCollider.at(0)->enabled());
+    }
+}
+
+// ---- NPCs and pets
+
+TEST_F(Kinds, OnlyActivityNpcsStandOnACircle) {
+    Row("GetNPCCfg", 11, "type = 1");
+    Row("GetNPCCfg", 12, "type = 12");
+    for (const int type : {12, 1, 12}) {  // on the same pooled model
+        auto* npc = New<CNpcObject>(type == 12 ? 12 : 11, AT_NPC);
+        const int circles = type == 12;
+        EXPECT_EQ(Shown(npc, "fazhen"), circles);
+        npc->HideSelf();
+        EXPECT_EQ(Shown(npc, "fazhen"), 0);
+        npc->ShowSelf();
+        EXPECT_EQ(Shown(npc, "fazhen"), circles);
+        npc->SetToRecycle();
+        Step();
+    }
+}
+
+TEST_F(Kinds, PetsHaveTheEffectOfTheirQuality) {
+    Row("GetHeroEffectCfg", 2, "effect = 'Effect/aura'");
+    Row("GetHeroCfg", 11, "quality_level = 1");
+    Row("GetHeroCfg", 12, "quality_level = 2");
+    for (const int config : {12, 11, 12}) {
+        auto* first = New<CPetObject>(config, AT_PET);
+        auto* second = New<CPetObject>(12, AT_PET);
+        EXPECT_EQ(Shown(first, "aura"), config == 12);
+        EXPECT_EQ(Shown(second, "aura"), 1);
+        first->HideSelf();
+        EXPECT_EQ(Shown(first, "aura"), 0);
+        first->ShowSelf();
+        EXPECT_EQ(Shown(first, "aura"), config == 12);
+        first->SetToRecycle();
+        second->SetToRecycle();
+        Step();
+    }
+}
+
+TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
+    auto* old = New<CPetObject>(1, AT_PET);
+    old->SetPosition({4, 0, 5});
+    old->m_starlevel = 3;
+    old->m_BaseAttr->SetSpeed(7);
+    old->SetCurHp(30);
+    auto* pet = New<CPetObject>(1, AT_PET);
+    pet->TakeOver(*old);
+    EXPECT_EQ(pet->GetPosition(), Vec3(4, 0, 5));
+    EXPECT_EQ(pet->m_starlevel, 3);
+    EXPECT_EQ(pet->GetSpeed(), 7);
+    EXPECT_EQ(pet->curHp(), 30);
+    EXPECT_EQ(old->m_nEntity, CEntity::kGone);
+}
+
+// ---- the local player
+
+TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {
+    Row("GetSkillTable", 1, "showtype = 3, min_dispk = 3, min_dis = 2");
+    const std::pair<const char*, std::function<void()>> kOrders[] = {
+        {"point",
+         [&] {
+             player->MoveToPos({8.5f, 0, 1.5f}, true);
+         }},
+        {"friend",
+         [&] {
+             player->MoveToActor(NewActor(AT_NPC, {8.5f, 0, 1.5f}), true);
+         }},
+        {"joystick", [&] {
+             Step(1);  // at first, the run to a target ignores the joystick
+             player->PlayerMoveToDir({1, 0, 0});
+             Step(1);
+             player->PlayerStopMove();
+         }}};
+    for (const auto& [name, order] : kOrders) {
+        SCOPED_TRACE(name);
+        player->SetPosition({1.5f, 0, 1.5f});
+        player->SelectTarget(NewActor(AT_MONSTER, {1.5f, 0, 18}));
+        player->OnRunToAttack(1);
+        Step(0.5);
+        ASSERT_GT(player->GetPosition().z, 2);
+        order();
+        Step(6);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_GT(player->GetPosition().x, 2.5f);
+    }
+}
+
+TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
+    for (const char* clip : {"run", "attack_run", "attack_stand", "fly_run", "fly_stand"}) ShipClip(clip, 1, true);
+    ShipFile("Model/wing.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    Row("GetModel", 203, "skl = 'Model/wing'");
+    Row("GetConsts", 404, "fval = 2");
+    const auto clipAfter = [&](double seconds) { return Step(seconds), player->GetCurPlayAction(); };
+    const auto run = [&](float z) { player->MoveToPos({1.5f, 0, z}, true); };
+    run(18.5f);
+    EXPECT_EQ(clipAfter(3), "run") << "without wings";
+    player->StopMove(true);
+    player->ChangeWing(203);
+    run(1.5f);
+    EXPECT_EQ(clipAfter(1.5), "run");
+    player->StopMove(true);
+    run(18.5f);
+    EXPECT_EQ(clipAfter(1.5), "run") << "the time begins again";
+    EXPECT_EQ(clipAfter(1), "fly_run");
+    player->StopMove(true);
+    EXPECT_EQ(clipAfter(0.1), "fly_stand");
+    player->CastAnySkill(1);
+    player->SkillEnd(1);
+    EXPECT_EQ(clipAfter(0.1), "attack_stand") << "a fight ends the flight";
+}
+
+TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {
+    LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5, 60}");
+    AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
+    for (const auto& [type, runs, begins] :
+         {std::tuple{1, false, false}, {5, false, true}, {5, true, false}, {60, false, false}}) {
+        SCOPED_TRACE(engine::Format("{0} {1}", type, runs));
+        Row("GetMapCfg", 1, engine::Format("path = 'grid', type = {0}", type));
+        MapMgr::Instance()->m_curMapConfigType = type;
+        player->AUTO_PLAYER_TIME = player->m_auto_player_time = 3;
+        player->SetPosition({1.5f, 0, 1.5f});
+        if (runs) player->MoveToPos({1.5f, 0, 18.5f}, true);
+        Step(2.9);
+        EXPECT_FALSE(fight.AutoFight());
+        Step(0.2);
+        EXPECT_EQ(fight.AutoFight(), begins);
+        fight.SetAutoFight(false);
+        player->StopMove(true);
+    }
+}
+
+TEST_F(Kinds, KeysSteerThePlayer) {
+    using engine::Key;
+    const auto press = [&](Key key) {
+        const Vec3 from = player->GetPosition();
+        const float angle = player->node()->eulerAngles().y;
+        engine::Input::FeedKey(key, true);
+        for (int frame = 0; frame < 25; ++frame) {  // half a second
+            Step();
+            player->OnAccelerator();
+        }
+        engine::Input::FeedKey(key, false);
+        player->StopMove(true);
+        Step();
+        return std::pair(engine::Distance(from, player->GetPosition()),
+                         std::remainder(player->node()->eulerAngles().y - angle, 360.0f));
+    };
+    const auto [steps, noTurn] = press(Key::W);
+    EXPECT_GT(steps, 1);
+    EXPECT_NEAR(noTurn, 0, 1);
+    for (auto [key, turn] : {std::pair{Key::A, -50}, {Key::S, -50}, {Key::D, 50}}) {
+        const auto [walked, turned] = press(key);
+        EXPECT_EQ(walked, 0);
+        EXPECT_NEAR(turned, turn, 5);
+    }
+}
+
+TEST_F(Kinds, LearntSkillsAreOnTheButtonsOfTheirGroups) {
+    PlayerData::Instance()->SkillData().Skills = {{10, 1001}, {20, 2001}, {30, 3001}, {40, 4001}};
+    for (auto [group, button] : {std::pair{10, 3}, {20, 0}, {30, 1}, {40, 3}})
+        Row("GetSkillGroupIndexTable", group, engine::Format("bindSkillButtonID = {0}", button));
+    std::string bound;
+    CoreEntry::gEventMgr()->AddListener(GE_EU_ONSETSKILLID, [&](GameEvent, EventArg event) {
+        bound += engine::Format("{0}:{1} ", event->intParameter, event->intParameter1);
+    });
+    player->ReBindSkill();
+    player->RebindSkillButton();
+    EXPECT_EQ(bound, "3:4001 1:3001 ") << "the later group takes the button";
+}
+
+TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {
+    for (const char* ring : {"fx_select", "fx_select_lv"})
+        ShipFile(engine::Format("Effect/common/{0}.sceneobject", ring), "{}");
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_SELECT_TARGET, [&](GameEvent, EventArg) { ++told; });
+    for (const ActorType type : {AT_MONSTER, AT_MECHANICS, AT_NPC}) {
+        CActorObject* actor = NewActor(type);
+        told = 0;
+        player->SelectTarget(actor);
+        EXPECT_EQ(Shown(actor, "fx_select"), type != AT_MECHANICS) << type;
+        EXPECT_EQ(told, type != AT_MECHANICS);
+        EXPECT_EQ(player->m_SelectTargetObject, actor);
+    }
+}
+
+}  // namespace
