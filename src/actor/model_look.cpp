@@ -10,9 +10,11 @@ using engine::SceneObject;
 
 namespace {
 
-void EndSpeedAndSize(SceneObject& part) {
-    if (auto* clips = part.Get<engine::ClipPlayer>())
+void ResetClipsAndSize(SceneObject& part) {
+    if (auto* clips = part.Get<engine::ClipPlayer>()) {
+        clips->StopAll();
         for (const auto& clip : clips->Each()) clip->speed = 1;
+    }
     if (auto* effect = part.Get<VRN_ParticleScaler>()) effect->particleScale = 1;
 }
 
@@ -41,7 +43,7 @@ void ModelLook::Restore() const {
         part.object->tag = part.tag;
         part.object->layer = part.layer;
         if (&part != &parts_.front()) part.object->SetActive(part.active);  // the pool activates the model itself
-        EndSpeedAndSize(*part.object);
+        ResetClipsAndSize(*part.object);
     }
     for (const Sound& sound : sounds_) {
         if (!sound.source) continue;

@@ -63,6 +63,8 @@ struct Lives : Actors {
             ShipFile(std::string(file) + ".sceneobject", "{}");
         ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
             {"name": "Saddle", "children": [{"name": "Horse_E_back"}]}]})");
+        for (const char* clip : {"stand", "run"})
+            ShipFile(engine::Format("Model/{0}.asset", clip), R"({"kind": "clip", "length": 1, "loop": true})");
         ShipFile("Model/blades.sceneobject",
                  R"({"children": [{"name": "DM_R_wuqi01"}, {"name": "DM_L_wuqi01"}]})");
         Row("GetModel", kShared,
@@ -70,7 +72,7 @@ struct Lives : Actors {
         Row("GetModel", 101, "skl = 'Model/horse'");
         Row("GetModel", 202, "skl = 'Model/blades'");
         for (int thing : {201, 203, 205}) Row("GetModel", thing, "skl = 'Model/thing'");
-        Row("GetHorseCfg", 1, "model3 = 101");
+        Row("GetHorseCfg", 1, "model1 = 101, model3 = 101");
         Row("GetEquipCfg", 10, "vmesh1 = 100, vmesh4 = 100");
         Row("GetEquipCfg", 11, "vmesh1 = 201, vmesh4 = 202");
         Row("GetNewWingCfg", 1040, "modelID = 203");
@@ -223,8 +225,10 @@ struct Lives : Actors {
                 line += engine::Format(" sound {0} {1} {2}", sound->volume, sound->loop, sound->IsPlaying());
             if (auto* clips = part.Get<engine::ClipPlayer>()) {
                 line += engine::Format(" clips {0}", clips->enabled());
-                for (const auto& clip : clips->Each())
+                for (const auto& clip : clips->Each()) {
+                    if (clips->IsPlaying(clip->name)) line += " plays " + clip->name;
                     if (clip->speed != 1) line += engine::Format(" {0}: {1}", clip->name, clip->speed);
+                }
             }
             if (auto* scaler = part.Get<VRN_ParticleScaler>())
                 line += engine::Format(" effect {0}", scaler->particleScale);
@@ -331,6 +335,7 @@ TEST_F(Lives, ModelsLookNewAfterRandomLives) {
              dizzy->keepTime = 300;
              a.OnEnterDizzy(dizzy);
          }},
+        {"runs", [](CActorObject& a) { a.RequestChangeState(NewState(AS_RUN)); }},
         {"plays a part", [](CActorObject& a) { a.RequestChangeState(NewState(AS_STORY_PLAY_ANIM)); }},
         {"is marked",
          [](CActorObject& a) {

@@ -36,7 +36,6 @@ void StandState::FrameUpdate() {
 
 void RunState::OnEnter(CActorObject* actor) {
     if (!actor || actor->m_ActorType == AT_TRAP || actor->m_ActorType == AT_SCENE_BUFF) return;
-    bEnterRun = true;
     const int skill = actor->m_curCastSkillID;
     if (skill < 1) {
         PlayAnimation();
@@ -58,7 +57,8 @@ void RunState::FrameUpdate() {
 void RunState::OnTick() {
     if (engine::Clock::Now() - lastUpdate < 0.1) return;
     lastUpdate = engine::Clock::Now();
-    if (m_actor && bEnterRun) m_actor->MountRun();
+    const ACTOR_STATE state = m_actor ? m_actor->curActorState() : AS_NONE;
+    if (state == AS_RUN || state == AS_RUN_ATTACK) m_actor->MountRun();
 }
 
 bool RunState::CanChangeState(const StateRequest& next) {
@@ -68,13 +68,7 @@ bool RunState::CanChangeState(const StateRequest& next) {
 
 void RunState::OnExit(const StateRequest& next) {
     if (next->state == AS_RUN || next->state == AS_RUN_ATTACK) return;
-    bEnterRun = false;
     if (!m_actor) return;
     if (!next->IsPlainHit()) m_actor->StopMove(false);
     m_actor->OnExitState(AS_RUN);
-}
-
-void RunState::Release() {
-    bEnterRun = false;
-    IActorState::Release();
 }

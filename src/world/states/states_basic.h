@@ -20,10 +20,8 @@ public:
     void OnExit(const StateRequest& next) override;
     bool CanChangeState(const StateRequest& next) override;
     void OnTick() override;  // runs even while another state is current
-    void Release() override;
     void PlayAnimation();
 
 private:
-    bool bEnterRun = false;  // true until a state other than running follows
     double lastUpdate = 0;
 };

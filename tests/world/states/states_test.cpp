@@ -309,6 +309,33 @@ TEST_F(States, CutsceneStatesDismountThePlayer) {
     }
 }
 
+TEST_F(States, AMountRunsWithItsRiderAndStandsStillAfterwards) {
+    ShipFile("Model/horse/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    for (const char* clip : {"run", "stand"})
+        ShipFile(engine::Format("Model/horse/{0}.asset", clip), R"({"kind": "clip", "length": 1, "loop": true})");
+    Row("GetModel", 101, "skl = 'Model/horse/horse'");
+    Row("GetHorseCfg", 1, "model0 = 101, model3 = 101");
+    Row("GetModel", AT_LOCAL_PLAYER, engine::Format("type = 1, skl = '{0}', san_walk = 'fit'", kModel));
+    CPlayerObject* player = NewMainPlayer(kHere);
+    player->CActorObject::FuckHorse(1);
+    Step(1);
+    ASSERT_TRUE(player->IsRiding());
+    const auto* horse = player->mMount->Get<engine::ClipPlayer>();
+    for (const ACTOR_STATE ends : {AS_RUN, AS_RUN_ATTACK}) {
+        SCOPED_TRACE(ends);
+        player->ChangeState(AS_RUN);
+        Step(0.2);
+        EXPECT_TRUE(horse->IsPlaying("run")) << "also when the rider has a clip of its own for walking";
+        player->ChangeState(ends);
+        player->ChangeState(AS_STAND);
+        Step();
+        for (int frame = 0; frame < 10; ++frame) {
+            Step(0.02);
+            EXPECT_TRUE(horse->IsPlaying("stand"));
+        }
+    }
+}
+
 TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
     CPlayerObject* player = NewMainPlayer(kHere);
     for (const bool isStun : {false, true}) {
