@@ -98,11 +98,6 @@ void NameMaster(const CActorObject& master) {
             pet->mHealth->OnPetLevelChange();
 }
 
-void SetSpeed(CActorObject& actor, float speed) {
-    actor.m_BaseAttr->SetSpeed(speed);
-    actor.SetSpeed(speed);
-}
-
 }  // namespace
 
 // ---- creating models
@@ -248,7 +243,7 @@ SceneObject* ActorLoader::LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es
     cart->m_curHP = es.HP;
     attr.SetLevel(es.Level);
     attr.Name = LocalizeDocument::GetDocOf(6590, CommonTools::BytesToString(es.LeaderName));
-    SetSpeed(*cart, CommonTools::ServerValueToClient(float(es.Speed)));
+    attr.SetSpeed(CommonTools::ServerValueToClient(float(es.Speed)));
     Register(cart);
     cart->Health()->OnCreateHPBar(0);  // the bar that `Init` has created shows neither name nor health
     return cart->object();
@@ -262,7 +257,7 @@ SceneObject* ActorLoader::LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& e
     if (!patrol) return nullptr;
     patrol->m_BaseAttr->Name = LocalizeDocument::GetDocOf(19216, CommonTools::BytesToString(es.ManName),
                                                           CommonTools::BytesToString(es.WomanName));
-    SetSpeed(*patrol, float(row.GetOr<int>("speed")));
+    patrol->m_BaseAttr->SetSpeed(float(row.GetOr<int>("speed")));
     Register(patrol);
     patrol->Health()->OnCreateHPBar(0);
     return patrol->object();

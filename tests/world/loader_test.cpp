@@ -301,7 +301,9 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     auto cart = At<MsgData_sSceneObjectEnterBiaoChe>(3);
     cart.DartID = 6;
     cart.LeaderName = {'C'};
+    cart.Speed = 2500;
     ASSERT_EQ(loader().LoadBiaoChe(cart), model);
+    EXPECT_FLOAT_EQ(actors().GetActorByServerID(3)->GetSpeed(), 2.5f);
     EXPECT_EQ(named, "6590C");
 }
 
@@ -353,6 +355,29 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     es->Guid = 7;
     EXPECT_TRUE(loader().LoadOtherPlayer(es));
     EXPECT_TRUE(CoreEntry::gMorphMgr()->IsInMorph(7));
+}
+
+TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
+    ShipFile("Model/figure_pvp.sceneobject", R"({"children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
+    ShipFile("Model/sword_pvp.sceneobject", R"({"children": [{"name": "blade"}]})");
+    ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3], "children": [{"name": "blade"}]})");
+    Row("GetModel", 200, "skl = 'Model/figure'");
+    Row("GetModel", 201, "skl = 'Model/sword', castShadow = 'blade'");
+    Row("GetModel", 202, "skl = 'Model/feathers', castShadow = 'blade'");
+    Row("GetEquipCfg", 11, "vmesh1 = 201");
+    Row("GetNewWingCfg", 1040, "modelID = 202");
+    SceneObject* statue = engine::NewObject("statue");
+    const SceneObject* figure = CommonTools::LoadModel(200, statue->node(), 2, 0, 0, 11, 1, 40, 0);
+    ASSERT_TRUE(figure);
+    EXPECT_EQ(figure->node()->Parent(), statue->node());
+    EXPECT_EQ(figure->node()->localScale(), Vec3(2));
+    for (const char* place : {"DM_R_Hand", "E_back"}) {
+        SCOPED_TRACE(place);
+        const engine::Node* point = figure->node()->Child(place);
+        ASSERT_EQ(point->ChildCount(), 1u);
+        EXPECT_EQ(point->ChildAt(0)->localScale(), Vec3(1));
+        EXPECT_EQ(point->ChildAt(0)->Child("blade")->Owner()->layer, engine::LayerOf("player")) << "its shadow";
+    }
 }
 
 TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {

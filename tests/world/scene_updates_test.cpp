@@ -9,9 +9,11 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/scene.h"
+#include "features/social/guild_data.h"
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "lua/script_fn.h"
+#include "messages/guilds.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
@@ -207,6 +209,30 @@ TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {
     EXPECT_TRUE(wolf->IsAimActorType(player));
     Shows(15, 1);
     EXPECT_FALSE(wolf->IsAimActorType(player));
+}
+
+TEST_F(Updates, PlayersCantAttackMonstersThatTheirGuildHasWon) {
+    constexpr int kGuild = 3;
+    GuildData::Instance()->GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
+    GuildData::Instance()->GuildInfo->GuidId = kGuild;
+    CPlayerObject* self = NewMainPlayer();
+    Row("GetMonsterCfg", 1, "modelId = 2, scale = 1");
+    Fire(GE_AFTER_LOADSCENE);
+    MsgData_sSceneObjectEnterMonster tower;
+    tower.Guid = 9, tower.ObjType = int(EntityType::EnEntType_Monster), tower.ConfigID = 1;
+    kit::EnterScene(tower);
+    const auto isWonBy = [&](int guild) {
+        MsgData_sMonsterBelong owner;
+        owner.RoleID = tower.Guid, owner.BelongType = Belong_Guild, owner.BelongID = guild;
+        Tell(GE_MONSTER_BELONG, owner);
+    };
+    isWonBy(kGuild);  // before it is created
+    Step();
+    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(tower.Guid);
+    ASSERT_TRUE(actor);
+    EXPECT_FALSE(self->IsCanAttack(actor));
+    isWonBy(kGuild + 1);
+    EXPECT_TRUE(self->IsCanAttack(actor));
 }
 
 // The protocol sends doubles, which can hold numbers that are no valid position or direction.

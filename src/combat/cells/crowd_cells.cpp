@@ -135,7 +135,6 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
         summon.m_move->DoInit(&summon);
     }
     summon.SetEnabled(true);
-    if (summon.mBaseAttr()) summon.SetSpeed(summon.mBaseAttr()->Speed());
 }
 
 void VRN_SummonCell::OnSummonDeath(int entityid) {

@@ -148,7 +148,6 @@ void VRN_SheepState::ShowEffect() { m_actor->ShowEffect(); }
 void VRN_SheepState::OnExit(const StateRequest& next) {
     VRN_TimerState::OnExit(next);
     m_actor->SetHidden(HiddenBy::Polymorph, false);
-    if (m_actor->m_BaseAttr && m_actor->m_BaseAttr->Speed() > 0) m_actor->SetSpeed(m_actor->m_BaseAttr->Speed());
     ReturnSheep();
 }
 

@@ -1,10 +1,13 @@
 // Hits, deaths and control effects of real monsters and players.
+#include "actor/actor_object_mgr.h"
 #include "actor/kinds/monster_object.h"
+#include "actor/player_data.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/physics/physics.h"
+#include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "kit/actors.h"
 #include "navigation/movers/server_player_move.h"
@@ -163,6 +166,58 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
             EXPECT_EQ(fox->GetPosition(), revived);
             EXPECT_EQ(fox->curActorState(), AS_STAND);
         }
+}
+
+TEST_F(States, SummonedCreaturesLeaveTheirModelsToOthers) {
+    Fighter* ghost = NewActor(AT_MONSTER, kHere);
+    ghost->m_bSummonMonster = true;
+    ghost->ChangeState(AS_DEATH);
+    Step(2.9);
+    EXPECT_TRUE(ghost->object()->Active());
+    Step(1.5);
+    EXPECT_FALSE(ghost->object()->Active());
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetAllActors().size(), 0u);
+    EXPECT_EQ(NewActor(AT_MONSTER, kHere), ghost);
+}
+
+TEST_F(States, HaveSounds) {
+    constexpr int kLeaves = 970010, kArrives = 970011, kHit = 7;
+    for (const int id : {kLeaves, kArrives, kHit, kHit + 1}) {
+        ShipFile(engine::Format("sound/{0}.sound", engine::ToText(id)), R"({"kind": "audioclip", "length": 1})");
+        Row("GetAudioDesc", id,
+            engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", engine::ToText(id)));
+    }
+    for (const char* death : {"die01", "die02"})
+        ShipFile(engine::Format("Sound/hit/{0}.sound", death), R"({"kind": "audioclip", "length": 1})");
+    std::size_t heard = 0;
+    const auto last = [&] {
+        const auto& started = engine::Audio::Started();
+        EXPECT_EQ(started.size(), ++heard);
+        return started.empty() ? "" : started.back().clip;
+    };
+    CPlayerObject* player = NewMainPlayer(kHere);
+    for (const bool leaves : {true, false}) {
+        const StateRequest jump = NewState(AS_SWITCH_SCENE);
+        jump->bParam = leaves;
+        ASSERT_TRUE(player->RequestChangeState(jump));
+        EXPECT_EQ(last(), std::to_string(leaves ? kLeaves : kArrives));
+        Step(2);
+    }
+    // Blades and staffs sound different, so monsters have a sound for each profession.
+    Row("GetMonsterCfg", 1, engine::Format("hit_sound = {0}, {1}", "{[2] = 7", "[3] = 8}"));
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    for (const int job : {2, 3}) {
+        PlayerData::Instance()->BaseAttr.SetProf(job);
+        const auto damage = std::make_shared<VRN_DamageParam>();
+        damage->attackActor = player, damage->behitActor = wolf;
+        wolf->m_behitParam = std::make_shared<VRN_BehitParam>();
+        wolf->m_behitParam->damgageInfo = damage;
+        ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));
+        EXPECT_EQ(last(), std::to_string(job + 5));
+    }
+    wolf->ChangeState(AS_DEATH);
+    Step(0.6);
+    EXPECT_TRUE(last().starts_with("die"));
 }
 
 TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {

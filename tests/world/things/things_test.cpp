@@ -6,6 +6,7 @@
 #include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
+#include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "features/social/guild_data.h"
 #include "kit/map_actors.h"
@@ -37,6 +38,8 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     auto* elevator = shaft->Add<VRN_CElevatorObject>();
     elevator->m_fTime = 2;
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
+    elevator->m_SoundPath = "Sound/lift";
+    ShipFile("Sound/lift.sound", R"({"kind": "audioclip", "length": 60})");
     CPlayerObject* player = NewMainPlayer({0, 0, 0});
     Step(2);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator waits for a player";
@@ -46,10 +49,12 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     Step(0.5);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator starts after a delay";
     Step(2);
+    EXPECT_TRUE(shaft->Get<engine::AudioSource>()->IsPlaying());
     Step(1, 1);  // the client pauses just before the elevator arrives
     Step(1);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
     EXPECT_NEAR(wall->position().y, 4, 1e-3);
+    EXPECT_FALSE(wall->Owner()->Active()) << "the players can leave";
     EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
     EXPECT_NEAR(wolf->GetPosition().y, 5.1, 1e-3);
     EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
@@ -57,6 +62,8 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     Fire(GE_BEGIN_LOADSCENE);  // the player enters the map again, whose scene is kept
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3);
     EXPECT_NEAR(wall->position().y, 0, 1e-3);
+    EXPECT_TRUE(wall->Owner()->Active());
+    EXPECT_FALSE(shaft->Get<engine::AudioSource>()->IsPlaying());
     player->node()->SetPosition({20, 1.1f, 0});
     Step(5);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
