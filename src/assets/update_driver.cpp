@@ -168,6 +168,8 @@ void VRN_ABErrorTaskHandler::AddErrorTask(const PacketPtr& packet) {
 void VRN_ABErrorTaskHandler::ReDoErrorTask() {
     std::vector<PacketPtr> packets = std::exchange(mErrorList, {});
     std::erase_if(packets, IsDownloaded);
+    // The packet that failed first is needed first. `AddTask` downloads the last one first.
+    std::ranges::reverse(packets);
     if (!packets.empty()) VRN_ABHttpMgr::Instance()->AddTask(packets);
 }
 

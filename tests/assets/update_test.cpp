@@ -641,6 +641,27 @@ TEST_F(Update, IsNotEndedByTheLastBackgroundDownload) {
     EXPECT_TRUE(engine::ReadFile(out / "assets/first2.unity3d") == "newest");
 }
 
+// The content for low levels comes first, also after a time without a network.
+TEST_F(Update, KeepsItsOrderWhenDownloadsFail) {
+    for (int level = 2; level <= 20; ++level)
+        Put(folder / Format("packages/0-{0}/assets/level{0}", level), Noise(1000, unsigned(level)));
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    ABUpdateMgr::Instance()->BeginUpdate();
+    ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
+    std::map<std::string, int> levels;  // of the packets that are downloaded during the game
+    for (const auto& entry : fs::directory_iterator(folder / "server/Assets/Android"))
+        if (const std::string name = entry.path().filename(); name.starts_with("base-0-") && name[7] != '0')
+            levels[kAssets + name] = std::stoi(name.substr(7));
+    for (const auto& [path, level] : levels) server.Handle(path, {.status = 503});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
+    ASSERT_TRUE(RunUntil([&] { return VRN_ABErrorTaskHandler::Instance()->GetErrorNum() == int(levels.size()); }));
+    for (const auto& [path, level] : levels)
+        server.Handle(path, {.file = folder / "server" / path.substr(1), .delay = 0.05});
+    server.ForgetRequests();
+    ASSERT_TRUE(RunUntil([&] { return server.Requests().size() >= 5; }));
+    for (int i = 0; i < 5; ++i) EXPECT_LE(levels.at(server.Requests()[std::size_t(i)].path), 10);
+}
+
 TEST_F(Update, NeverChangesTheContentBehindAPacketName) {
     const fs::path packages = folder / "packages", assets = folder / "server/Assets/Android";
     auto archives = [&] {
