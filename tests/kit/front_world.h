@@ -68,15 +68,22 @@ protected:
         return lines;
     }
 
-    // Returns the next request that isn't a heartbeat.
+    // Returns the next request that isn't a heartbeat. When the client sends none within a minute of the test's
+    // clock, the test ends: each further request would cost another wait.
     sample::GameRequest Next() {
+        constexpr i16 kNone = 1235;  // sent after that minute; it arrives behind all other requests
         sample::GameRequest next;
-        EXPECT_TRUE(Until([&] {
+        int frames = 0;
+        const bool arrived = Until([&] {
+            if (++frames == 600) Net().send(kNone);
             const auto all = server.Requests();
-            while (sent < all.size())
-                if (next = all[sent++]; next.cmd != MsgData_cHeartBeat::kId) return true;
+            while (sent < all.size()) {
+                next = all[sent++];
+                if (next.cmd != MsgData_cHeartBeat::kId && (next.cmd != kNone || frames >= 600)) return true;
+            }
             return false;
-        }));
+        });
+        if (!arrived || next.cmd == kNone) throw std::runtime_error("the client sent no request");
         return next;
     }
     void SkipRequests() {  // including requests that are still on their way
