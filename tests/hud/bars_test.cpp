@@ -1,3 +1,4 @@
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
@@ -5,6 +6,7 @@
 #include "actor/kinds/robot_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/role_data.h"
 #include "assets/resource_loader.h"
 #include "combat/buff.h"
 #include "core/core_entry.h"
@@ -12,10 +14,13 @@
 #include "core/game_event.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
+#include "handlers/role_mgr.h"
 #include "hud/bars/boss_bar.h"
 #include "hud/bars/hp_bar_manager.h"
 #include "hud/bars/name_plates.h"
+#include "hud/bars/npc_head_mgr.h"
 #include "hud_world.h"
+#include "messages/quests.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/follow_player.h"
@@ -47,7 +52,7 @@ struct Bars : WithHud<Actors> {
         actor.mHealth->OnHPChange();
         actor.mHealth->ShowHPBar(5);
     }
-    void ExpectOver(const HPBar& bar, Vec3 point) {
+    void ExpectOver(const engine::Component& bar, Vec3 point) {
         Step();
         const Vec3 wanted = scene->WorldToScreen(point), seen = interface->WorldToScreen(bar.node()->position());
         EXPECT_NEAR(wanted.x, seen.x, 0.1f);
@@ -250,6 +255,8 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     EXPECT_NEAR(width(boss.ValueImage), 0.6f * 300, 0.1f);
     setHealth(30);
     EXPECT_EQ(boss.LastText->text, "x2");
+    EXPECT_TRUE(boss.BackImage->enabled());
+    EXPECT_EQ(boss.BackImage->sprite, boss.TopMoveImage->sprite);  // of two colours that take turns
     EXPECT_NEAR(width(boss.ValueImage), 0.2f * 300, 0.1f);
     EXPECT_EQ(boss.MoveImage->sprite, boss.ValueImage->sprite);
     EXPECT_NE(boss.TopMoveImage->sprite, boss.ValueImage->sprite);
@@ -412,6 +419,14 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     guild.ClearData();
     Fire(GE_GUILD_QUIT, 0);
     EXPECT_TRUE(isRed());
+    own.CurPKMode = PKModeType::PK_MODE_GUILD;
+    player->ChangePKStatus(PKStateType::PK_STATE_PROTECTED);
+    EXPECT_FALSE(isRed());
+    MapMgr::Instance()->m_curMapConfigType = 25;  // in a war of the guilds, everybody else is an enemy
+    Fire(GE_PLAYER_PK_MODE);
+    EXPECT_TRUE(isRed());
+    MapMgr::Instance()->m_curMapConfigType = 1;
+    player->ChangePKStatus(PKStateType::PK_STATE_NONE);
     EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "");
 
     Row("GetCampCfg", 11, "faction11 = 1");
@@ -434,15 +449,62 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
 TEST_F(Bars, AMonsterThatChangesItsCampLooksLikeAnyOtherOfThatCamp) {
     Row("GetCampCfg", 11, "faction11 = 1, faction12 = 2");
     PlayerData::Instance()->BaseAttr.Faction = 11;
-    Fighter* tower = NewActor();
-    for (const int camp : {11, 12, 11}) {
-        tower->ChangeFaction(camp);
-        Hurt(*tower, 50);
-        const bool enemy = camp == 12;
-        EXPECT_TRUE(BarOf(*tower)->NameText->text.ends_with(enemy ? HPBar::MonsterColor : HPBar::FriendColor));
-        const std::string fill = enemy ? "NewCommonHP_Red" : "NewCommonHP_Green";
-        EXPECT_EQ(BarOf(*tower)->ValueImage->sprite->name, fill);
+    Fighter *tower = NewActor(), *chief = NewActor(AT_BOSS);
+    chief->mHealth->OnCreateHPBar(1);
+    for (CActorObject* actor : {static_cast<CActorObject*>(tower), static_cast<CActorObject*>(chief)}) {
+        Hurt(*actor, 50);
+        for (const int camp : {11, 12, 11}) {
+            const auto section =
+                Shown<VRN_HPBarBoss>().empty() ? nullptr : Shown<VRN_HPBarBoss>()[0]->ValueImage->sprite;
+            actor->ChangeFaction(camp);
+            for (const bool hit : {false, true}) {
+                if (hit) Hurt(*actor, 50);
+                const HPBar& bar = *BarOf(*actor);
+                const bool enemy = camp == 12;
+                EXPECT_TRUE(bar.NameText->text.ends_with(enemy ? HPBar::MonsterColor : HPBar::FriendColor));
+                EXPECT_EQ(bar.ValueImage->sprite->name, enemy ? "NewCommonHP_Red" : "NewCommonHP_Green");
+            }
+            if (section) {
+                EXPECT_EQ(Shown<VRN_HPBarBoss>()[0]->ValueImage->sprite, section);
+            }
+        }
     }
+}
+
+// The name line of players: rank, name, guild, and on maps for several servers the server.
+TEST_F(Bars, NamesOfPlayersTellTheirRankGuildAndServer) {
+    LuaMgr::DoString("documents[1411] = '{2}@{1}/{0}' documents[1421] = '{0}/{1}/{2}@{3}'");
+    Row("GetGuanZhiCfg", 3, "title_name = 'Duke', quality = 1");
+    RoleMgr::Instance()->ServerId = 40;
+    PlayerData::Instance()->RoleID = RoleData::Instance()->serverID = 9;
+    PlayerData::Instance()->GuildData().GuildName = "Cranes";
+    CPlayerObject* me = NewMainPlayer();
+    me->serverID = 9;
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    for (CActorObject* actor : {static_cast<CActorObject*>(me), static_cast<CActorObject*>(player)}) {
+        actor->m_BaseAttr->Name = actor == me ? "Lin" : "Mo";
+        actor->m_BaseAttr->Lord = 3;
+        actor->m_BaseAttr->GuildName = "Herons";
+        actor->m_BaseAttr->GuildID = 7;
+        actor->m_BaseAttr->GroupId = 41;
+    }
+    const auto names = [&] {
+        std::string lines;
+        for (const CActorObject* actor : {static_cast<CActorObject*>(me), static_cast<CActorObject*>(player)}) {
+            actor->mHealth->OnCreateHPBar(0);
+            lines += BarOf(*actor)->NameText->text + TextAt(*BarOf(*actor), "Layout/GuildName") + " ";
+        }
+        return lines;
+    };
+    const std::string rank = "<color=#1fd7ff>[Duke]</color> ";
+    EXPECT_EQ(names(), rank + "Lin/35E40C[Cranes] " + rank + "Mo/0/35E40C[Herons] ");
+    MapMgr::Instance()->m_curMapType = MapMgr::Map_CrossServer;
+    EXPECT_EQ(names(), rank + "Lin@40/35E40C[Cranes] " + rank + "Mo/0/35E40C@41[Herons] ");
+
+    auto rename = std::make_shared<MsgData_sResPlayerNameChange>();
+    rename->Type = 2, rename->GuildID = 7, rename->Name = {'O', 'w', 'l', 's'};
+    Fire(GE_PLAYER_NAME_CHANGE, rename);
+    EXPECT_EQ(TextAt(*BarOf(*player), "Layout/GuildName"), "[Owls]");
 }
 
 TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
@@ -579,6 +641,8 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     const auto title = BarOf(*own)->ImageHeroTitle;
     EXPECT_TRUE(title->object()->Active());
     own->SetInvisiable();
+    own->mHealth->OnCreateHPBar(0);  // as after a new level
+    EXPECT_FALSE(title->object()->Active());
     own->SetVisiable();
     EXPECT_TRUE(title->object()->Active());
 }
@@ -633,14 +697,64 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
 
     engine::SceneObject* herb = engine::NewObject("herb");
-    engine::NewObject("E_top", herb->node());
+    engine::SceneObject* leaves = engine::NewObject("leaves", herb->node());
+    engine::NewObject("E_top", leaves->node())->node()->SetPosition({1, 3, 0});
     auto* plant = herb->Add<VRN_CCollectionObject>();
     plant->Init(0, 1, 77, "");
     plant->TriggerCreate();
     ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
     EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "Herb");
+    ExpectOver(*Shown<VRN_CollectionInfo>()[0], {1, 3, 0});
     herb->SetActive(false);
     EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
+}
+
+TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
+    engine::SceneObject* mark = engine::NewObject("mark");
+    auto* icon = mark->Add<VRN_NPCHeadIcon>();
+    icon->wenhao = engine::NewObject("question", mark->node());
+    mark->SetActive(false);
+    auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
+    marks->logoTemplate = mark;
+    marks->grid = engine::NewObject("grid");
+    const auto enter = [&](int config, float x) {
+        auto* npc = NewActor<CNpcObject>(AT_NPC, {x, 0, 0});
+        npc->m_ConfigID = config;
+        marks->OnModelEventUpdate(npc);
+        return npc;
+    };
+    CNpcObject* smith = enter(7, 1);
+    enter(8, 5);
+    const auto seen = [&] {  // where there is a mark
+        Step();
+        std::string places;
+        for (const auto* shown : Shown<VRN_NPCHeadIcon>())
+            if (shown->wenhao->Active()) {
+                EXPECT_EQ(shown->node()->position().y, 2);
+                places += engine::Format("{0} ", shown->node()->position().x);
+            }
+        return places;
+    };
+    TaskMgr& quests = *TaskMgr::Instance();
+    const auto update = [&](int state, int npc = 7) {
+        quests.questList[1] = std::make_shared<MsgData_sQuestInfo>();
+        quests.npcList[npc][1] = state;
+        Fire(GE_CC_TaskUpdate, EventParameter::Get());
+        return seen();
+    };
+    EXPECT_EQ(seen(), "");
+    EXPECT_EQ(update(1), "");
+    EXPECT_EQ(update(2), "1 ");
+    EXPECT_EQ(update(2, 8), "1 5 ");
+    smith->node()->SetPosition({3, 0, 0});
+    EXPECT_EQ(seen(), "3 5 ");
+    marks->OnModelRemoveUpdate(smith);
+    EXPECT_EQ(seen(), "5 ");
+    marks->OnModelEventUpdate(smith);  // the NPC comes back
+    EXPECT_EQ(seen(), "3 5 ");
+    quests.questList.erase(1);
+    Fire(GE_CC_TaskUpdate, EventParameter::Get());
+    EXPECT_EQ(seen(), "");
 }
 
 TEST_F(Bars, AMagicKeysPlateIsRemovedWithTheKeyOrItsMaster) {

@@ -124,7 +124,8 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     ShowMapParts(isPlayer);
     ShowName(*actor);
     if (isPlayer) {
-        if (const LuaTable row = TitleRow(WornHeroTitle(*actor))) ChangeHeroTitle(row);
+        const bool isSeen = actor->mVisiable;  // a hidden player has a name, but no title
+        if (const LuaTable row = isSeen ? TitleRow(WornHeroTitle(*actor)) : LuaTable()) ChangeHeroTitle(row);
         Fire(GE_CC_HP_INIT, [&](EventParameter& p) { p.longParameter = actor->serverID; });
     }
 }
@@ -238,7 +239,8 @@ void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
 }
 
 void HPBar::ChangeFaction(int iCamp) {
-    if (self || !IsCamp(iCamp)) return;
+    const CActorObject* actor = Actor();
+    if (self || !actor || !IsPlayer(actor->m_ActorType) || !IsCamp(iCamp)) return;
     const bool enemy = iCamp != PlayerData::Instance()->BaseAttr.Faction;
     SetNameTextValue(enemy ? RedRgb : YellowRgb);
     SetHpImageType(enemy);

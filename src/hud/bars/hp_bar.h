@@ -52,7 +52,7 @@ public:
 
     void InitPKStatus(int status);  // for the local player
     void InitPKStatus(const VRN_COtherPlayer& player);
-    void ChangeFaction(int iCamp);
+    void ChangeFaction(int iCamp);  // colours the bars of other players; monsters get other bars
     void UpdateGuild();
     void ChangeHeroTitle(const LuaTable& title);  // a row of "t_title"; empty: no title
     void ChangeKiller(bool bShow, const std::string& icon);

@@ -224,13 +224,12 @@ void HPBarManager::OnHeroTitle(EventArg event) {
 }
 
 void HPBarManager::OnFaction(EventArg event) {
-    const CActorObject* actor = ActorOf(event);
-    EachBar(actor, [&](HPBar& bar) { bar.ChangeFaction(event->intParameter); });
-    if (actor && actor->IsLocalPlayer()) ChangeSides();
+    if (HPBar* bar = BarOf(mActorHPBar, ActorOf(event))) bar->ChangeFaction(event->intParameter);
+    ChangeSides();
 }
 
-// The local player's new faction may turn friendly monsters into enemies, and enemies into friends. These have
-// bars of another template.
+// The new faction of the local player or of a monster may turn friendly monsters into enemies, and enemies into
+// friends. These have bars of another template.
 void HPBarManager::ChangeSides() {
     for (const auto& [id, bar] : Bars(mActorHPBar)) {
         CActorObject* actor = bar ? bar->Actor() : nullptr;
