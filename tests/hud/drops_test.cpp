@@ -179,13 +179,19 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
     EXPECT_EQ(tips, "|Star x2|Salt x2");
 
-    // A new scene removes flights and lines.
+    // A new scene removes names, flights and lines, also those that wait.
     Arrive(4);
+    Arrive(5);
     Answer(4, 0);
+    for (int i = 0; i < 2; ++i) Fire(GE_DROP_FLY_TIPS, [](EventParameter& p) { p.stringParameter = "Salt"; });
+    Step(0.1, 0.1);
+    EXPECT_EQ(Shown<VRN_DropItemGet>().size(), 1u);
     Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
-    Step(2, 0.1);
-    EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
+    for (int i = 0; i < 30; ++i) {
+        EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
+        Step(0.1, 0.1);
+    }
 }
 
 // A boss drops many items, and the player picks them all at once.

@@ -69,6 +69,14 @@ TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
         kKing = 0x1000000,
         kSupreme = 0x2000000
     };
+    const std::map<int, EffectText> words = {
+        {1, {Type::Buff, "1318:{0}"}},        {4, {Type::Buff, "1319:{0}"}},
+        {16, {Type::Buff, "1320:{0}"}},       {128, {Type::Buff, "1322:{0}"}},
+        {512, {Type::Buff, "1317:{0}"}},      {2048, {Type::Special, "1323:{0}"}},
+        {4096, {Type::Special, "1321:{0}"}},  {0x800000, {Type::VipEquip, "1324:{0}", 1}},
+        {0x4000000, {Type::Buff, "9880:{0}"}}};
+    for (const auto& [flag, word] : words)
+        EXPECT_EQ(TextsOf(*Effect(flag, 0), AT_MONSTER, AT_MONSTER), std::vector{word}) << flag;
     const struct {
         int flags;
         double damage;
@@ -85,7 +93,6 @@ TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
         {kCrit | kKill, 50, AT_MONSTER, {{Type::Crit, "1316:50"}}},
         {kCrit, 50, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "1316:50"}}},
         {kCrit, 50, AT_LOCAL_PLAYER, {{Type::Crit, "1316:50"}}, 1, AT_BOSS},
-        {kMiss, 0, AT_MONSTER, {{Type::Buff, "1318:{0}"}}},
         {kStiff, 50, AT_MONSTER, {}},
         {kKill, 50, AT_MONSTER, {{Type::MonsterNormal, "50"}}},
         {kKill, -50, AT_MONSTER, {{Type::AddHP, "+50"}}},
@@ -94,7 +101,10 @@ TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
         {kKing, 9, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}, {Type::VipEquipNum, "9"}}},
         {kKing, 0, AT_MONSTER, {{Type::VipEquip, "1325:{0}", 2}}},
         {kSupreme, 0, AT_MONSTER, {{Type::VipEquip, "1326:{0}", 3}}},
+        {8192, 9, AT_MONSTER, {{Type::Special, "1315:9"}}},
         {kCrit, 9, AT_MONSTER, {{Type::Mochong, "1311:9"}}, 63},
+        {kCrit, -9, AT_MONSTER, {{Type::Mochong, "1310:9"}}, 63},
+        {kCrit, 9, AT_MONSTER, {{Type::Huanling, "1313:9"}}, 69},
         {kCrit, -9, AT_MONSTER, {{Type::Huanling, "1312:9"}}, 69},
         {kMiss, 0, AT_MONSTER, {}, 69},
     };
@@ -291,6 +301,12 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);
     ASSERT_EQ(shown(), "+1 ");
     EXPECT_EQ(Shown<ItemFlyAttr>()[0]->NameText->text, "Luck");
+    Step(2);
+    engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 2, 1, 0.5f);
+    Step(0.4);
+    EXPECT_EQ(shown(), "");
+    Step(0.2);
+    EXPECT_EQ(shown(), "-1 ");
 }
 
 }  // namespace
