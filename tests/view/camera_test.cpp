@@ -680,11 +680,14 @@ TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
     EXPECT_EQ(follow->m_rotationAngle, 50);
 
     VRN_CameraBossProcess::FollowToFocus();
+    player->RecycleObj();  // the player takes another shape during the fight
+    player = NewMainPlayer({20, 0, 10});
     VRN_CameraBossProcess::FocusToFollow();
     follow = camera->Get<CameraFollow>();
     follow->m_initDistance = 8;  // set by a script
     Step(0.1);
     EXPECT_EQ(follow->m_distance, 8);
+    EXPECT_EQ(follow->m_target.Get(), player->node());
 }
 
 TEST_F(BossFights, TheCameraFiresAnEventWhenTheActorCanBeShown) {
@@ -767,6 +770,7 @@ TEST_F(BossFights, MapsDecideWhetherThePlayerMayTurnTheCamera) {
     EXPECT_TRUE(free.IsHorizontalOn() && free.IsScaleOn());
     EXPECT_FALSE(free.IsVerticalOn());
     follow->m_height = follow->m_distance = follow->m_rotationAngle = 1;
+    Fire(GE_AFTER_LOADSCENE);  // another map with the same scene
     free.ResetCamera();
     EXPECT_EQ(follow->m_height, 7);
     EXPECT_EQ(follow->m_distance, 5);

@@ -198,6 +198,7 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_NEAR(player->GetPosition().x, start.x, 0.01);
     EXPECT_NEAR(Part("Direction")->localEulerAngles().z, 90, 0.01);
     EXPECT_AT(Part("Thumb")->anchoredPosition(), up / 1.6875f);
+    EXPECT_AT(Part("Background")->anchoredPosition(), down / 1.6875f);
 
     Touch(TouchPhase::Ended, up);
     EXPECT_EQ(events[GE_JOYSTICK_UP], 1);
@@ -966,6 +967,17 @@ TEST_F(SkillButtons, TakeNewSkills) {
     EXPECT_FALSE(player->m_skillBindsDict.contains(2));
 }
 
+TEST_F(SkillButtons, ShowIconsAndThoseOfTransferredSkills) {
+    LuaMgr::DoString(
+        "ModelManager.TransformModel = {GetTranSkillID = function(role, skill) return skill + 1 end}");
+    for (const int skill : {10101, 10201}) Row("GetPassiveSkillTable", skill, "icon = 'Skill:transferred'");
+    const auto icon = [&](const char* button) { return Button(button).GetSkillIcon(); };
+    EXPECT_EQ(icon("Normal/1"), "Skill:x");
+    EXPECT_EQ(icon("Normal/2"), "Skill:transferred");
+    EXPECT_EQ(icon("Normal/3"), "Skill:x");  // became a skill without a row
+    EXPECT_EQ(icon("Morph"), "Skill:x");
+}
+
 TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);
@@ -984,6 +996,7 @@ TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
 
 TEST_F(SkillButtons, ShowTheCooldown) {
     EXPECT_FALSE(Mask("Normal/2").enabled() || Countdown("Normal/2").enabled());
+    EXPECT_FALSE(Find("Normal/2/CooolEffect")->Owner()->ActiveSelf());  // new skills don't flash
     Cool(10200, 4500);
     EXPECT_EQ(Countdown("Normal/2").text, "4");
     Step(1.5);  // a cooldown is cut to whole seconds: 2.5 of 4 are left
@@ -1024,6 +1037,10 @@ TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
 TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     Row("GetChangeCfg", 1, "model_id = 1, scale = 1");
     Button("Morph");
+    Cool(10600, 3000);
+    Step();
+    EXPECT_EQ(Countdown("Morph").text, "00:03");
+    Step(3);
     const auto x = [&](const char* group) { return Find(group)->AsRect()->anchoredPosition().x; };
     EXPECT_EQ(x("Normal"), 0);
     EXPECT_EQ(x("Changed"), 400);

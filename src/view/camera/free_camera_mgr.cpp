@@ -21,8 +21,9 @@ void FreeCameraMgr::Init() {
 
 void FreeCameraMgr::OnSceneLoaded() {
     const CameraFollow* follow = VRN_CameraMgr::Follow();
-    hasStart_ = follow != nullptr;
-    if (follow) {
+    engine::SceneObject* camera = follow ? follow->object() : nullptr;
+    // Maps with the same scene keep the camera, which the player may have turned.
+    if (std::exchange(camera_, camera) != camera && follow) {
         mHeight = follow->m_height;
         mDistance = follow->m_initDistance;
         mAngle = follow->m_rotationAngle;
@@ -32,7 +33,7 @@ void FreeCameraMgr::OnSceneLoaded() {
 
 void FreeCameraMgr::ResetCamera() {
     CameraFollow* follow = VRN_CameraMgr::Follow();  // not always the one from the start: boss fights replace it
-    if (!follow || !hasStart_) return;
+    if (!follow || !camera_) return;
     follow->SetHeight(mHeight);
     follow->SetDistance(mDistance);
     follow->SetRotationY(mAngle);

@@ -3,7 +3,6 @@
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
-#include "core/ui_util.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "script/localize_document.h"
@@ -57,9 +56,7 @@ void VRN_SkillButtonImpl::ShowMorphRunning(float passed, float total) {
         FillEnergy(share);
         m_ImageCD->fillAmount = share;
     }
-    const int seconds = engine::RoundHalfEven(total - share * total);
-    if (std::exchange(m_LastShowCD, seconds) != seconds && m_TextCDCountDown)
-        m_TextCDCountDown->text = UiUtil::GetTimeString(seconds, false);
+    WriteCountdown(engine::RoundHalfEven(total - share * total));
     Show(BeautyEffect, false);
 }
 

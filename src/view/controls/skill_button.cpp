@@ -9,6 +9,7 @@
 #include "combat/skill_cast_mgr.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
+#include "core/ui_util.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "navigation/maps/map_mgr.h"
@@ -286,7 +287,7 @@ void VRN_SkillButtonImpl::ShowReady() {
 
 void VRN_SkillButtonImpl::WriteCountdown(int seconds) {
     if (std::exchange(m_LastShowCD, seconds) != seconds && m_TextCDCountDown)
-        m_TextCDCountDown->text = engine::ToText(seconds);
+        m_TextCDCountDown->text = IsMorph() ? UiUtil::GetTimeString(seconds, false) : engine::ToText(seconds);
 }
 
 void VRN_SkillButtonImpl::ShowCountdown(bool shown) {
