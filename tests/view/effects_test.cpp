@@ -8,8 +8,10 @@
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
 #include "kit/project_file.h"
+#include "view/camera/camera_follow.h"
 #include "view/effects/bloom.h"
 #include "view/effects/effect_material.h"
+#include "view/effects/entity_shadow.h"
 #include "view/effects/fog.h"
 #include "view/effects/particle_scaler.h"
 #include "view/effects/quality_parts.h"
@@ -138,6 +140,36 @@ TEST_F(Effects, CostlyPartsFollowTheGraphicsQuality) {
         EXPECT_EQ(sparks->Active(), level > 1);
         EXPECT_EQ(smoke->Active(), level > 2);
         EXPECT_EQ(armour->materials, level > 1 ? fine : quality->mats);
+    }
+}
+
+// Low quality has no shadows. At the high one, only the local player's shadow is projected.
+TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", R"({"tag": "blob"})");
+    ShipFile("Effect/common/fx_shadow_pro.sceneobject",
+             R"({"tag": "projector", "components": [{"class": "CameraLock"}], "children": [
+                 {"name": "Camera", "components": [{"class": "Camera", "enabled": false}]}]})");
+    SettingMgr::Instance()->SetPicSetting(1);
+    for (const bool isPlayer : {true, false}) {
+        CActorObject* actor = isPlayer ? static_cast<CActorObject*>(NewMainPlayer({3, 0, 1})) : NewActor();
+        auto* shadow = actor->object()->GetOrAdd<EntityShadow>();
+        shadow->Init(actor, 1);
+        shadow->SetSize(7);
+        for (const int level : {1, 3, 2, 3, 1, 2}) {
+            SettingMgr::Instance()->SetPicSetting(level);
+            shadow->ChangeShow(1);
+            Step();
+            const SceneObject *blob = engine::FindTagged("blob"), *projector = engine::FindTagged("projector");
+            EXPECT_EQ(bool(projector), isPlayer && level == 3);
+            EXPECT_EQ(bool(blob), level > 1 && !projector);
+            if (blob) {
+                EXPECT_EQ(blob->node()->position(), actor->GetPosition());
+            }
+            if (!projector) continue;
+            EXPECT_EQ(projector->node()->position(), actor->GetPosition() + Vec3(0, 2, 1));
+            EXPECT_EQ(projector->GetBelow<engine::Camera>()->orthographicSize, 7);
+        }
+        actor->RecycleObj();
     }
 }
 
@@ -417,6 +449,15 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         EXPECT_EQ(material.color().a, 0);
         object->SetActive(false);
     }
+    object->SetActive(true);
+    effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
+    for (const bool masked : {true, false}) {
+        effect->RefreshTexture();
+        effect->RefreshParameter();
+        EXPECT_EQ(renderer->materials[0]->Has("MASK_ON"), masked);
+        EXPECT_EQ(renderer->materials[0]->Has("MASK_OFF"), !masked);
+        effect->maskTex = nullptr;
+    }
     const std::string key = effect->EncodePropertyLess();
     EXPECT_EQ(key.size(), 32u);
     effect->blend = EffectMaterialScript::BlendMode::AlphaBlend;
@@ -430,6 +471,10 @@ TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
     renderer->materials[0]->SetColor({1, 0, 0, 0.9f});
     renderer->object()->SetActive(false);
     auto* fade = renderer->object()->Add<AlphaCurve>();
+    renderer->object()->SetActive(true);
+    Step();
+    EXPECT_EQ(renderer->materials[0]->color().a, 0.9f);  // without keys nothing changes
+    renderer->object()->SetActive(false);
     fade->ani = engine::Curve({{0, 1, -0.5f, -0.5f}, {1, 0.5f, -0.5f, -0.5f}});
     const auto color = [&] { return renderer->materials[0]->color(); };
     for (int use = 0; use < 2; ++use) {
@@ -437,6 +482,7 @@ TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
         Step(0.5);
         EXPECT_NEAR(color().a, 0.75, 0.01);
         EXPECT_EQ(color().r, 1);
+        EXPECT_EQ(color().g, 0);
         Step(2);
         EXPECT_EQ(color().a, 0.5f);
         renderer->object()->SetActive(false);
