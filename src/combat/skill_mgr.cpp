@@ -108,7 +108,6 @@ void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     if (ShowTypeOf(cast.SkillID) == kMagicKey) return VRN_SkillEffectShow::CreateMagicKey(caster, cast.SkillID);
-    caster->reportsAhead.erase(cast.SkillID);
     caster->SetServerPosition(float(cast.CasterPosX), float(cast.CasterPosY));
     caster->OnCastSkill(cast.SkillID, cast.CasterID, cast.TargetID, cast.PosX, cast.PosY);
 }
@@ -212,11 +211,25 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
 
 // ---- hits
 
-// A hit of another actor may come twice: from its cast, which this client plays, and from the server, earlier or
-// later. True for the one that comes first.
-static bool IsFirstNews(const VRN_DamageParam& hit) {
-    int& ahead = hit.attackActor->reportsAhead[hit.skillID][hit.behitActor->serverID];
-    return hit.IsClient ? ahead-- <= 0 : ahead++ >= 0;
+// Each hit of another actor is reported twice: by its cast, which this client plays, and by the server. Returns
+// true for the first of the two reports. Some hits have only one, such as misses and the damage of burns.
+bool VRN_SkillMgr::IsFirstReport(const VRN_DamageParam& hit) {
+    // The server may report a hit when the cast begins, long before a shot arrives.
+    constexpr double kLatency = 1, kLongestCast = 5;
+    const double now = engine::Clock::Now();
+    const UnmatchedHit report{hit.skillID, hit.attackActor->serverID, hit.behitActor->serverID, hit.IsClient,
+                              now + (hit.IsClient ? kLatency : kLongestCast)};
+    std::erase_if(unmatchedHits_, [now](const UnmatchedHit& old) { return old.expires < now; });
+    const auto other = std::ranges::find_if(unmatchedHits_, [&](const UnmatchedHit& old) {
+        return old.skillID == report.skillID && old.attackerID == report.attackerID &&
+               old.targetID == report.targetID && old.isByCast != report.isByCast;
+    });
+    const bool isFirst = other == unmatchedHits_.end();
+    if (isFirst)
+        unmatchedHits_.push_back(report);
+    else
+        unmatchedHits_.erase(other);
+    return isFirst;
 }
 
 void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
@@ -227,7 +240,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->damgageInfo = damage;
-    if (attacker->IsMainPlayer() || IsFirstNews(*damage))
+    if (attacker->IsMainPlayer() || IsFirstReport(*damage))
         target->OnSkillBeHit(hit);
     else
         target->OnDamage(hit->hp, damage->skillID, target->IsMainPlayer(), hit);

@@ -1,8 +1,10 @@
 // Casts and their steps: they do what their descriptions say, and leave nothing behind, however they end.
+#include <numeric>
 #include <set>
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
 #include "assets/pools/spawn_pool.h"
 #include "assets/resource_loader.h"
@@ -579,15 +581,20 @@ TEST_F(Casts, EachHitOfAnotherActorIsShownOnce) {
     }
 }
 
-// The server reports several hits of a cast as one. That mustn't hide the damage that follows, such as a burn's,
-// and the report may arrive when the next cast has begun.
-TEST_F(Casts, ReportsOfOneSkillDontHideTheHitsOfAnother) {
+// The server reports several hits of a cast as one. That mustn't hide the damage that follows, such as a burn's.
+// The report, or a shot, may arrive when the next cast has begun.
+TEST_F(Casts, HitsOfAnotherActorDontHideLaterOnes) {
     ShipFile("Effect/hurt.sceneobject", "{}");
     const std::string row = "pfx_hurt = 'Effect/hurt', behitEfxPos = 1, effect_1 = 2";
     Row("GetEffectTable", 2, "range = 1, distance = 10, max_num = 1");
     Skill(1, Damage(R"(hitTime="0.1")", R"(<repeate value="true" diff="0.1" keep="2"/>)"), row);
     Skill(2, Damage(R"(hitTime="0.2")"), row);
     Skill(3, "", row);
+    Skill(4,
+          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.3" flyTime="2"
+                 neerDistance="30" bThroughFlag="0" flySpeed="1"><bullet prefab="Skill/VRN_Bullet" num="1" angle="0"/>
+             </fireFlyAttack>)",
+          row);
     Fighter *wolf = NewFighter(2, {51, 0, 0}), *deer = NewFighter(1, {52, 0, 0});
     const auto shown = [&] { return deer->node()->DeepFindChild("E_Root")->Children().size(); };
     const auto begin = [&](int skill) {
@@ -615,6 +622,18 @@ TEST_F(Casts, ReportsOfOneSkillDontHideTheHitsOfAnother) {
     EXPECT_EQ(shown(), 5u);
     report(2);
     EXPECT_EQ(shown(), 5u);
+    Run(2);
+    report(1);  // the first skill burns the deer
+    EXPECT_EQ(shown(), 1u);
+
+    deer->SetPosition({58, 0, 0});
+    for (int cast = 0; cast < 2; ++cast) {
+        begin(4);
+        report(4);
+        Run(0.8);
+    }
+    Run(0.5);
+    EXPECT_EQ(shown(), 1u);  // the effect of the first shot is over
 }
 
 // The server has accepted the target of another player's cast, by PK modes that this client doesn't know.
@@ -884,6 +903,66 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
         if (broken) spine = (wolf = NewFighter(1, {}))->node()->DeepFindChild("E_Spine");
     }
     EXPECT_EQ(Out(), "");
+}
+
+// The caster and its target step aside after 0.2 seconds.
+TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
+    for (const std::string name : {"a", "a_S", "b", "b_S"}) Pooled("Effect/" + name, "");
+    Skill(1, "");
+    auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    auto* pet = NewActor<CPetObject>(AT_PET);
+    pet->SetMaster(other);
+    Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {});
+    const struct {
+        CActorObject* caster;
+        const char *row, *seen;  // "NAME x PLACE, direction, parent" of each effect
+        double after = 0.04;     // when they appear
+    } cases[] = {
+        {wolf, "skilleffect2 = 'Effect/b'", "a 0 0 90 -, b 0 0 90 -, "},
+        {wolf, "resetRotation = true", "a 0 0 0 -, "},
+        {wolf, "skillEfxDelay = 0.4", "a 1 0 90 -, ", 0.44},
+        {wolf, "skillEfxDelay = 0.4, skillEfxPos = 1", "a 0 5 90 -, ", 0.44},
+        {wolf, "isBind = true", "a 0 0 90 hero(Clone), "},
+        {wolf, "isBind = true, hangPoint = 'E_Spine', hangPoint2 = 'E_top', skilleffect2 = 'Effect/b'",
+         "a 0 0 90 E_Spine, b 0 0 90 E_top, "},
+        {wolf, "isBind = true, hangPoint = 'E_Spine', skillEfxPos = 1", "a 0 5 90 E_Spine, "},
+        {other, "skilleffect2 = 'Effect/b'", "a_S 0 0 90 -, b_S 0 0 90 -, "},
+        {pet, "", ""},  // of another player
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.row);
+        Row("GetSkillActionTable", 1,
+            engine::Format("animation = 'attack', skilleffect = 'Effect/a', skillEfxLength = 0.8, {0}", c.row));
+        c.caster->SetPosition({0, 0, 0});
+        c.caster->node()->SetEulerAngles({0, 90, 0});
+        sheep->SetPosition({0, 0, 5});
+        Cast(*c.caster, 1, {sheep});
+        const auto seen = [&] {
+            std::set<std::string> effects;
+            for (const auto& effect : engine::FindAllTagged("pooled")) {
+                const engine::Node& node = *effect->node();
+                if (effect->name.find("(Clone)") < 4)
+                    effects.insert(
+                        engine::Format("{0} {1} {2} {3} {4}, ", effect->name.substr(0, effect->name.find('(')),
+                                       node.position().x, node.position().z, std::round(node.eulerAngles().y),
+                                       node.Parent() ? node.Parent()->Name() : "-"));
+            }
+            return std::accumulate(effects.begin(), effects.end(), std::string());
+        };
+        if (c.after > 0.2) {
+            Run(0.2);
+            c.caster->SetPosition({1, 0, 0});
+            sheep->SetPosition({0, 0, 6});
+            Run(c.after - 0.24);
+            EXPECT_EQ(seen(), "");
+        }
+        Run(0.06);
+        EXPECT_EQ(seen(), c.seen);
+        Run(0.7);
+        EXPECT_EQ(seen(), c.seen);
+        Run(1);
+        EXPECT_EQ(seen(), "");
+    }
 }
 
 TEST_F(Casts, AnEffectInAModelFollowsThisModel) {
