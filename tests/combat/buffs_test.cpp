@@ -93,6 +93,8 @@ const Kind kKinds[] = {
     {"rooted", 4, "limitType = 4", [](CActorObject& a) { return !a.TestCanDo(StateParameter(AS_RUN)); }},
     {"asleep", 4, "limitType = 6", [](CActorObject& a) { return a.IsPlayingAction("hit014"); }},
     {"floating", 4, "limitType = 8", [](CActorObject& a) { return a.IsPlayingAction("hit011"); }},
+    {"without a limit", 4, "limitType = 3", [](CActorObject& a) { return a.curActorState() == AS_STAND; }},
+    {"beyond all limits", 4, "limitType = 10", [](CActorObject& a) { return a.curActorState() == AS_STAND; }},
     {"knocked away", 4, "limitType = 9, buff_param4 = 2000", [](CActorObject& a) { return a.IsNonControl(); }},
     {"invincible", 5, "buff_param = ''", [](CActorObject& a) { return a.m_isRecoverHealth; }},
     {"sheep", 7, "buff_param = '900'",
@@ -135,6 +137,24 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();
         }
+}
+
+TEST_F(Buffs, LastLongerWhenScriptsRenewThem) {
+    constexpr int kDisarm = 11;  // isn't renewed
+    for (const Kind& kind : kKinds) {
+        if (kind.actionType == kDisarm) continue;
+        SCOPED_TRACE(kind.name);
+        BuffRow(kind.actionType, kind.fields);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID);
+        Step(0.8);
+        EXPECT_TRUE(wolf->ReplaceBuffWithType(kBuff, nullptr, 0));
+        Step(0.8);
+        EXPECT_TRUE(kind.works(*wolf) || wolf->IsNonControl());  // the clip of a sleeper is over
+        Step(4, 0.05);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
+    }
 }
 
 TEST_F(Buffs, WaitForTheirActor) {

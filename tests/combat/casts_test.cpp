@@ -372,6 +372,11 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
         ASSERT_EQ(hits.size(), 1u);
         EXPECT_EQ(hits[0].target, first);
     }
+    NewFighter(2, first->GetPosition());  // beside the first, but each shot hits only one of them
+    hits.clear();
+    Cast(*archer, 1, {first});
+    Run(1.4);
+    EXPECT_EQ(hits.size(), 1u);
     hits.clear();
     Cast(*archer, 3, {first});  // hits the first, the second, and the first again
     Run(2.5);
@@ -1010,6 +1015,50 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, APreviewHasTheSizeAndPlaceOfTheHit) {
+    const std::string round = "fx_yujing_yuanlan", fan = "fx_yujing_shanxinglan", strip = "fx_yujing_changfanglan";
+    for (const std::string& mark : {round, fan, strip})
+        ShipFile("Effect/skill/remain/" + mark + ".sceneobject", R"({"tag": "mark"})");
+    const std::string sector = Damage(R"(hitTime="0")", R"(<fun angle="90" radius="6"/>)");
+    const struct {
+        std::string cells, mark;
+        Vec3 at, size;  // from the player, who looks along the x axis
+        const char* area = "range = 2";
+    } cases[] = {
+        {Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)"), round, {0, 0.35f, 0}, Vec3(7.2f)},
+        {sector, fan, {0, -0.3605f, 0}, Vec3(6.18f)},
+        {sector, round, {0, 0.35f, 0}, Vec3(14.4f), "range = 1"},
+        {R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0">
+                <rect length="10" width="2" offDistance="5"/></damage>)",
+         strip,
+         {5, 0.35f, 0},
+         {4, 0, 10}},
+        {R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0" flyTime="1"
+                neerDistance="9" bThroughFlag="0" flySpeed="1" displayWidth="2" displayLength="9">
+                <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)",
+         strip,
+         {0, 0.35f, 0},
+         {2, 0, 9}},
+    };
+    player->node()->SetEulerAngles({0, 90, 0});
+    int skill = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.cells);
+        Skill(++skill, c.cells);
+        Row("GetEffectTable", skill, c.area);
+        player->OnShowSkillScope(skill);
+        Run(0.06);
+        const auto marks = engine::FindAllTagged("mark");
+        ASSERT_EQ(marks.size(), 1u);
+        const engine::Node& mark = *marks[0]->node();
+        EXPECT_EQ(marks[0]->name, c.mark + "(Clone)");
+        EXPECT_LT(engine::Distance(mark.position() - player->GetPosition(), c.at), 0.001f);
+        EXPECT_LT(engine::Distance(mark.localScale(), c.size), 0.001f);
+        EXPECT_GT(mark.forward().x, 0.99f);
+        player->OnHideSkillScope(skill);
+    }
 }
 
 TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {

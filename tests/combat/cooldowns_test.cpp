@@ -116,6 +116,9 @@ TEST_F(Cooldowns, ApplyToTheGroupThatTheTablesName) {
     EXPECT_TRUE(Mgr().IsInShareCDTime(2));
     Confirm(3, 100, 0, 400);  // a skill without a group blocks no other skill
     EXPECT_FALSE(Mgr().IsInShareCDTime(3));
+    // The log names the skill whose group differs from the server's.
+    const auto differs = [](const auto& line) { return line.text.find("cd组不一致skillid:1 ") != line.text.npos; };
+    EXPECT_EQ(std::ranges::count_if(log, differs), 1);
 }
 
 TEST_F(Cooldowns, CastsDuringACooldownDontStartTheGame) {

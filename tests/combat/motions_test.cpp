@@ -306,6 +306,23 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
+TEST_F(Motions, ScriptsCanLetAnActorFloat) {
+    Strike(4);
+    Step(0.4);
+    air().MoveDistanceEnd();
+    const float height = Way().y;
+    Step(2);
+    EXPECT_GT(height, 1);
+    EXPECT_EQ(Way().y, height);
+    air().AutoCancelStatic();
+    EXPECT_TRUE(actor->IsPlayingAction("hit011"));
+    Step(0.2);
+    EXPECT_GT(Way().y, 0.5f);  // it falls, and doesn't jump to the ground
+    Step(2);
+    EXPECT_LT(Way().y, 0.02f);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
 TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
     ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root><r weight="1" body="0" isNonControl="true">
         <behit type="1"><nonControlTime value="1000" reset="true"/></behit></r></root>)");

@@ -479,7 +479,8 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
             "StoryAddActorEffect", 0,
             engine::Format(R"("ConfigId": {0}, "EffectPath": "{1}", "AttachPath": "{2}")", actor, path, place));
     };
-    Sequence(add(2003, "fx/glow", "E_top"))->Play();
+    Sequence(add(2003, "fx/glow", "E_top") + "," + Track("StoryEnableJoyStick", 0, R"("IsEnable": false)"))
+        ->Play();
     Step(0.1);
     const engine::Ref<SceneObject> first = Effect();
     ASSERT_TRUE(first && first->Active());

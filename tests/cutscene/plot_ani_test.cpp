@@ -360,6 +360,7 @@ TEST_F(Cutscenes, UndoAllChangesHoweverTheyAreBrokenOff) {
         EXPECT_TRUE(Panels().IsShow("Album") && Panels().IsShow("Ask") && Panels().IsShow("Wait"));
         EXPECT_EQ(camera->cullingMask, 5u);
         EXPECT_FALSE(CoreEntry::gJoystickMgr()->enabled());
+        EXPECT_TRUE(CoreEntry::gAutoAIMgr()->IsSuspend());
         EXPECT_FALSE(ScriptGlobals().GetOr<bool>("followsQuests"));
         TakeTold();
         c.does();
