@@ -181,7 +181,8 @@ void RichLable::RefreshImage() {
         image->object()->SetActive(i < rich_.images.size());
         if (i >= rich_.images.size()) continue;
         const VRN_ImageInfo& info = rich_.images[i];
-        if (image->object()->name != info.Name) {
+        // Without a sprite, its atlas wasn't downloaded yet the last time.
+        if (image->object()->name != info.Name || !image->sprite) {
             image->object()->name = info.Name;
             image->sprite = AtlasManager::Instance()->GetSprite(info.Name);
         }

@@ -115,7 +115,6 @@ TEST(RichTexts, ReadTheParametersOfTags) {
 struct RichLabels : OnStage<PanelWorld> {
     void SetUp() override {
         OnStage::SetUp();
-        ShipFile("UI/Atlas/Emoji.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
         SceneObject* object = engine::NewObject("label", std::make_unique<engine::RectNode>(), root->node());
         object->layer = engine::LayerOf("UI");
         rect = object->node()->AsRect();
@@ -187,12 +186,14 @@ TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
 }
 
 TEST_F(RichLabels, PicturesCoverTheirCharacters) {
+    label->SetText("<image name=Emoji:smile/>, before the pictures are downloaded");
+    Step();
+    ShipFile("UI/Atlas/Emoji.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
     auto smile = std::make_shared<engine::Sprite>();
     smile->name = "smile";
     smile->width = smile->height = 64;
     CoreEntry::gResLoader()->LoadResource("UI/Atlas/Emoji")->Root()->Get<AtlasSprites>()->Sprites = {smile};
     label->SetText("<image name=Emoji:smile,2/><image name=Emoji:smile,1,W,0.5/>x<image name=Emoji:smile/>");
-    EXPECT_EQ(rect->ChildCount(), 0u);
     Step();
     ASSERT_EQ(rect->ChildCount(), 3u);
     const auto picture = [&](std::size_t i) { return rect->ChildAt(i)->AsRect(); };
