@@ -191,6 +191,7 @@ bool ScrollView::Takes(PointerPhase phase) const {
 Vec2 ScrollView::InUnits(Vec2 pixels) const {
     constexpr float kSmallest = 0.1f;  // while a panel grows from a point, for example
     const Canvas* canvas = CanvasTree::Above(*node());
+    while (canvas && !canvas->StandsAlone()) canvas = CanvasTree::Above(*canvas->node());  // it may be scaled, too
     if (!canvas) return pixels;
     const Vec2 scale(node()->lossyScale() / canvas->node()->lossyScale());
     return pixels / canvas->scaleFactor() / glm::max(glm::abs(scale), kSmallest);

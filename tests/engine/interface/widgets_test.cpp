@@ -116,11 +116,19 @@ TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     EXPECT_EQ(y(), 40);
     Touch(TouchPhase::Canceled, {500, 240}, 2);
 
-    scroll->node()->SetLocalScale({0.5f, 0.5f, 0});  // as scripts do with a part of a panel
-    Touch(TouchPhase::Began, {500, 220});
-    Touch(TouchPhase::Moved, {500, 240});
-    Touch(TouchPhase::Moved, {500, 260});
-    EXPECT_EQ(y(), 80);
+    // Scripts scale a part of a panel. It may have a canvas of its own, because of its sorting order.
+    SceneObject* part = Element("part", root, {100, 100});
+    part->node()->SetLocalScale({0.5f, 0.5f, 0});
+    scroll->node()->SetParent(part->node(), false);
+    for (const float end : {80, 120}) {
+        Touch(TouchPhase::Began, {500, 220});
+        Touch(TouchPhase::Moved, {500, 240});
+        Touch(TouchPhase::Moved, {500, 260});
+        EXPECT_EQ(y(), end);
+        Touch(TouchPhase::Canceled, {500, 260});
+        part->Add<Canvas>();
+        part->Add<Raycaster>();
+    }
 }
 
 // A frame may begin at any time between the events of the finger.
