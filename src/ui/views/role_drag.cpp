@@ -62,6 +62,7 @@ void RoleDrag::SetModel(int CreatureDisplayId) {
     mRoleModel = engine::Instantiate(source->Root());
     engine::Attach(mRoleModel->node(), modelParent->node());
     actionNameIndex = 0;
+    m_lastActionOverTime = 0;
     mAnimator = mRoleModel->Get<engine::ClipPlayer>();
     if (mAnimator) mAnimator->Play(kStand);
 }

@@ -181,6 +181,9 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
         area->SetModel(model);
         EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)/modelParent")->node()->ChildCount(), 1u);
     }
+    area->SetModel(1);
+    Tap({500, 250});
+    area->SetModel(9);  // this figure reacts to taps although the skill of the last one isn't over
     auto* clips = Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)");
     EXPECT_TRUE(clips->IsPlaying("standby"));
     EXPECT_TRUE(area->findAction("003"));
