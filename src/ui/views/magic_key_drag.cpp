@@ -213,7 +213,9 @@ bool MagicKeyDrag::HasClip(const std::string& name) {
 }
 
 bool MagicKeyDrag::PlayAnimation(const std::string& animation) {
-    return HasClip(animation) && mAnimator->Play(animation);
+    if (!HasClip(animation) || !mAnimator->Play(animation)) return false;
+    mLastIdleTime = engine::Clock::Now();  // the idle clip must not cut this one off
+    return true;
 }
 
 void MagicKeyDrag::OnTick() {

@@ -165,6 +165,10 @@ TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     EXPECT_FALSE(viewer->PlayAnimation("fly"));
     viewer->ShowActionAnimation("");
     EXPECT_TRUE(Plays("stand"));
+    Step(9.5);
+    viewer->PlayAni("born");
+    Step(0.8);
+    EXPECT_TRUE(Plays("born")) << "the idle clip doesn't cut it off";
 }
 
 TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
