@@ -140,19 +140,17 @@ void TranformMgr::OnLoginResumed() {
 
 void TranformMgr::EndOverdue() { DoMorphingFinish(RoleData::Instance()->serverID); }
 
-bool TranformMgr::GetOff() const {
-    if (PlayerData::Instance()->RideData().RideState != 1) return false;
-    Ask<MsgData_cChangeRideState>(0);
-    return true;
+void TranformMgr::GetOff() const {
+    if (PlayerData::Instance()->RideData().RideState == 1) Ask<MsgData_cChangeRideState>(0);
 }
 
 void TranformMgr::BeginOwn(const LuaTable& change) {
-    CPlayerObject* old = MainPlayer();
-    if (old && GetOff()) old->GetDownHorse(true);  // before the change: the player can't dismount in another shape
     isMorphing = true;
     morphModelID = change.GetOr<int>("model_id");
     morphModelScale = change.GetOr<float>("scale", 1);
+    CPlayerObject* old = MainPlayer();
     if (!old) return;
+    GetOff();
     CPlayerObject& player = ChangeBody(*old, morphModelID, morphModelScale);
     ShowEffects(player);
     if (!player.AutoPathFind()) player.RequestChangeState(NewState(AS_FIT));  // this pose would end the walk

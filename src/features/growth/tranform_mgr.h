@@ -32,8 +32,8 @@ public:
     float GetMorphWeaponScale(std::int64_t serverID) const;
 
     // Asks the server to dismount the local player, also during a load or a morph, when
-    // `RideData::SendChangeRideStateRequest` sends nothing. Returns false when the player isn't riding.
-    bool GetOff() const;
+    // `RideData::SendChangeRideStateRequest` sends nothing.
+    void GetOff() const;
 
     void PreLoad();  // fills the pools with effects and the model of the player's own morph
 
