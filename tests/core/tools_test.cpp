@@ -100,8 +100,10 @@ TEST_F(Tools, TemplateLoaderSetsTheDrawingOrder) {
         {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
         {"name": "c", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 9}}]}]})");
     engine::SceneObject* parent = engine::NewObject("parent");
+    parent->layer = 7;
     auto orders = [&](int order, bool same) {
         engine::SceneObject* made = CommonTools::TemplateLoader("ui/title", parent, order, same);
+        EXPECT_EQ(made->layer, 7);
         std::vector<int> orders;
         for (const auto& part : made->AllBelow<VRN_UISortingOrder>()) orders.push_back(part->m_Order);
         return orders;

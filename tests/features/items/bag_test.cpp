@@ -80,9 +80,12 @@ struct Bag : FrontWorld {
     // The events since the last call, each as one line of text.
     std::vector<std::string> Told() {
         std::vector<std::string> told;
-        for (const auto& [ge, p] : std::exchange(events, {}))
+        for (const auto& [ge, p] : std::exchange(events, {})) {
             told.push_back(engine::Format("{0} {1}:{2} {3} {4} {5}", int(ge), p.intParameter, p.intParameter1,
                                           p.stringParameter, p.intParameter2, p.longParameter));
+            if (ge == GE_BAG_ITEM_UPDATE)
+                told.back() += engine::Format(" was {0} at {1}", p.longParameter2, p.longParameter1);
+        }
         return told;
     }
     int Lines(std::string_view text) {
@@ -142,7 +145,8 @@ TEST_F(Bag, FiresEventsForChangedSlots) {
     bags.OnItemAdd(Added(0, 3, 100, 1, 4));
     bags.OnItemUpdate(Update(0, 3, 100, 1, 6));
     bags.OnItemUpdate(Update(0, 3, 100, 1, 0));
-    EXPECT_EQ(Told(), (std::vector<std::string>{"624 0:3 1 4 0", "626 0:3 1 2 100", "626 0:3 1 -6 100"}));
+    EXPECT_EQ(Told(), (std::vector<std::string>{"624 0:3 1 4 0", "626 0:3 1 2 100 was 1 at 3",
+                                                "626 0:3 1 -6 100 was 1 at 3"}));
     EXPECT_EQ(bags.GetItemInfo(0, 3), nullptr);
 
     bags.OnItemDel(Removed(0, 3));  // the slot is empty
@@ -171,7 +175,7 @@ TEST_F(Bag, FiresEventsForSwaps) {
         std::array<int, 5> swap;
         std::vector<std::string> told;
     } kCases[] = {
-        {{0, 1, 0, 2, 0}, {"626 0:1 2 1 100", "626 0:2 1 3 200", "630 0:0  0 0"}},
+        {{0, 1, 0, 2, 0}, {"626 0:1 2 1 100 was 1 at 2", "626 0:2 1 3 200 was 2 at 1", "630 0:0  0 0"}},
         {{0, 2, 2, 7, 0}, {"625 0:2  2 100", "624 2:7 1 3 0", "630 0:0  0 0"}},
         {{0, 5, 2, 7, 0}, {"624 0:5 1 3 0", "625 2:7  2 100", "630 0:0  0 0"}},
         {{0, 5, 0, 5, 0}, {"630 0:0  0 0"}},  // a slot with itself
@@ -328,6 +332,7 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
         local copy = item:Copy()
         copy.Pos = 5
         bag:AddItem(copy)
+        assert(bag:GetItemID(5) == 2 and bag:GetItemID(6) == 0)
         free, id, cd, found = bag:GetEmptyNumber(), bag.ItemInfos[5].ID, item.CD, bag:GetItemByType(5, 0).Pos
         BagData.TriggerEventItemDel(1, 1, 4, 77, 2))");
     const LuaTable all = ScriptGlobals();

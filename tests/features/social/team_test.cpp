@@ -141,10 +141,14 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
 
 TEST_F(Team, ShowsMatchingAsTheServerSetsIt) {
     for (const int setting : {1, 1, 0}) {
+        const bool isNew = team.AutoTeam != (setting == 1);
+        const float since = team.AutoTeamTimeStamp;
+        Step(1, 1);
         MsgData_sAutoTeamSetting matching;
         matching.Setting = setting;
         Receive(matching);
         EXPECT_EQ(team.AutoTeam, setting == 1);
+        EXPECT_EQ(team.AutoTeamTimeStamp > since, isNew);
     }
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_AUTO_SETTING, GE_TEAM_AUTO_SETTING}));
 }

@@ -59,6 +59,10 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
     EXPECT_EQ(Rect().anchoredPosition(), Vec2(150, 7));  // without a y curve the height stays
     Step(0.2);
     EXPECT_EQ(Rect().anchoredPosition(), Vec2(50, 7));
+    popup.x = {};
+    popup.y = Curve({{0, 30}});
+    popup.Play();
+    EXPECT_EQ(Rect().anchoredPosition(), Vec2(50, 90));
     Play(9);  // there is no animation of this kind
     EXPECT_EQ(ends, 2);
 }

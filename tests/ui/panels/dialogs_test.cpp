@@ -151,6 +151,9 @@ TEST_F(Dialogs, TheGameMastersPanelShowsTheServersTime) {
     Step();
     panel->Btn_ServerOpenTime->Click();
     EXPECT_EQ(panel->ShowText->text, "\n服务器开服时间戳:1700000000 日期：2023-11-15 06:13:20");
+    panel->inputField->SetText("give 5");
+    panel->Bnt_Send->Click();
+    EXPECT_TRUE(panel->ShowText->text.ends_with("\ngive 5"));
     panel->Btn_FPS->Click();
     panel->Btn_FPS->Click();
     EXPECT_EQ(CoreEntry::CoreRootObj()->GetAll<FpsCaculate>().size(), 1u);

@@ -154,7 +154,7 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
 
 // Otherwise no camera would draw them until the panel is opened again.
 TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
-    ShipFile("ui/item.sceneobject", R"({"name": "item", "rect": {}, "children": [
+    ShipFile("ui/item.sceneobject", R"({"name": "item", "rect": {"pos": [9, 9]}, "scale": [2, 2, 2], "children": [
         {"name": "icon", "rect": {}}, {"name": "glow", "layer": "effect"}]})");
     ShipFile("ui/shop.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "Tab", "active": false, "rect": {}, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/item"}}]},
@@ -179,9 +179,14 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     engine::Node* tab = shop->node()->Child("Tab");
     tab->Owner()->SetActive(true);
     EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
-    for (const auto* item : add(shop->node()->Child("List"))) {
+    const auto items = add(shop->node()->Child("List"));
+    ASSERT_EQ(items.size(), 4u);
+    for (const auto* item : items) {
         EXPECT_EQ(layers(item), (std::vector{ui, ui, effect}));
         EXPECT_TRUE(item->Active());
+        if (item == items[0]) continue;  // a plain copy keeps its place and size
+        EXPECT_EQ(item->node()->localPosition(), Vec3(0));
+        EXPECT_EQ(item->node()->localScale(), Vec3(1));
     }
     Panels().Close("Shop");
     for (const auto* item : add(shop->node()->Child("List")))

@@ -135,7 +135,7 @@ TEST_F(Buttons, TogglesShowTheirState) {
             "SelectColor": [1, 0, 0, 1], "SelectOutLin": [0, 1, 0, 1], "SelectTopColor": [0, 0, 1, 1]}}],
         "children": [
             {"name": "Background", "rect": {}, "components": [{"class": "Image"}]},
-            {"name": "Mark", "rect": {}}, {"name": "Effect", "rect": {}, "components": [{"class": "Image"}]},
+            {"name": "Mark", "rect": {}}, {"name": "Effect", "rect": {}, "components": [{"class": "Image"}, {"class": "SpriteAnimation"}]},
             {"name": "Label", "rect": {}, "components": [{"class": "Text"}, {"class": "Outline"}, {"class": "UIGradient"}]}]})");
     SceneObject* tab = ResLoader::Make("ui/toggle");
     tab->node()->SetParent(root->node(), false);
@@ -158,6 +158,7 @@ TEST_F(Buttons, TogglesShowTheirState) {
     };
     tab->SetActive(true);
     check(true);
+    EXPECT_EQ(style->mEffectAni->SpriteName, "EffectAnniu:anniufx2_");
     EXPECT_EQ(Sounds(), silent) << "the initial state makes no sound";
     Step(0.04);
     auto* toggle = tab->Get<engine::Toggle>();
