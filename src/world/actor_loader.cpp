@@ -1,6 +1,7 @@
 #include "world/actor_loader.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/actor_on.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
@@ -59,16 +60,6 @@ Vec3 PositionOf(const Record& es) {
 
 void DisableAgent(SceneObject& model) {
     if (auto* agent = model.Get<PlayerAgent>()) agent->SetEnabled(false);
-}
-
-// Returns the actor component of a pooled model. The model still has the component of its last use, which is
-// reused if `reuse` is set and it has the right class, and removed otherwise.
-template <class T>
-T* ActorOn(SceneObject& model, bool reuse = true) {
-    T* same = reuse ? model.Get<T>() : nullptr;
-    for (const auto& entity : model.GetAll<CEntity>())
-        if (entity != same) engine::DestroyNow(entity.Get());
-    return same ? same : model.Add<T>();
 }
 
 void Register(CActorObject* actor) { CoreEntry::gActorMgr()->AddActorObj(actor); }

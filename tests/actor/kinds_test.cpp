@@ -50,14 +50,15 @@ struct Kinds : MapActors {
 
 TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
     const struct {
+        ActorType model;
         const char *row, *expected;
-    } kCases[] = {{"chase_speed = 3", "2 true 0 3.0"},
-                  {"hpCount = 1, size = 2, hit_turn = 1, chase_speed = 5", "3 false 2 5.0"},
-                  {"is_tower = 1", "2 true 0 0.0"}};
+    } kCases[] = {{AT_MONSTER, "chase_speed = 3", "2 true 0 3.0"},
+                  {AT_MONSTER, "hpCount = 1, size = 2, hit_turn = 1, chase_speed = 5", "3 false 2 5.0"},
+                  {AT_LOCAL_PLAYER, "chase_speed = 1", "2 true 0 1.0"}};  // a bandit who looks like a player
     int id = 10;
-    for (const auto& [row, expected] : kCases) {
+    for (const auto& [model, row, expected] : kCases) {
         Row("GetMonsterCfg", ++id, row);
-        ScriptGlobals().Set("monster", engine::Value(New<CMonsterObject>(id)));
+        ScriptGlobals().Set("monster", engine::Value(New<CMonsterObject>(id, model)));
         EXPECT_EQ(LuaMgr::DoString("return table.concat({monster.mActorType, tostring(monster.bHitTurn), "
                                    "monster.BodyType, monster.mBaseAttr.Speed}, ' ')")
                       .at(0)

@@ -2,6 +2,7 @@
 // and return to it.
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/other_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/cells/damage_cells.h"
 #include "combat/cells/move_cells.h"
@@ -30,12 +31,12 @@ struct Cells : Field {
     }
     // Starts a cast with this one cell.
     template <class Cell, class Desc>
-    VRN_SkillBase* Cast(const Desc& desc, CActorObject* target = nullptr) {
+    VRN_SkillBase* Cast(const Desc& desc, CActorObject* target = nullptr, CActorObject* by = nullptr) {
         const std::string name = "Skill/" + CellName<Cell>();
         ShipFile(name + ".sceneobject", R"({"components": [{"class": ")" + CellName<Cell>() + R"("}]})");
         engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
         auto* skill = object->Get<VRN_SkillBase>();
-        skill->Init(caster, target, kSkill, false);
+        skill->Init(by ? by : caster, target, kSkill, false);
         Step();  // the cast stage removes all earlier cells when it begins
         skill->TakeCell(name)->Init(desc, skill);
         return skill;
@@ -322,6 +323,23 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     Step(0.1);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
+}
+
+// The model of a copy may have shown another player before.
+TEST_F(Summons, CopiesOfThePlayerAreNoPlayers) {
+    CPlayerObject* player = NewMainPlayer(kHere);
+    NewActor<VRN_COtherPlayer>(AT_LOCAL_PLAYER, kHere)->RecycleObj();
+    desc.summonType = 2;
+    desc.lifeTime = 1;
+    Cast<VRN_SummonCell>(desc, nullptr, player);
+    Step(0.1);
+    EXPECT_EQ(Living(), 4);
+    std::vector<engine::Ref<engine::SceneObject>> models;
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllMonsterActors())
+        if (actor->m_bSummonMonster) models.push_back(actor->object());
+    EXPECT_EQ(models.size(), 4u);
+    Step(10);
+    for (const auto& model : models) EXPECT_FALSE(model && model->Active()) << "its body stays";
 }
 
 TEST_F(Summons, AreRemovedEvenWhenPetrified) {

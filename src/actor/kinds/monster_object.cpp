@@ -41,6 +41,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     IsUnderAttackAsVip = false;
     m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
+    if (IsLocalPlayer()) m_ActorType = AT_MONSTER;  // it only looks like a player
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;
 

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "actor/actor_object_mgr.h"
+#include "actor/actor_on.h"
 #include "actor/kinds/robot_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -85,11 +86,7 @@ void RobotManager::LoadRobot(const LuaTable& row, engine::Vec3 position) {
     made->node()->SetPosition(position);
     made->node()->SetRotation({1, 0, 0, 0});
     made->node()->SetLocalScale({1, 1, 1});
-    auto* robot = made->Get<VRN_CRobotPlayer>();
-    if (!robot) {
-        if (auto* other = made->Get<CActorObject>()) engine::DestroyNow(other);
-        robot = made->Add<VRN_CRobotPlayer>();
-    }
+    auto* robot = ActorOn<VRN_CRobotPlayer>(*made);
     robot->Init(*model, 0, 0, "", false, true);
     CoreEntry::gActorMgr()->AddActorObj(robot);
     // First: the profession decides whether the robot holds a weapon in each hand.

@@ -1,6 +1,7 @@
 // Cells that throw, summon and pull other actors.
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/actor_on.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
@@ -97,8 +98,7 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     pools.PushToPool(model, kIdle, false);
     engine::SceneObject* made = pools.ObtainObject(model, false);
     if (!made) return;
-    auto* summon = made->Get<CActorObject>();
-    if (!summon) summon = made->Add<CMonsterObject>();
+    auto* summon = ActorOn<CMonsterObject>(*made);
     // Only this client knows the summoned actor: a negative id can't be one of the server's.
     summon->Init(model, desc.npcID, -std::int64_t(CoreEntry::gBaseTool()->GetIntQueueValue()), "");
     if (!Caster()) return summon->RecycleObj();  // an event listener may have ended the cast
