@@ -164,6 +164,13 @@ TEST(Lzma, FormatIsExact) {
     EXPECT_LT(packed.size(), text.size() / 2);
     EXPECT_EQ(LZMACompTool::UncompressBytes(packed, 0, packed.size()), ToBytes(text));
     EXPECT_TRUE(LZMACompTool::UncompressBytes(LZMACompTool::CompressBytes({}), 0, 13).empty());
+
+    const kit::TempFolder folder;
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "text", text));
+    LZMACompTool::CompressFile(folder / "text", folder / "packed");
+    EXPECT_EQ(engine::ReadFileBytes(folder / "packed"), packed);
+    LZMACompTool::UncompressFile(folder / "packed", folder / "again");
+    EXPECT_EQ(engine::ReadFile(folder / "again"), text);
 }
 
 TEST(Lzma, DamagedDataThrowsAndNeverAllocatesByTheHeader) {

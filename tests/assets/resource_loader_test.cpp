@@ -75,6 +75,7 @@ TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     // The test fills the atlases itself, instead of loading files with pictures.
     Ship("UI/Atlas/ItemIco.sceneobject", R"({"name": "ItemIco", "components": [{"class": "AtlasSprites"}]})");
     Ship("UI/Atlas/Plain.sceneobject", R"({"name": "Plain"})");
+    Ship("Material/RTMaterial.mat", R"({"shader": "UI/Default"})");
     auto atlas = CoreEntry::gResLoader()->LoadResource("UI/Atlas/ItemIco");
     auto usual = sprite("Default"), sword = sprite("sword.png");
     atlas->Root()->Get<AtlasSprites>()->Sprites = {usual, nullptr, sword};
@@ -87,6 +88,9 @@ TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     EXPECT_EQ(sprites.GetSprite("sword"), usual);
     EXPECT_EQ(sprites.GetSprite("Missing", "sword"), nullptr);
     EXPECT_EQ(sprites.GetSprite("Plain", "sword"), nullptr);
+
+    ASSERT_TRUE(sprites.RTMaterial());
+    EXPECT_EQ(sprites.RTMaterial(), sprites.RTMaterial());
 
     auto axe = sprite("axe");
     atlas->Root()->Get<AtlasSprites>()->Sprites = {axe};

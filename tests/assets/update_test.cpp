@@ -520,6 +520,7 @@ TEST_F(Update, FitsOnANearlyFullDisk) {
         for (int i = 0; i < 8; ++i)
             Put(folder / Format("packages/{0}-0/assets/large{1}", version, i),
                 Noise(400000, unsigned(version * 10 + i)));
+        Put(folder / Format("packages/{0}-0/assets/small", version + 5), Format("{0}", version));
         ContentBuilder{folder / "packages", folder / "server", Format("1.0.{0}", version), 300000}.Build();
     };
     publish(3);

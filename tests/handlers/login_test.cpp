@@ -72,6 +72,11 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     EXPECT_EQ(UiUtil::GetNowTimeStamp(), before + 1000);
     ReceiveRoles();
     EXPECT_EQ(roles.RoleNum(), 2);
+    MsgData_sCookieUpdate cookie;
+    cookie.ExpiredTime = 9;
+    cookie.Cookie = Text<64>("biscuit");
+    Receive(cookie);
+    EXPECT_EQ(std::pair(roles.ExpiredTime, roles.Cookie), std::pair(i64(9), cookie.Cookie));
 
     LogIn(3, "ben");
     EXPECT_FALSE(roles.IsLogin);
@@ -160,6 +165,7 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     const auto login = Sent<VRNMsgData_cLogin>();
     EXPECT_EQ(login.Account, Text<64>("ann"));
     EXPECT_EQ(login.PacketName, Text<64>("pack"));
+    EXPECT_EQ(std::string(login.Mac.begin(), login.Mac.begin() + 4), std::string("mac\0", 4));
     EXPECT_EQ(login.Token, (std::vector<u8>{'t', 'o', 'k', 'e', 'n'}));
     const auto center = Sent<MsgData_cLogin>();
     EXPECT_EQ(center.Exts, Text<64>("ab"));

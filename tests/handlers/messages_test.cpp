@@ -69,7 +69,9 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
         {MsgData_sPiFengLevelUp::kId, GE_SC_PiFengLevelUp},
         {MsgData_sOpenNode::kId, GE_OpenNode},
         {MsgData_sEnterDungeonResult::kId, GE_SC_EnterDungeonResult},
+        {MsgData_sWaterDungeonEnterResult::kId, GE_WaterDungeonEnterResult},
         {MsgData_sWaterDungeonExitResult::kId, GE_WaterDungeonExitResult},
+        {MsgData_sResEnterSimpleSecrectDupl::kId, GE_ResEnterSimpleSecrectDupl},
         {MsgData_sSimpleSecrectDuplCom::kId, GE_SimpleSecrectDuplCom},
         {MsgData_sResExitSimpleSecrectDupl::kId, GE_ResExitSimpleSecrectDupl},
     };

@@ -19,7 +19,9 @@
 #include "messages/appearance.h"
 #include "messages/dungeons.h"
 #include "messages/equipment.h"
+#include "messages/growth.h"
 #include "messages/guilds.h"
+#include "messages/message_ids.h"
 #include "messages/other_players.h"
 #include "messages/scene.h"
 #include "messages/teams.h"
@@ -57,15 +59,18 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     me.RoleName.fill('x');  // no zero at the end
     me.Job = 3;
     me.ZhenYing = 2;
+    me.Icon = 6;
     Receive(me);
     EXPECT_EQ(player.RoleID, 42);
+    EXPECT_EQ(player.Icon, 6);
     EXPECT_EQ(player.BaseAttr.Name, std::string(32, 'x'));
     EXPECT_EQ(player.BaseAttr.Prof(), 3);
     EXPECT_EQ(RoleData::Instance()->faction, 2);
     EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_INFO, GE_PLAYER_DATA_INIT}));
     EXPECT_TRUE(Until([&] {
-        return server.Count(MsgData_cTeamInfo::kId) == 1 && server.Count(MsgData_cReqArenaList::kId) == 1;
+        return server.Count(MsgData_cTeamInfo::kId) == 1 && server.Count(MsgData_cReqArenaList::kId) == 1 &&
+               server.Count(VRN_NetMsgDef::C_GetMailList) == 1 && server.Count(MsgData_cDianfengInfo::kId) == 1;
     }));
 
     player.SetDataInited();
@@ -114,6 +119,13 @@ TEST_F(Player, HasTheSameLookInEachMessage) {
     Receive(own);
     BaseAttr others;
     CopyLook(others, seen);
+    events.clear();
+    player.OnShowChanged(ShowChange::Faction, 3);
+    player.OnShowChanged(ShowChange::PKState, 4);
+    EXPECT_EQ(std::pair(player.BaseAttr.Faction, player.CurPKState), std::pair(3, 4));
+    EXPECT_TRUE(TakeEvents().empty());
+    player.OnShowChanged(ShowChange::FashionState, seen.FashionState);
+    EXPECT_EQ(TakeEvents(), std::vector{GE_FASHION_STATE});
     for (int type = 0; type < 100; ++type)
         if (const LookPart* part = FindLookPart(type)) {
             EXPECT_GT(others.*part->attr, 100) << type;
@@ -135,6 +147,19 @@ TEST_F(Player, AttributeChangesFireMatchingEvents) {
     events.clear();
     Update({{6, 11}});
     EXPECT_TRUE(TakeEvents().empty());
+
+    Update({{81, 5}});
+    EXPECT_EQ(TakeEvents(), std::vector{GE_PALYER_JINGJIE_EXP});
+    for (const i64 role : {player.RoleID + 1, player.RoleID}) {  // of another player, then of this one
+        MsgData_sRoleAttrInfoNotify told;
+        told.RoleID = role;
+        told.AttrList = {std::make_shared<MsgData_sClientAttr>()};
+        told.AttrCount = 1;
+        told.AttrList[0]->AttrType = 6;
+        told.AttrList[0]->AttrValue = 12;
+        Receive(told);
+        EXPECT_EQ(player.BaseAttr.Level(), role == player.RoleID ? 12 : 11);
+    }
 
     ExpectErrors(2);
     EXPECT_EQ(player.GetCurrency(10), 0);

@@ -115,6 +115,7 @@ TEST_F(Channel, GetsReportsOfThePlayersProgress) {
     EXPECT_EQ(after([] { Fire(GE_CLEANUP_USER_DATA), Fire(GE_AFTER_LOADSCENE); }), told(0));
     for (const auto& [result, type] : {std::pair(0, 1), {-1, 0}, {5, -1}, {-9, -1}})
         EXPECT_EQ(after([&] { LogIn(result); }).empty(), type < 0) << result;
+    EXPECT_EQ(after([&] { Receive(MsgData_sCreateRole()); }).find("doCommit(2, "), 0u);
     EXPECT_EQ(after([&] { front().Exit(); }).find("doCommit(5, "), 0u);
     MsgData_sLogin other;
     other.AccountGUID = 2, other.ServerID = 7;

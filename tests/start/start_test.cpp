@@ -47,11 +47,20 @@ TEST_F(Start, TestModeSkipsTheUpdate) {
 }
 
 TEST_F(Start, WaitsForTheChannel) {
-    Begin("useThirdPartyLogin = 1");
+    int starts = 0;
+    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doInit"] = [&](const engine::HostValues&) {
+        ++starts;
+        return engine::HostValue();
+    };
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
     const std::string first = engine::ActiveScene();
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
     Step();
     EXPECT_EQ(engine::ActiveScene(), first);  // the channel has failed, so the start doesn't continue
+    EXPECT_EQ(starts, 1);
+    ExpectErrors(1);
+    Step(11, 0.5);
+    EXPECT_EQ(starts, 2);
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
     Step();
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
@@ -151,10 +160,18 @@ TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
 }
 
 TEST_F(Start, AnExitRequestQuitsEvenIfTheChannelFails) {
+    engine::Device().platform = engine::Platform::Android;
     Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
+    int requests = 0;
     dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
-        [](const engine::HostValues&) -> engine::HostValue { throw std::runtime_error("no"); };
-    ExpectErrors(1);
+        [&](const engine::HostValues&) -> engine::HostValue {
+        ++requests;
+        throw std::runtime_error("no");
+    };
+    ExpectErrors(2);
+    engine::Input::FeedKey(engine::Key::Escape, true);
+    Step();
+    EXPECT_EQ(requests, 1);  // this channel asks the player itself
     for (auto& p : {EventParameterPtr(), EventParameter::Get(2)})
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, p);
     EXPECT_FALSE(engine::Quitting());

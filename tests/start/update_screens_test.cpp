@@ -29,7 +29,6 @@ struct UpdateScreen : AssetWorld {
         AssetWorld::SetUp();
         ShipSettings("resversion = 1.0.0\nIsTestMode = 0\nRootUrl = " + server.Url());
         auto* dialog = Part<engine::Image>("dialog")->object();
-        dialog->SetActive(false);
         tip = dialog->Add<VRN_UIUpdateTip>();
         tip->DesLabel = Part<engine::Text>("message", dialog);
         tip->TipsLabel = Part<engine::Text>("hint", dialog);
@@ -105,6 +104,7 @@ TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
         EXPECT_EQ(Asks(), size == 1000);
     }
     EXPECT_NE(tip->DesLabel->text, "");
+    EXPECT_FALSE(tip->CancelBtn->object()->Active());
     engine::Frame(0.02);
     EXPECT_FALSE(engine::Quitting());
     tip->CloselBtn->Click();
@@ -146,6 +146,7 @@ struct CodeModule : AssetWorld {
         });
         engine::Frame(0.02);
         asksForRestart = update && update->DialogGo && update->DialogGo->Active();
+        EXPECT_TRUE(!asksForRestart || update->Progress->size().x == VRN_UIUpdate::kBarWidth);
         if (object) engine::DestroyNow(object.Get());
         engine::DestroyNow(label->object());
         told.clear();
@@ -187,6 +188,8 @@ TEST_F(CodeModule, IsReplacedOnlyWhenTheDigestMatches) {
         EXPECT_EQ(told.find("restart the client to use it") != told.npos, isNew);
         EXPECT_EQ(told.find("can't download the code module " + server.Url("/Dll/module: ")) != told.npos,
                   c.module.status == 404 && !c.installed);
+        EXPECT_EQ(told.find("doesn't match its digest") != told.npos,
+                  c.version != "1" && c.version.find(digest) == c.version.npos);
         EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"),
                   c.installed ? std::optional(code) : std::nullopt);
         EXPECT_EQ(std::filesystem::exists(folder / "private/DllVersion.txt"), c.installed);
