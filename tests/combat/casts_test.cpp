@@ -772,6 +772,21 @@ TEST_F(Casts, BreakOnlyThePropsThatTheyReach) {
     }
 }
 
+TEST_F(Casts, ProjectilesDontJumpOverActorsInLongFrames) {
+    Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="2" neerDistance="30" bThroughFlag="0" flySpeed="2.5">
+                    <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
+    Fighter* archer = NewFighter(1, {}, AT_BOSS);
+    for (float distance = 8; distance < 14; distance += 0.6f) {
+        Fighter* target = NewFighter(2, {0, 0, distance});
+        hits.clear();
+        Cast(*archer, 1, {target});
+        Step(2, 0.2);
+        EXPECT_EQ(hits.size(), 1u) << distance;
+        target->RecycleObj();
+    }
+}
+
 // The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
