@@ -154,6 +154,7 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
         {"TestBag.Colour.Blue", "9"},
         {"#TestBag.shared", "2"},
         {"tostring(TestBag.missing)", "nil"},
+        {"tostring(TestBag[bag] or TestBag[true])", "nil"},
         {"tostring(bag.missing)", "nil"},
         {"tostring(NoSuchClass)", "nil"},
         {"bag:Self() == bag", "true"},
@@ -352,6 +353,8 @@ TEST_F(LuaEnvTest, AScriptFunctionIsAlwaysTheSameCallback) {
     EXPECT_TRUE(Eval<bool>("(function() local a = bag:Adder(); store = a; return store == a end)()"));
     auto back = env->Globals().Get<std::function<int(int)>>("store");
     EXPECT_EQ(back(1), 101);
+    env->Globals().Set("call", std::function([](std::function<int(int)> f, int n) { return f(n); }));
+    EXPECT_EQ(Eval<int>("call(store, 5)"), 105);
 }
 
 TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
@@ -574,6 +577,12 @@ TEST_F(LuaEnvTest, ObjectsHaveTheMembersOfTheirOwnClass) {
     auto* special = engine::NewObject("s")->Add<SpecialBag>();
     env->Globals().Set("special", static_cast<engine::Component*>(special));
     EXPECT_EQ(Eval<int>("special.extra + special:Plus(1, 2) + special.count"), 15);
+    // An object of a class that isn't described has none, but scripts can keep it.
+    struct Undescribed : engine::Shared {};
+    const auto object = std::make_shared<Undescribed>();
+    env->Globals().Set("kept", object);
+    EXPECT_TRUE(Eval<bool>("kept ~= nil and kept.name == nil"));
+    EXPECT_EQ(env->Globals().Get<std::shared_ptr<Undescribed>>("kept"), object);
 }
 
 TEST_F(LuaEnvTest, UnknownMembersAreNilAndLoggedOnceIfWanted) {
