@@ -14,6 +14,8 @@ TEST(Base64, WritesAndReadsTheStandardForm) {
         EXPECT_EQ(ToBase64(bytes), text);
         EXPECT_EQ(FromBase64(text), bytes);
     }
+    const char* all = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    EXPECT_EQ(ToBase64(FromBase64(all)), all);
     for (const char* bad : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Z=g=", "Zm9v\n", "Zm 9", "Zm9-", "Zm8=="})
         EXPECT_THROW(FromBase64(bad), std::invalid_argument) << bad;
 }

@@ -52,6 +52,21 @@ TEST_F(Log, ReloadingTheSettingsFiresAnEvent) {
     EXPECT_EQ(changes, 1);
 }
 
+TEST_F(Log, DevelopersGetAFile) {
+    engine::Paths().applicationData = Folder() / "Game/Assets";
+    const auto write = [] {
+        LogMgr::Log(LogLevel::WARNING, "net", "slow");
+        LogMgr::WriteLog(LogLevel::ERROR, "ui", "two\nlines");
+    };
+    write();
+    EXPECT_FALSE(std::filesystem::exists(Folder() / "Game"));
+    engine::Device().platform = engine::Platform::Editor;
+    Step(1.5, 0.5);
+    write();
+    EXPECT_EQ(engine::ReadFile(Folder() / "Game/Log/log.log"),
+              " <1500, WARNING, net>: slow\n <1500, ERROR, ui>: two\n    lines\n");
+}
+
 TEST_F(Log, SettingsDecideWhichFunctionsWrite) {
     LogMgr::ConsoleLog("sink");
     LogMgr::Log("formatted");  // writes nothing before the settings are read

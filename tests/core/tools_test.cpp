@@ -10,6 +10,7 @@
 #include "handlers/player_util.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
+#include "messages/items.h"
 #include "script/lua_mgr.h"
 #include "view/effects/setting_mgr.h"
 #include "world/player_display_mgr.h"
@@ -45,6 +46,13 @@ TEST(Texts, InvalidUtf8IsReplaced) {
     for (auto& [in, out] : cases) EXPECT_EQ(CommonTools::BytesToString(Bytes(in.begin(), in.end())), out);
 }
 
+TEST(Texts, EventsWithoutARecordAreRecognised) {
+    EventParameter event;
+    EXPECT_TRUE(CommonTools::IsEventMsgNull(nullptr) && CommonTools::IsEventMsgNull(&event));
+    event.msgParameter = std::make_shared<MsgData_sPickUpItem>();
+    EXPECT_FALSE(CommonTools::IsEventMsgNull(&event));
+}
+
 TEST(Texts, EncodingTwiceRestoresTheText) {
     std::string text = "key = value";
     CommonTools::TextDecode(text);
@@ -69,9 +77,17 @@ TEST_F(Tools, SetLayerChangesNamedNodesAndEffects) {
     EXPECT_EQ(body->layer, 7);
     EXPECT_EQ(effect->layer, engine::LayerOf("effect"));
 
+    effect->layer = 1;
     const engine::Value scriptsPass[] = {root, 3, {}};  // without a list of names it changes nothing
     engine::CallMethod({}, engine::Classes().Find("CommonTools")->All("SetLayer"), scriptsPass, 3);
     EXPECT_EQ(root->layer, 0);
+    EXPECT_EQ(effect->layer, 1);
+
+    CommonTools::SetLayer(root, 9);
+    for (const engine::SceneObject* object : {root, body, effect}) EXPECT_EQ(object->layer, 9);
+    CommonTools::SetTag(body, "shield");
+    CommonTools::SetTagActive(root, "shield", false);
+    EXPECT_TRUE(root->ActiveSelf() && effect->ActiveSelf() && !body->ActiveSelf());
 }
 
 TEST_F(Tools, HiddenNodesStayActive) {
@@ -82,6 +98,8 @@ TEST_F(Tools, HiddenNodesStayActive) {
     CommonTools::SetRenderActive(node, false);
     EXPECT_FALSE(CommonTools::IsRenderActive(node));
     EXPECT_EQ(node->localPosition().x, 1);
+    CommonTools::SetRenderActive(node, true);
+    EXPECT_EQ(node->localPosition(), Vec3(1, 2, 0));
     CommonTools::SetActiveEx(node, false);
     EXPECT_EQ(node->localScale(), Vec3(0));
     EXPECT_TRUE(object->Active());

@@ -80,14 +80,15 @@ TEST_F(UiUtils, ConvertTextsAndNumbers) {
     EXPECT_EQ(UiUtil::NumberToString(3.5, 6), "   3.5");
     EXPECT_EQ(UiUtil::NumberToString(3.5, -1), "3.5");
     EXPECT_EQ(UiUtil::NoBreakingSpace("a b"), "a\u00a0b");
-    const std::array<int, 4> aligned[] = {
-        {13, 5, 0, 15}, {15, 5, 0, 15}, {3, 5, 20, 20}, {-3, 5, 0, -3}, {INT_MAX, 5, 0, INT_MAX}};
+    const std::array<int, 4> aligned[] = {{13, 5, 0, 15}, {15, 5, 0, 15}, {3, 5, 20, 20},
+                                          {-3, 5, 0, -3}, {-3, 5, 1, 1},  {INT_MAX, 5, 0, INT_MAX}};
     for (const auto& [num, align, min, result] : aligned) EXPECT_EQ(UiUtil::AlignNumber(num, align, min), result);
     EXPECT_THROW(UiUtil::AlignNumber(1, 0, 0), std::invalid_argument);
 }
 
 TEST_F(UiUtils, ConvertColoursAndGreyElements) {
     for (const int quality : {5, -1}) EXPECT_EQ(UiUtil::GetQualitycolor(quality), "ffffff");
+    EXPECT_EQ(UiUtil::GetQualitycolor(0), "fff4bf");
     EXPECT_EQ(UiUtil::GetQualitycolor(1), "1fd7ff");
     const Color none{0, 0, 0, 0};
     EXPECT_EQ(UiUtil::ToColor("00FF00", none), (Color{0, 1, 0, 1}));
