@@ -71,6 +71,8 @@ TEST_F(TextTest, PreferredSizesRespectMarkup) {
         Text* text = Make(content);
         EXPECT_FLOAT_EQ(text->preferredWidth(), width) << content;
         EXPECT_FLOAT_EQ(text->preferredHeight(), height) << content;
+        text->lineSpacing = 1.5f;
+        EXPECT_FLOAT_EQ(text->preferredHeight(), height * 1.5f) << content;
     }
 }
 

@@ -145,7 +145,8 @@ TEST_F(AssetsTest, TruncatedAndDamagedPackagesAreRefused) {
     manyEntries[4] = manyEntries[7] = 0xff;
     WriteFileAtomically(folder / "many", manyEntries);
     EXPECT_FALSE(Package::Open(folder / "many"));
-    ExpectErrors(int(whole.size()) + 1);
+    EXPECT_FALSE(Package::Open(folder / "missing"));
+    ExpectErrors(int(whole.size()) + 2);
 }
 
 constexpr std::string_view kHouse = R"({

@@ -288,6 +288,12 @@ TEST_F(PartsTest, SoundsEndInRealTime) {
     source->object()->SetActive(false);
     EXPECT_FALSE(source->IsPlaying());
     EXPECT_EQ(Audio::Started().size(), 2u);
+    source->object()->SetActive(true);
+    EXPECT_TRUE(source->IsPlaying());
+    source->playOnWake = false;
+    source->object()->SetActive(false);
+    source->object()->SetActive(true);
+    EXPECT_FALSE(source->IsPlaying());
 }
 
 TEST_F(PartsTest, OwnMaterialCopiesTheSharedOneOnFirstUse) {
