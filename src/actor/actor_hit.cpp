@@ -261,7 +261,7 @@ engine::Node* CActorObject::GetBehitEfxTransform(int skillID) {
 
 Vec3 CActorObject::GetBehitEfxPosition() {
     for (const char* name : {"E_Spine", "Bip001", "Bip01", "Bone001"})
-        if (!m_behitEfxPosition) m_behitEfxPosition = GetChildTransform(name);
+        if (!m_behitEfxPosition) m_behitEfxPosition = VRN_BaseTool::FindChildTransform(object(), name);
     if (!m_behitEfxPosition) m_behitEfxPosition = node();
     return m_behitEfxPosition->position();
 }

@@ -475,11 +475,19 @@ TEST_F(ActorTopics, HitEffectsReturnToTheirPool) {
     actor->OnPlayBehitEfx(1);
     actor->OnPlayBehitEfx(2);
     EXPECT_EQ(shown("E_Root"), 2) << "the first skill has chosen the node";
-    EXPECT_FLOAT_EQ(actor->GetBehitEfxPosition().y, 1.3f) << "shots fly to the chest";
     EXPECT_TRUE(engine::FindAny<engine::CurveAnimator>()) << "the blood effect is shown";
     Step(1.6);
     EXPECT_EQ(shown("E_Root"), 0);
     EXPECT_FALSE(engine::FindAny<engine::CurveAnimator>());
+}
+
+// Hidden actors are hit by shots that strike everybody in an area.
+TEST_F(ActorTopics, ShotsFlyToTheChest) {
+    for (const bool isHidden : {false, true}) {
+        Fighter* actor = NewActor();
+        if (isHidden) actor->HideSelf();
+        EXPECT_FLOAT_EQ(actor->GetBehitEfxPosition().y, 1.3f);
+    }
 }
 
 TEST_F(ActorTopics, AFlashRestoresTheOriginalMaterial) {
