@@ -11,8 +11,9 @@
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/show/camera.h"
+#include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
-#include "kit/actors.h"
+#include "kit/map_actors.h"
 #include "kit/panel_world.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
@@ -404,4 +405,29 @@ TEST_F(MapFlow, RecognisesCrossServerMapsAndSafeZones) {
     EXPECT_FALSE(isSafe(1, 0));  // on the border
     EXPECT_FALSE(isSafe(1, 25));
     EXPECT_TRUE(isSafe(2, 25));
+}
+
+TEST_F(MapActors, ScriptsMarkWherePlayersAppearAndHideEverything) {
+    ShipFile("Effect/scence/sf_effect/sf_Spawn_vfx.sceneobject",
+             R"({"components": [{"class": "ParticleSystem"}]})");
+    ShipFile("Data/MapData/2.xml", R"(<root><First>
+        <birth><p id="0" wave_index="0" index="1" x="3" y="0" z="4"/></birth>
+        <npc><p id="1" wave_index="0" index="1" x="5" y="0" z="6"/></npc></First></root>)");
+    MapMgr::Instance()->EnterMapId = 2;
+    engine::SceneObject* rock = engine::NewObject("rock");
+    rock->layer = engine::LayerOf("ground");
+    rock->node()->SetPosition({3, 1, 4});
+    rock->Add<engine::BoxCollider>()->size = {2, 2, 2};
+    LuaMgr::DoString("CoreEntry.gSceneMgr:LoadBirth()");
+    std::vector<engine::Vec3> lights;
+    engine::EachComponent([&](engine::Component& component) {
+        if (dynamic_cast<engine::ParticleSystem*>(&component) && component.object()->Active())
+            lights.push_back(component.node()->position());
+    });
+    EXPECT_EQ(lights, (std::vector{engine::Vec3(3, 2, 4)}));
+
+    const auto* body = player->object()->GetBelow<engine::SkinnedRenderer>();
+    EXPECT_TRUE(body->enabled());
+    LuaMgr::DoString("CoreEntry.gSceneMgr:DisableMesh()");
+    EXPECT_FALSE(body->enabled());
 }
