@@ -43,6 +43,13 @@ bool VRN_SceneDataMgr::IsBlocked(Vec3 pos) {
     return !cell || !cell->canWalk;
 }
 
+Vec3 VRN_SceneDataMgr::FreePlaceAt(Vec3 place) {
+    const VRN_Node* free = IsBlocked(place) ? sceneGrid->GetWayOut({place.x, place.z}, Vec2(0)) : nullptr;
+    if (!free) return place;
+    const Vec2 center = sceneGrid->Center(*free);
+    return {center.x, place.y, center.y};
+}
+
 std::optional<Vec3> VRN_SceneDataMgr::GetNearPoint(int sendID, Vec3 to) {
     if (sendID != MapMgr::Instance()->EnterMapId)
         LogMgr::WarningLog("场景数据目前使用当前场景，应该改成sendID对应的数据");

@@ -12,6 +12,7 @@
 #include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "world/entity_mgr.h"
@@ -74,7 +75,8 @@ auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std
 }
 
 std::vector<Vec3> VRN_CrossScenePathFinder::Leg() const {
-    return mPortals.empty() ? targets_ : std::vector{mPortals.front().place};
+    if (mPortals.empty()) return targets_;
+    return {VRN_SceneDataMgr::Instance()->FreePlaceAt(mPortals.front().place)};  // some portals stand in a wall
 }
 
 void VRN_CrossScenePathFinder::WalkOn() {

@@ -202,6 +202,24 @@ TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
     }
 }
 
+TEST_F(Walks, ToAnotherMapEndBesideAPortalInAWall) {
+    Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2, targetMap = 3");
+    const Vec3 gate = At('s') + Vec3(0, 0, 1);
+    ShipFile(
+        "Data/MapData/2.xml",
+        engine::Format(
+            R"(<root><First><portal><p id="1" wave_index="0" index="1" x="{0}" y="0" z="{1}"/></portal></First></root>)",
+            gate.x, gate.z));
+    auto* portal = engine::NewObject("portal")->Add<VRN_CPortalObject>();
+    portal->node()->SetPosition(gate);
+    portal->Init(0, 1, 7, "");
+    int used = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CS_SEND_COLLECT, [&](GameEvent, EventArg) { ++used; });
+    TaskMgr::Instance()->MoveToPos({5, 0, 5}, 3);
+    Step(6, 0.05);
+    EXPECT_EQ(used, 1);
+}
+
 // After a lost connection the server sends all portals again. The request to use one may have been lost.
 TEST_F(Walks, IntoAPortalGoOnWhenItAppearsAgain) {
     Row("GetPortalCfg", 1, "type = 1, trigger_dist = 2");
