@@ -322,6 +322,7 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
 
 // The large bars of all bosses have the same place.
 TEST_F(Bars, OneBossBarIsSeenAtATime) {
+    Row("GetMonsterCfg", 1, "");  // bosses with a single section
     CPlayerObject* player = NewMainPlayer();
     Fighter *chief = NewActor(AT_BOSS), *dragon = NewActor(AT_BOSS);
     chief->m_BaseAttr->Name = "chief";
@@ -330,7 +331,10 @@ TEST_F(Bars, OneBossBarIsSeenAtATime) {
         Step();
         std::string names;
         for (const auto* bar : Shown<VRN_HPBarBoss>())
-            if (bar->node()->localScale() == Vec3(1)) names += bar->NameText->text + " ";
+            if (bar->node()->localScale() == Vec3(1)) {
+                names += bar->NameText->text + " ";
+                EXPECT_EQ(bar->LastText->text, "x1");
+            }
         return names;
     };
     Hurt(*chief, 90);
@@ -591,12 +595,17 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         return name == 't_title' and rows[id] or nil end)");
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->HeroTitle = 7;
+    const auto tell = [&](GameEvent event, int shown, const char* picture) {
+        Fire(event, [&](EventParameter& p) {
+            p.longParameter = player->serverID, p.intParameter = shown, p.stringParameter = picture;
+        });
+    };
     const auto show = [&](const char* map) {
         Row("GetMapCfg", 0, map);
         player->mHealth->OnCreateHPBar(0);
         HPBar& bar = *BarOf(*player);
-        bar.ChangeFlag("NewHp:king");
-        bar.ChangeKiller(true, "NewHp:king");
+        tell(GE_CC_UpdateFlag, 0, "NewHp:king");
+        tell(GE_CC_UpdateKiller, 1, "NewHp:king");
         std::string parts;
         const auto add = [&](const engine::Ref<engine::Image>& part, const char* name) {
             if (part->object()->Active()) parts += name;
@@ -630,7 +639,11 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         EXPECT_EQ(icons(), 1 + std::min(buffs, 3));
     }
     player->buffList.clear();
+    tell(GE_CC_UpdateKiller, 0, "");
+    EXPECT_EQ(icons(), 0);
     EXPECT_EQ(show("showTitle = 1, showBuff = 0"), "flag ");
+    tell(GE_CC_UpdateFlag, 0, "");
+    EXPECT_FALSE(BarOf(*player)->FlagImage->object()->Active());
 
     // The local player's title comes from the scripts.
     Row("GetMapCfg", 0, "showTitle = 0");
@@ -688,6 +701,8 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     EXPECT_EQ(spoke, (std::vector<int>{10, 23, 36}));
     EXPECT_EQ(talk[0]->ContentText->text, "Hello!");
     EXPECT_EQ(talk[0]->RootRT->size(), engine::Vec2(140, 38));
+    pet->node()->SetPosition({1, 0, 2});
+    ExpectOver(*talk[0], {1, 2, 2});
     manager().OnDestroyPetTalk(pet);
     EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty());
 
@@ -731,7 +746,8 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
         for (const auto* shown : Shown<VRN_NPCHeadIcon>())
             if (shown->wenhao->Active()) {
                 EXPECT_EQ(shown->node()->position().y, 2);
-                places += engine::Format("{0} ", shown->node()->position().x);
+                EXPECT_EQ(shown->node()->localScale(), Vec3(1));
+                places += engine::Format("{0}:{1} ", shown->object()->name, shown->node()->position().x);
             }
         return places;
     };
@@ -744,14 +760,14 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
     };
     EXPECT_EQ(seen(), "");
     EXPECT_EQ(update(1), "");
-    EXPECT_EQ(update(2), "1 ");
-    EXPECT_EQ(update(2, 8), "1 5 ");
+    EXPECT_EQ(update(2), "7:1 ");
+    EXPECT_EQ(update(2, 8), "7:1 8:5 ");
     smith->node()->SetPosition({3, 0, 0});
-    EXPECT_EQ(seen(), "3 5 ");
+    EXPECT_EQ(seen(), "7:3 8:5 ");
     marks->OnModelRemoveUpdate(smith);
-    EXPECT_EQ(seen(), "5 ");
+    EXPECT_EQ(seen(), "8:5 ");
     marks->OnModelEventUpdate(smith);  // the NPC comes back
-    EXPECT_EQ(seen(), "3 5 ");
+    EXPECT_EQ(seen(), "7:3 8:5 ");
     quests.questList.erase(1);
     Fire(GE_CC_TaskUpdate, EventParameter::Get());
     EXPECT_EQ(seen(), "");

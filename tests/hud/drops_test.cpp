@@ -1,6 +1,7 @@
 #include <set>
 
 #include "core/game_event.h"
+#include "engine/physics/physics.h"
 #include "engine/show/tween.h"
 #include "hud/drops/drop_mgr.h"
 #include "hud/drops/drop_tip_mgr.h"
@@ -147,6 +148,16 @@ TEST_F(Drops, NothingIsShownForBadRowsOrDuringALoad) {
     Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
     Arrive(3);
     EXPECT_EQ(drops().DropCount(), 0u);
+}
+
+TEST_F(Drops, LieOnTheGroundAlsoOnHills) {
+    engine::SceneObject* hill = engine::NewObject("hill");
+    hill->layer = engine::LayerOf("ground");
+    hill->node()->SetPosition(kPlace + Vec3(5, 0, 0));
+    hill->Add<engine::BoxCollider>()->size = {4, 6, 4};
+    Step();
+    Arrive(1, 1, {5, 0, 0});
+    EXPECT_NEAR(Shown<VRN_DropItemShow>()[0]->node()->position().y, 3, 0.01);
 }
 
 TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {

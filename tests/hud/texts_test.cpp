@@ -1,3 +1,5 @@
+#include <set>
+
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -229,6 +231,26 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_EQ(Shown<VRN_FixedFlyItem>()[0]->node()->Parent()->Name(), "ExpParent");
     Step(1);
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
+
+    // The gain since an earlier level: the rest of that level, all levels in between, and what the player has now.
+    BaseAttr& own = PlayerData::Instance()->BaseAttr;
+    own.SetLevel(4), own.SetJingJieLevel(4);
+    own.SetExp(5), own.SetJingJieExp(5);
+    own.SetWorldLevelExpAdd(0.2f);
+    for (const int level : {2, 3, 4}) {
+        Row("GetLevelUpInfoCfg", level, "exp = 100");
+        Row("GetDianFengInfoCfg", level, "exp = 1000");
+    }
+    VRN_FixedFlyManager& gains = *engine::FindAny<VRN_FixedFlyManager>();
+    const auto before = EventParameter::Get();
+    before->intParameter = 2, before->longParameter = 80;
+    gains.OnPlayerExp(before.get());
+    gains.OnPlayerJingJieExp(before.get());
+    Step(0.4, 0.1);
+    std::set<std::string> texts;
+    for (const VRN_FixedFlyItem* item : Shown<VRN_FixedFlyItem>()) texts.insert(item->ShowText->text);
+    EXPECT_EQ(texts, (std::set<std::string>{"1306:125", "1307:1925"}));
+    Step(1);
     engine::FindAny<VRN_FixedFlyManager>()->ShowFixedFly(FixedFlyType::Mochong, "roar");
     ASSERT_EQ(Shown<VRN_FixedFlyItem>().size(), 1u);
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());

@@ -1,6 +1,7 @@
 #include "kit/project_file.h"
 #include "view/camera/camera_follow.h"
 
+#include "actor/player_data.h"
 #include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -8,6 +9,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
+#include "features/growth/ride_data.h"
 #include "kit/actors.h"
 #include "kit/panel_world.h"
 #include "view/camera/boss_cameras.h"
@@ -76,6 +78,13 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     hero->node()->SetPosition({50, 0, 50});
     Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     EXPECT_AT(At(), Vec3(50, 1 + 50 / 11.0f, 50) - back * 5.0f);
+
+    // On a new map the player may already ride.
+    PlayerData::Instance()->RideData().RideState = 1;
+    VRN_CameraBossProcess::FollowToFocus();
+    VRN_CameraBossProcess::FocusToFollow();
+    Step();
+    EXPECT_AT(At(), Vec3(50, 1 + 70 / 11.0f, 50) - back * 7.0f);
 }
 
 TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
@@ -117,6 +126,9 @@ TEST_F(Cameras, ShakesAddUpAndEndOneByOne) {
     for (int i = 0; i < 30; ++i) late();
     EXPECT_FALSE(follow->m_cameraShake());
     EXPECT_NEAR(Above(), 0, 0.001);
+    first = CurveShake::Begin(camera->node(), engine::Curve({{0, 0, 2, 2}, {0.5f, 1, 2, 2}}));
+    for (int i = 0; i < 10; ++i) late();
+    EXPECT_NEAR(Above(), 0.4, 0.001);
 }
 
 TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
@@ -602,6 +614,7 @@ TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     };
     Step();
     EXPECT_NEAR(away(), 40, 0.001);
+    EXPECT_AT(camera->node()->forward(), -engine::Normalized(camera->node()->position()));
     Step(0.02 * 17);
     EXPECT_NEAR(away(), 23, 0.001);
     Step(0.02 * 91);
@@ -656,6 +669,22 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     NewActor(AT_BOSS, {0, 0, 20})->object()->tag = "boss";
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, -3));
+}
+
+TEST_F(BossFights, TheCameraStaysWithThePlayerWhileTheBossIsInTheSky) {
+    Fighter* boss = NewActor(AT_BOSS, {0, 0, 0});
+    boss->object()->tag = "boss";
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(5);
+    Fire(GE_BOSS_RISE_TO_SKY_START);
+    boss->node()->SetPosition({7, 30, 7});
+    player->node()->SetPosition({5, 0, 10});
+    Step(10);
+    EXPECT_AT(camera->node()->position(), Vec3(5, 13, 23));
+    boss->node()->SetPosition({5, 0, 0});
+    Fire(GE_BOSS_RISE_TO_SKY_END);
+    Step(10);
+    EXPECT_AT(camera->node()->position(), Vec3(5, 13, 19));
 }
 
 TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
@@ -744,6 +773,7 @@ TEST_F(BossFights, TheCameraReturnsToThePlayer) {
     cameras.moveToPlayer();
     Step(0.36);
     EXPECT_NEAR(follow->m_height, 15, 0.5);
+    EXPECT_NEAR(follow->m_distance, 7, 0.25);
     EXPECT_NEAR(follow->m_rotationAngle, 110, 6);
     EXPECT_EQ(Told(0.3), "");
     EXPECT_EQ(follow->m_target.Get(), player->node());

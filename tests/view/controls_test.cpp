@@ -414,10 +414,15 @@ TEST_F(Taps, OnFightersSelectThem) {
     Tap(wolf->GetPosition() + chest);
     EXPECT_EQ(Actions(), 1);
 
-    Thing<StatusObject>("player", {7, 0.5f, 7})->m_ConfigID = 3;
     CoreEntry::gActorMgr()->MainPlayer = player;
+    auto* statue = Thing<StatusObject>("player", {7, 0.5f, 7});
+    statue->m_ConfigID = 3;
+    statue->node()->SetParent(engine::NewObject("square")->node());
     Tap({7, 0.5f, 7});
     EXPECT_EQ(events[GE_CLICK_STATUS], 1);
+    Thing<engine::BoxCollider>("player", {1, 0.5f, 7})->node()->SetParent(statue->node());  // its pedestal
+    Tap({1, 0.5f, 7});
+    EXPECT_EQ(events[GE_CLICK_STATUS], 2);
     Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
     Tap({3, 0.5f, 8});
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);

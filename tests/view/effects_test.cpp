@@ -74,8 +74,10 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     const auto material = water->Get<engine::Renderer>()->materials[0];
     EXPECT_EQ(material->renderQueue, 3000);
     EXPECT_EQ(material->GetInt("_SrcBlend"), 5);
+    EXPECT_EQ(material->GetInt("_DstBlend"), 10);
     EXPECT_EQ(material->GetInt("_ZWrite"), 0);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
+    EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_DstBlend"), 0);
 
     // Each water surface draws its own reflection. While it does, the other surface draws none.
     std::vector<engine::Camera*> mirrors;
@@ -507,6 +509,21 @@ TEST_F(Effects, WholeEffectsGrowAndShrink) {
         EXPECT_FLOAT_EQ(effect->node()->localScale().x, now);
         EXPECT_FLOAT_EQ(particles->startSize, now);
         EXPECT_FLOAT_EQ(trail->startWidth, now);
+    }
+}
+
+TEST_F(Effects, PooledEffectsReturnUnscaledAndGrowAgain) {
+    SceneObject* effect = engine::NewObject("effect");
+    effect->SetActive(false);
+    auto* particles = effect->Add<engine::ParticleSystem>();
+    auto* scaler = effect->Add<VRN_ParticleScaler>();
+    scaler->particleScale = 2;
+    effect->SetActive(true);
+    for (int use = 0; use < 2; ++use) {
+        Step();
+        EXPECT_FLOAT_EQ(particles->startSize, 2);
+        scaler->OnGivenBack();
+        EXPECT_FLOAT_EQ(particles->startSize, 1);
     }
 }
 
