@@ -54,7 +54,10 @@ TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
         const char *row, *expected;
     } kCases[] = {{AT_MONSTER, "chase_speed = 3", "2 true 0 3.0"},
                   {AT_MONSTER, "hpCount = 1, size = 2, hit_turn = 1, chase_speed = 5", "3 false 2 5.0"},
-                  {AT_LOCAL_PLAYER, "chase_speed = 1", "2 true 0 1.0"}};  // a bandit who looks like a player
+                  {AT_NON_ATTACK, "chase_speed = 4", "8 true 0 4.0"},
+                  {AT_LOCAL_PLAYER, "chase_speed = 1", "2 true 0 1.0"},  // a bandit who looks like a player
+                  {AT_NPC, "chase_speed = 1", "2 true 0 1.0"},
+                  {AT_PET, "hpCount = 1", "3 true 0 0.0"}};
     int id = 10;
     for (const auto& [model, row, expected] : kCases) {
         Row("GetMonsterCfg", ++id, row);
@@ -134,6 +137,7 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     EXPECT_EQ(pet->GetSpeed(), 7);
     EXPECT_EQ(pet->curHp(), 30);
     EXPECT_EQ(old->m_nEntity, CEntity::kGone);
+    EXPECT_EQ(pet->m_TeamType, player->m_TeamType);
 }
 
 // ---- the local player

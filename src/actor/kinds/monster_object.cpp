@@ -20,6 +20,15 @@
 #include "world/states/states_death.h"
 #include "world/states/states_story.h"
 
+namespace {
+
+// True when a model usually shows players, characters, pets or things. A monster may look like any of them.
+bool ShowsOthers(ActorType model) {
+    return model == AT_LOCAL_PLAYER || model == AT_NPC || model == AT_PET || model == AT_NONE;
+}
+
+}  // namespace
+
 void CMonsterObject::OnWake() {
     CActorObject::OnWake();
     m_capCollider = object()->Get<engine::CapsuleShape>();
@@ -39,9 +48,9 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
               VRN_SheepState, VRN_FearState>();
     IsUnderAttackAsVip = false;
-    m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind
+    m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind of monster
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
-    if (IsLocalPlayer()) m_ActorType = AT_MONSTER;  // it only looks like a player
+    if (ShowsOthers(m_ActorType)) m_ActorType = AT_MONSTER;
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;
 
