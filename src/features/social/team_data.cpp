@@ -92,6 +92,7 @@ void TeamData::OnMemberExit(const MsgData_sTeamRoleExit& exit) {
 }
 
 void TeamData::RemoveMember(i64 id) {
+    robots.erase(id);
     const auto member = RemoveBy(Members, &MsgData_sTeamRole::RoleID, id);
     Fire(GE_TEAM_EXIT, [&](EventParameter& p) {
         p.longParameter = id;
@@ -103,7 +104,6 @@ void TeamData::OnRobotJoin(const MsgData_sTeamRobotMemberJoin& join) {
     if (join.TeamId == 0 || join.TeamId != TeamID) return;
     if (join.RoleList.empty()) {
         for (const i64 id : std::set(robots)) RemoveMember(id);
-        robots.clear();
         return;
     }
     for (const auto& robot : join.RoleList) {

@@ -169,9 +169,11 @@ TEST_F(Team, RemovesAllRobotsTogether) {
     ReceiveTeam(5, {Member(7, true)});
     ReceiveRobots(6, {100});
     EXPECT_EQ(TakeEvents(), Events{GE_TEAM_INFO});
-    ReceiveRobots(5, {100, 101});
+    ReceiveRobots(5, {100, 101, 102});
     EXPECT_EQ(TakeEvents(), Events{GE_TEAM_JOIN});
     EXPECT_TRUE(team.IsRobot(100) && team.IsInTeam(101));
+    ReceiveExit(102);  // removed by the player: it must not leave again with the others
+    EXPECT_EQ(TakeEvents(), Events{GE_TEAM_EXIT});
     EXPECT_EQ(team.GetTeamRole(101)->Online, 1);
 
     // A listener that receives a new member list while the robots are removed.
@@ -180,6 +182,7 @@ TEST_F(Team, RemovesAllRobotsTogether) {
     std::string names;
     for (const Heard& heard : events) names += heard.parameter.stringParameter;
     EXPECT_EQ(names, "w");  // the new list contains no robots
+    EXPECT_EQ(std::ranges::count(events, GE_TEAM_EXIT, &Heard::ge), 2);
     EXPECT_EQ(team.Members.size(), 1u);
     EXPECT_FALSE(team.IsRobot(101));
 }
