@@ -497,6 +497,23 @@ TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
     EXPECT_NEAR(color().a, 0.75, 0.02);
 }
 
+// Both the fade and the graphics quality change the renderer's materials.
+TEST_F(Effects, AlphaCurvesFadeAtEachGraphicsQuality) {
+    for (const int level : {1, 3}) {
+        SettingMgr::Instance()->SetPicSetting(level);
+        auto* renderer = NewRenderer("OrvekMobile/Character");
+        renderer->object()->SetActive(false);
+        renderer->object()->Add<VRN_MaterialQuality>()->mats = {renderer->materials[0]->Copy()};
+        renderer->object()->Add<AlphaCurve>()->ani = engine::Curve({{0, 1}, {1, 0.5f}});
+        renderer->object()->SetActive(true);
+        Step(3);
+        EXPECT_EQ(renderer->materials[0]->color().a, 0.5f);
+        SettingMgr::Instance()->SetPicSetting(4 - level);
+        Step();
+        EXPECT_EQ(renderer->materials[0]->color().a, 0.5f);
+    }
+}
+
 TEST_F(Effects, WholeEffectsGrowAndShrink) {
     SceneObject* effect = engine::NewObject("effect");
     auto* particles = engine::NewObject("sparks", effect->node())->Add<engine::ParticleSystem>();

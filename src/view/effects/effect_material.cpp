@@ -120,32 +120,35 @@ std::string EffectMaterialScript::EncodePropertyLess() const {
 // ---- AlphaCurve
 
 void AlphaCurve::OnWake() {
-    engine::Renderer* renderer = Get<engine::SkinnedRenderer>();
-    if (!renderer) renderer = Get<engine::MeshRenderer>();
-    renderMat = renderer ? renderer->OwnMaterial() : nullptr;
-    if (!renderMat) return;
-    for (const char* name : {"_TintColor", "_Color"})  // "_Color" wins when the material has both
-        if (renderMat->HasProperty(name)) colorName = name;
-    if (renderMat->Has(colorName)) cl = renderMat->GetColor(colorName);
-    initA = cl.a;
+    renderer_ = Get<engine::SkinnedRenderer>();
+    if (!renderer_) renderer_ = Get<engine::MeshRenderer>();
 }
 
 void AlphaCurve::OnActivate() {
-    cl.a = initA;
     time = 0;
     stop = false;
 }
 
 void AlphaCurve::OnTick() {
-    if (!renderMat || ani.Keys().empty() || stop) return;
-    // Runs for twice the length of the keys, so that a curve that repeats or swings back does so once before the
-    // time starts again.
+    const auto material = renderer_ ? renderer_->OwnMaterial() : nullptr;
+    if (!material || ani.Keys().empty()) return;
+    const bool isNew = std::exchange(faded_, material) != material;  // `VRN_MaterialQuality` replaces materials
+    if (stop && !isNew) return;
+    Advance();
+    for (const char* name : {"_TintColor", "_Color"})  // "_Color" wins when the material has both
+        if (material->HasProperty(name)) colorName = name;
+    engine::Color color = material->Has(colorName) ? material->GetColor(colorName) : engine::Color{1, 1, 1, 1};
+    color.a = ani.At(float(time));
+    material->Set(colorName, color);
+}
+
+// Runs for twice the length of the keys, so that a curve that repeats or swings back does so once before the time
+// starts again.
+void AlphaCurve::Advance() {
+    if (stop) return;
     const double first = ani.Keys().front().time, end = 2 * double(ani.LastTime()) - first;
     time += engine::Clock::Delta();
-    if (time > end) {
-        stop = ani.wrap == engine::CurveWrap::Clamp;
-        if (!stop) time = first;
-    }
-    cl.a = ani.At(float(time));
-    renderMat->Set(colorName, cl);
+    if (time <= end) return;
+    stop = ani.wrap == engine::CurveWrap::Clamp;
+    if (!stop) time = first;
 }

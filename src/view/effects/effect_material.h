@@ -3,6 +3,10 @@
 #include "engine/show/curve.h"
 #include "engine/show/material.h"
 
+namespace engine {
+class Renderer;
+}
+
 // Selects the tile of a texture that is shown: the tiles in turn or at random, or a fixed one.
 struct TileSequence {
     enum class SeqType { TimeSequence = 0, TimeRandom = 1, FixedFrame = 2 };
@@ -83,9 +87,9 @@ public:
     static void Describe(engine::Class<AlphaCurve>& c);
 
 private:
-    std::shared_ptr<engine::Material> renderMat;
-    engine::Color cl{1, 1, 1, 1};
-    float initA = 1;
+    void Advance();
+    engine::Ref<engine::Renderer> renderer_;
+    std::shared_ptr<engine::Material> faded_;  // the renderer's material in the last frame
     double time = 0;
     bool stop = false;
 };
