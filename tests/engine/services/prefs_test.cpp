@@ -32,6 +32,7 @@ TEST_F(PrefsTest, AreKeptBetweenRunsWithTheirTypes) {
     Prefs::SetFloat("tenth", 0.1f);
     Prefs::SetText("text", odd);
     Prefs::SetText("gone", "x");
+    ASSERT_TRUE(Prefs::Flush());
     Prefs::Delete("gone");
     ASSERT_TRUE(Prefs::Flush());
     Prefs::SetInt("unsaved", 1);
