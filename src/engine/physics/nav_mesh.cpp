@@ -377,6 +377,12 @@ struct NavMesh::Data {
         for (Vec3& corner : path.corners) corner = OnGround(corner);
         return path;
     }
+    NavPath SearchOrGuess(Vec3 from, Vec3 to) {
+        if (!Ready(from, to)) return Guess(from, to);
+        NavPath path = Search(from, to);
+        // An incomplete path may lead through tiles that aren't built yet.
+        return path.status == NavStatus::Complete || !Growing() ? path : Guess(from, to);
+    }
 };
 
 NavMesh::NavMesh() : data_(std::make_unique<Data>()) {
@@ -422,10 +428,12 @@ std::optional<Vec3> NavMesh::Nearest(Vec3 point, float distance) {
 }
 
 NavPath NavMesh::Find(Vec3 from, Vec3 to) {
-    if (!data_->Ready(from, to)) return Guess(from, to);
-    NavPath path = data_->Search(from, to);
-    // An incomplete path may lead through tiles that aren't built yet.
-    return path.status == NavStatus::Complete || !data_->Growing() ? path : Guess(from, to);
+    NavPath path = data_->SearchOrGuess(from, to);
+    if (path.status != NavStatus::Invalid) return path;
+    // Scripts often take x and z from a table and know no height.
+    constexpr float kAnyHeight = 10000;
+    const auto ground = GroundNear(to, kAnyHeight);
+    return ground ? data_->SearchOrGuess(from, *ground) : path;
 }
 
 bool NavMesh::IsCutOff(Vec3 from, Vec3 to) {

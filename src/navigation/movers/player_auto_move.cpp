@@ -2,7 +2,6 @@
 
 #include <limits>
 
-#include "core/common_tools.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/physics/nav_agent.h"
@@ -26,7 +25,6 @@ void PlayerAutoMove::MovePos(engine::Vec3 pos) {
     if (!m_agent) return engine::LogError("there is no navigation agent on " + object()->name);
     m_agent->SetEnabled(true);
     if (!object()->Active()) return;
-    // Scripts often take x and z from a table and know no height.
-    if (!m_agent->SetDestination(pos)) m_agent->SetDestination({pos.x, CommonTools::GetTerrainHeight(pos), pos.z});
+    m_agent->SetDestination(pos);
     Fire(GE_PLAYER_MOVE_BEGIN, [&](EventParameter& p) { p.goParameter = object(); });
 }

@@ -97,7 +97,7 @@ TEST_F(WalkTest, AgentsFollowHillsExactlyAndClimbNoCliffs) {
     NavAgent* agent = nullptr;
     for (const double frame : {0.02, 0.33}) {  // the client may be slow for a moment
         agent = Agent({102, 1, 110});
-        ASSERT_TRUE(agent->SetDestination({117, 1, 112}));
+        ASSERT_TRUE(agent->SetDestination({117, -40, 112}));  // the height doesn't matter
         EXPECT_EQ(agent->status(), NavStatus::Complete);
         for (double time = 0; time < 3; time += frame) {
             Frame(frame);
