@@ -38,8 +38,10 @@ void VRN_SkillBase::OnDeactivate() {
 
 void VRN_SkillBase::OnLateTick() {
     Syncm_transform();
-    // An unbreakable cast outlives its caster.
-    if (warning && (!m_actor || m_actor->IsDeath())) RemoveWarning();
+    if (m_actor && !m_actor->IsDeath()) return;
+    // An unbreakable cast outlives its caster, but nobody begins it after death.
+    RemoveWarning();
+    if (IsCallPending<&VRN_SkillBase::CastSkill>()) SkillEnd();
 }
 
 void VRN_SkillBase::BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope) {

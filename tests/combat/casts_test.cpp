@@ -124,6 +124,56 @@ TEST_F(Casts, ContinueAfterAHitOnTheirCasterWhenUnbreakable) {
     EXPECT_EQ(Out(), "");
 }
 
+TEST_F(Casts, DontLetADeadCasterMove) {
+    Skill(1,
+          R"(<prepareStage open="true" keepTime="0.5"><isLookAtTarget value="true"/></prepareStage>)" +
+              Damage(R"(hitTime="0.1")"),
+          "subtype = 6");
+    Skill(2,
+          Damage(R"(hitTime="0.5")") +
+              R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle" delayTime="0.5"/>)",
+          "subtype = 6");
+    Fighter* sheep = NewFighter(2, {2, 0, 0});
+    for (const int skill : {1, 2}) {
+        SCOPED_TRACE(skill);
+        sheep->SetPosition({2, 0, 0});
+        hits.clear();
+        Fighter* boss = NewFighter(1, {}, AT_BOSS);
+        boss->node()->SetEulerAngles(Vec3(0));
+        Cast(*boss, skill, {sheep});
+        Run(0.2);
+        EXPECT_EQ(boss->node()->forward().x > 0.9f, skill == 1);
+        boss->ChangeState(AS_DEATH);
+        sheep->SetPosition({0, 0, -2});
+        Run(0.6);
+        EXPECT_TRUE(boss->IsPlayingAction("die001"));
+        EXPECT_GT(boss->node()->forward().z, -0.5f);
+        EXPECT_EQ(hits.size(), skill == 1 ? 0u : 1u);  // a cast that has begun goes on
+        Run(1.5);
+        EXPECT_EQ(Out(), "");
+        boss->RecycleObj();
+    }
+}
+
+TEST_F(Casts, ShowTheClipOfALimitOnceTheyAreOver) {
+    for (const char* clip : {"hit011", "hit014"}) ShipClip(clip, 1, true);
+    Skill(1, kPrepare, "subtype = 6");
+    for (const auto& [limit, clip] : {std::pair(2, "stand"), {6, "hit014"}, {8, "hit011"}}) {
+        SCOPED_TRACE(clip);
+        Fighter* wolf = NewFighter(1, {});
+        Cast(*wolf, 1);
+        Run(0.2);
+        auto param = std::make_shared<VRN_LimitParam>();
+        param->iState = limit, param->keepTime = 5000;
+        wolf->OnEnterLimit(param);
+        Run(0.5);
+        EXPECT_TRUE(wolf->IsPlayingAction("attack"));
+        Run(2);
+        EXPECT_TRUE(wolf->IsPlayingAction(clip));
+        wolf->RecycleObj();
+    }
+}
+
 TEST_F(Casts, LetARunningCasterRunOnWhenTheyEnd) {
     Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0"/>)", "subtype = 6");
     Cast(*player, 1);

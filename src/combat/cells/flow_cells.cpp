@@ -68,7 +68,7 @@ void VRN_ActionCell::ShowWarning() {
 void VRN_ActionCell::DoAction() {
     CActorObject* caster = Caster();
     if (!caster) return;
-    if (!desc.name.empty()) {
+    if (!desc.name.empty() && !caster->IsDeath()) {  // an unbreakable cast outlives its caster
         caster->PlayAction(desc.name, false);
         caster->SetActionTime(desc.name, desc.setStartTime);
         caster->SetActionSpeed(desc.name, desc.speed);

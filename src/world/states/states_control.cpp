@@ -78,20 +78,24 @@ void LimitState::OnEnter(CActorObject* actor) {
     switch (kind) {
         case limitType::Sleep:
         case limitType::Dizzy:
-            actor->PlayAction(kStunned);
+            clip_ = kStunned;
             break;
         case limitType::Floating:
-            actor->PlayAction(orStand(kFloats));
+            clip_ = orStand(kFloats);
             break;
         case limitType::Hitdown:
-            actor->PlayAction(orStand(kStunned));
+            clip_ = orStand(kStunned);
             if (!goesOn) actor->DobehitedFly(limit->keepTime * 0.001f, limit->param, limit->originalActor.Get());
             break;
         default:
-            actor->PlayAction(kStands);
+            clip_ = kStands;
     }
+    actor->PlayAction(clip_);
     if (!goesOn) VRN_TimerState::OnEnter(actor);
 }
+
+// An unbreakable cast goes on during the limit, and shows its own clip.
+void LimitState::FrameUpdate() { Resume(clip_); }
 
 // True for death, and for a hit that wakes the actor.
 bool LimitState::EndsWith(const StateRequest& next) const {

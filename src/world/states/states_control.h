@@ -37,7 +37,7 @@ class LimitState : public VRN_TimerState {
 public:
     static constexpr ACTOR_STATE Id = AS_LIMIT;
     void OnEnter(CActorObject* actor) override;
-    void FrameUpdate() override {}
+    void FrameUpdate() override;
     void OnExit(const StateRequest& next) override;
     bool CanChangeState(const StateRequest& next) override;
     void OnBeHit(const StateRequest&) override {}
@@ -47,6 +47,7 @@ public:
 private:
     bool EndsWith(const StateRequest& next) const;
 
+    const char* clip_ = "";
     int sleepBuff_ = 0;  // row of the buff that ends when the actor wakes up
 };
 
