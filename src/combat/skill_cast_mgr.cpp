@@ -39,6 +39,18 @@ void VRN_SkillCastMgr::InitializeSrv() {
     events_.On(GE_SC_CASTSKILL, this, &VRN_SkillCastMgr::OnMagicCastSkilll);
 }
 
+// The game's time stands still during a phone call, for example, but cooldowns go on at the server. Moves their
+// beginnings back by the length of the pause.
+void VRN_SkillCastMgr::OnPause(bool paused) {
+    const double now = engine::Clock::RealTime(), began = std::exchange(pausedAt_, now);
+    if (paused) return;
+    const auto move = [away = float(now - began)](float& begin) {
+        if (begin != 0) begin -= away;
+    };
+    for (auto& [skill, own] : m_skillCDCoolDict) move(own.fBeginTime), move(own.fClientBegin);
+    for (auto& [group, shared] : m_SkillShareCDMap) move(shared.begin);
+}
+
 // ---- casting
 
 void VRN_SkillCastMgr::CastSkill(int skillId) {

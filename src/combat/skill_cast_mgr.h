@@ -32,6 +32,7 @@ class VRN_SkillCastMgr : public VRN_IModuleBase {
 public:
     bool LoadSrv(VRN_ModuleMgr& IModuleSrv) override;
     void InitializeSrv() override;
+    void OnPause(bool paused) override;
 
     void CastSkill(int skillId);
     // False while the skill cools down, or the server hasn't answered the last request to cast it.
@@ -86,6 +87,7 @@ private:
     std::map<int, SkillCDData> m_skillCDCoolDict;
     std::map<int, Cooldown> m_SkillShareCDMap;
     int gameStartCount = 0;            // casts so far; the fourth one sets `CoreFlags::GameStart`
+    double pausedAt_ = 0;              // real time
     bool m_PressButtonHandle = false;  // a skill button has already handled this press
     Listeners events_;
 };

@@ -73,6 +73,19 @@ TEST_F(Cooldowns, FollowTheServersAnswers) {
     EXPECT_EQ(Mgr().QuerySkillCDOverTime(1), 0);
 }
 
+TEST_F(Cooldowns, GoOnDuringAPhoneCall) {
+    Step(5);
+    Confirm(1, 30000, 7, 20000);
+    Step(1);
+    engine::SetPaused(true);
+    Step(21, 1);
+    engine::SetPaused(false);
+    EXPECT_NEAR(Mgr().QuerySkillCDOverTime(1), 8000, 50);
+    EXPECT_FALSE(Mgr().InCDCoolState(2));  // shares the group's cooldown
+    Step(9);
+    EXPECT_FALSE(Mgr().InCDCoolState(1));
+}
+
 TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
     Row("GetSkillTable", 4, "cd = 10000");
     const auto list = std::make_shared<MsgData_sSkillCDList>();  // after the login: the rest of a cooldown
