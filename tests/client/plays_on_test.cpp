@@ -24,6 +24,23 @@ TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
     ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
 }
 
+// A player takes a minute and a half to choose a role, and the connection is lost meanwhile.
+TEST_F(PlaysOn, AtTheRoleSelectionAfterALostConnection) {
+    Replace("Lua/Login/UIRoleSelect.lua", "    roles.SelectIndex = 0\n",
+            "    if thinks then return end\n    roles.SelectIndex = 0\n");
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    LuaMgr::DoString("thinks = true");
+    LeaveTheGame();
+    const auto isChoosing = [] { return MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole; };
+    ASSERT_TRUE(Until([&] { return isChoosing() && !MapMgr::Instance()->IsLoading; }, 60)) << Lines();
+    world.server.Cut();
+    Wait(90);
+    EXPECT_TRUE(isChoosing()) << Lines();
+    EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 1);
+    EXPECT_EQ(world.server.Count(VRNMsgData_cLogin::kId), 1);
+    ExpectErrorsOfLostLinks();
+}
+
 // With OPEN_NEW_RECONNECT = 0, the client shows a dialog while the connection is lost.
 TEST_F(PlaysOn, InTheOldReconnectMode) {
     Replace("Data/CommonSetting.text", "OPEN_NEW_RECONNECT = 1", "OPEN_NEW_RECONNECT = 0");

@@ -242,7 +242,9 @@ GameObject& GameWorld::Join(GamePlayer& player) {
 
 void GameWorld::OnReconnect(const GameRequest& request) {
     if (!server.AnswerReconnect(request)) return;
-    const Account account = Unpack<MsgData_cReconnect>(request.body).Account;
+    const auto resumed = Unpack<MsgData_cReconnect>(request.body);
+    if (resumed.Status <= 0) return;  // the player is at the role selection and must not be sent to a map
+    const Account account = resumed.Account;
     std::lock_guard guard(mLock);
     GamePlayer* newest = nullptr;
     for (auto& [id, player] : players)
