@@ -426,6 +426,13 @@ TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIResDownload"));
     Wait(40);  // the client waits for the download, however long it takes
+    // The dialog also comes back after the cutscene on this map has hidden it.
+    const auto tellsFailure = [] {
+        const PanelBase* dialog = MainPanelMgr::Instance()->GetDialog("UIResDownload");
+        return dialog &&
+               dialog->node()->DeepFindChild("Note")->Get<engine::Text>()->text == LocalizeDocument::GetDoc(1111);
+    };
+    EXPECT_TRUE(Until(tellsFailure, 60)) << Lines();
     EXPECT_EQ(world.server.Count(MsgData_cReconnect::kId), 0);
 
     Send(kCamp);  // the player no longer waits

@@ -17,6 +17,7 @@ return {
     [1108] = "Not now",
     [1109] = "Enter {0}?",
     [1110] = "This map is still being downloaded",
+    [1111] = "No network or no free space. Trying again",
     [1301] = "Tap again to stop the automatic run",
     [1303] = "You are already there",
     [1304] = "You need level {0}",

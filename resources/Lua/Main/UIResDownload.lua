@@ -13,6 +13,12 @@ function UIResDownload:Refresh()
     self.ui.Bar.fillAmount = done / math.max(all, 1)
 end
 
-UIResDownload.events = {[GameEvent.GE_ASSET_DOWNLOAD_COMPLETE] = UIResDownload.Refresh}
+-- The client repeats failed downloads every 30 seconds, but a full phone needs the player's help.
+function UIResDownload:OnFailure() self.ui.Note.text = Common.GetDoc(1111) end
+
+UIResDownload.events = {
+    [GameEvent.GE_ASSET_DOWNLOAD_COMPLETE] = UIResDownload.Refresh,
+    [GameEvent.GE_ASSET_DOWNLOAD_ERROR] = UIResDownload.OnFailure,
+}
 
 return UIResDownload

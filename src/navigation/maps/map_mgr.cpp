@@ -54,7 +54,8 @@ void MapMgr::Init() {
     events_.On(GE_LOADSCENE_FINISH, this, &MapMgr::OnLoadFinished);
     events_.On(GE_CLEANUP_USER_DATA, this, &MapMgr::OnCleanUp);
     events_.On(GE_SWITCH_STATE_END, this, &MapMgr::OnSwitchStateEnd);
-    events_.On(GE_ASSET_DOWNLOAD_COMPLETE, this, &MapMgr::OnPacket);
+    for (GameEvent ge : {GE_ASSET_DOWNLOAD_COMPLETE, GE_ASSET_DOWNLOAD_ERROR})
+        events_.On(ge, this, &MapMgr::OnPacket);
     ABUpdateMgr::contentLost = [] { engine::Post([] { Instance()->UpdateContent(); }); };
 }
 
@@ -129,8 +130,13 @@ void MapMgr::OnPacket() {
     const auto missing = ABMgr::Instance()->GetSceneUnfinishAssetBundles(scene);
     // Packages that were here before may have been deleted while the player waited.
     for (const std::string& file : missing) ABUpdateMgr::Instance()->TellLost(file);
-    if (!missing.empty()) return;
-    CoreEntry::gMainPanelMgr()->HideDialog("UIResDownload");
+    MainPanelMgr& panels = *CoreEntry::gMainPanelMgr();
+    if (!missing.empty()) {
+        // A cutscene or another panel may have hidden the dialog that tells the player what the game waits for.
+        if (!panels.IsShow("UIResDownload")) panels.ShowDialog("UIResDownload");
+        return;
+    }
+    panels.HideDialog("UIResDownload");
     OnEnterScene(std::exchange(next, {}));
 }
 
