@@ -43,8 +43,9 @@ bool VRN_SceneDataMgr::IsBlocked(Vec3 pos) {
     return !cell || !cell->canWalk;
 }
 
-Vec3 VRN_SceneDataMgr::FreePlaceAt(Vec3 place) {
-    const VRN_Node* free = IsBlocked(place) ? sceneGrid->GetWayOut({place.x, place.z}, Vec2(0)) : nullptr;
+Vec3 VRN_SceneDataMgr::FreePlaceAt(Vec3 place, Vec3 from) {
+    if (!IsBlocked(place)) return place;
+    const VRN_Node* free = sceneGrid->GetWayOut({place.x, place.z}, {from.x - place.x, from.z - place.z});
     if (!free) return place;
     const Vec2 center = sceneGrid->Center(*free);
     return {center.x, place.y, center.y};

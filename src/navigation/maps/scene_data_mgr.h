@@ -17,8 +17,9 @@ public:
     float ReciproCalSize() const { return sceneGrid ? sceneGrid->reciprocalSize() : 0; }
 
     bool IsBlocked(engine::Vec3 pos);
-    // Returns the place, or the nearest free one when something stands there.
-    engine::Vec3 FreePlaceAt(engine::Vec3 place);
+    // Returns where somebody who comes from `from` can walk to reach `place`: when it is blocked, a free place
+    // beside it.
+    engine::Vec3 FreePlaceAt(engine::Vec3 place, engine::Vec3 from);
     // Returns `to` when the player may be sent there, and nothing when it is blocked. Points on other maps aren't
     // checked.
     std::optional<engine::Vec3> GetNearPoint(int sendID, engine::Vec3 to);

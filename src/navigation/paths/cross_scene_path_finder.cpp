@@ -76,7 +76,8 @@ auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std
 
 std::vector<Vec3> VRN_CrossScenePathFinder::Leg() const {
     if (mPortals.empty()) return targets_;
-    return {VRN_SceneDataMgr::Instance()->FreePlaceAt(mPortals.front().place)};  // some portals stand in a wall
+    const Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+    return {VRN_SceneDataMgr::Instance()->FreePlaceAt(mPortals.front().place, from)};  // some stand in a wall
 }
 
 void VRN_CrossScenePathFinder::WalkOn() {
@@ -85,7 +86,7 @@ void VRN_CrossScenePathFinder::WalkOn() {
             if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get()))
                 portal->Expect(mPortals.front().place);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool walks = !Leg().empty() && player && player->TakeOrder([this] { return Begin(); });
+    const bool walks = player && !Leg().empty() && player->TakeOrder([this] { return Begin(); });
     stage_ = walks ? Stage::Walks : Stage::Over;
 }
 

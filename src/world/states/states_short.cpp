@@ -11,6 +11,7 @@
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_control.h"
 #include "world/things/collection_object.h"
@@ -38,7 +39,9 @@ void VRN_RunToCollectState::OnEnter(CActorObject* actor) {
     actor->FaceTo(collection->GetPosition());
     PlayAnimation();
     actor->m_bRunToCollect = true;
-    actor->MoveToPos(collection->GetPosition(), false);
+    // Ore, for example, lies in a rock.
+    const engine::Vec3 from = actor->GetPosition(), to = collection->GetPosition();
+    actor->MoveToPos(VRN_SceneDataMgr::Instance()->FreePlaceAt(to, from), false);
 }
 
 void VRN_RunToCollectState::PlayAnimation() {

@@ -144,17 +144,23 @@ TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     Row("GetCollectCfg", 1, "distance = 2, cast_time = 1000");
     auto* herb = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
     herb->m_ConfigID = 1;
-    herb->node()->SetPosition({1.5f, 0, 7.5f});
     const StateRequest request = NewState(AS_RUN_TO_COLLECT);
     request->EntityObj = herb;
-    ASSERT_TRUE(player->RequestChangeState(request));
-    Step(1.5);
-    EXPECT_EQ(player->curActorState(), AS_COLLECT);
-    EXPECT_LT(engine::Distance(player->GetPosition(), herb->GetPosition()), 2);
-    Step(1);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
-
-    herb->node()->SetPosition({10.5f, 0, 7.5f});  // in the wall
+    // The second plant grows on the wall.
+    for (const auto& [start, place] : {std::pair(Vec3(1.5f, 0, 1.5f), Vec3(1.5f, 0, 7.5f)),
+                                       {{5.5f, 0, 7.5f}, {10.5f, 0, 7.5f}},
+                                       {{15.5f, 0, 7.5f}, {10.5f, 0, 7.5f}}}) {
+        SCOPED_TRACE(start.x);
+        player->SetPosition(start);
+        herb->node()->SetPosition(place);
+        ASSERT_TRUE(player->RequestChangeState(request));
+        Step(1.6);
+        EXPECT_EQ(player->curActorState(), AS_COLLECT);
+        EXPECT_LT(engine::Distance(player->GetPosition(), herb->GetPosition()), 2);
+        Step(1);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+    }
+    herb->node()->SetPosition({5.5f, 0, 7.5f});  // no path leads there
     ASSERT_TRUE(player->RequestChangeState(request));
     Step(0.5);
     EXPECT_EQ(player->curActorState(), AS_STAND);
