@@ -253,8 +253,9 @@ TEST_F(Updates, ImpossiblePositionsAndDirectionsAreIgnored) {
     }
 }
 
-TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
-    ShipFile("Effect/scence/sf_effect/xianzhi_lv.sceneobject", "{}");
+TEST_F(Updates, CampsFollowTheirEvents) {
+    for (const char* area : {"lv", "hong"})
+        ShipFile(engine::Format("Effect/scence/sf_effect/xianzhi_{0}.sceneobject", area), "{}");
     const auto enter = [](int x, float size) {
         Fire(GE_CAMP_ENER, [&](EventParameter& p) {
             p.longParameter = 9, p.intParameter = int(CampType::ME);
@@ -268,6 +269,9 @@ TEST_F(Updates, ACampThatEntersAgainIsUpdated) {
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
     EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
+    Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = 9, p.intParameter = int(CampType::ENEMY); });
+    ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
+    EXPECT_EQ(camps.front()->node()->ChildAt(0)->Name(), "xianzhi_hong(Clone)");
     Fire(GE_CAMP_LEAVE, std::int64_t(9));
     Step();
     EXPECT_FALSE(engine::Find("Camp"));
