@@ -115,6 +115,9 @@ private:
     void AskForRevival(CActorObject& player);
     void RequestRevival();
 
+    void NoticeMissedRevival(CActorObject& player, const MsgData_sRoleAttrInfoNotify& attrs);
+
+    bool hasResumed_ = false;  // the server hasn't reported the local player's health since a lost connection
     ActorRef revives_;  // the local player, while the server hasn't answered an automatic request to revive it
     bool mIsPvp = false;
     bool bSceneLoaded = false;

@@ -148,7 +148,11 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
-    if (CActorObject* actor = ActorOf(attrs.RoleID)) return actor->UpdateAttr(attrs.AttrList);
+    if (CActorObject* actor = ActorOf(attrs.RoleID)) {
+        actor->UpdateAttr(attrs.AttrList);
+        if (hasResumed_ && actor->IsMainPlayer()) NoticeMissedRevival(*actor, attrs);
+        return;
+    }
     const auto record = WaitingRecord(attrs.RoleID);
     auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record.get());
     auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get());
@@ -302,8 +306,24 @@ void VRN_ActorMsgMgr::RequestRevival() {
     NetLogicGame::Instance()->SendReqRevive(2, 1);
 }
 
+// On some maps the server revives players without a request. If the connection was lost just then, only the health
+// that the server reports afterwards tells that the player is alive.
+void VRN_ActorMsgMgr::NoticeMissedRevival(CActorObject& player, const MsgData_sRoleAttrInfoNotify& attrs) {
+    for (const auto& attr : attrs.AttrList) {
+        if (!attr || BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType) != BaseAttrType::CurHP) continue;
+        hasResumed_ = false;
+        if (attr->AttrValue <= 0 || !player.IsDeath() || ArenaMgr::Instance()->IsArenaFight()) return;
+        const auto revival = std::make_shared<MsgData_sRevive>();
+        revival->RoleID = player.serverID;
+        revival->PosX = player.GetPosition().x;
+        revival->PosY = player.GetPosition().z;
+        return Fire(GE_SC_REVIVE, revival);
+    }
+}
+
 // The request or its answer may have been lost with the connection.
 void VRN_ActorMsgMgr::OnLoginResumed() {
+    hasResumed_ = true;
     if (revives_ && revives_->IsDeath()) RequestRevival();
 }
 

@@ -211,6 +211,30 @@ TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {
     EXPECT_FALSE(wolf->IsAimActorType(player));
 }
 
+// Some maps have no button to ask for it: the server revives players by itself.
+TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
+    CPlayerObject* self = NewMainPlayer({3, 0, 4});
+    const auto reportHealth = [&](double health) {
+        MsgData_sRoleAttrInfoNotify attrs;
+        attrs.RoleID = self->serverID;
+        attrs.AttrList = {std::make_shared<MsgData_sClientAttr>()};
+        attrs.AttrList[0]->AttrType = 19, attrs.AttrList[0]->AttrValue = health;
+        Tell(GE_SC_ATTRINFO, attrs);
+        Step();
+    };
+    self->ChangeState(AS_DEATH);
+    reportHealth(60);
+    EXPECT_TRUE(self->IsDeath()) << "in general, a message of its own reports the revival";
+    CoreEntry::gSceneObjMgr()->OnLoginResumed();
+    reportHealth(0);
+    reportHealth(60);
+    EXPECT_TRUE(self->IsDeath()) << "it was still dead after the connection was lost";
+    CoreEntry::gSceneObjMgr()->OnLoginResumed();
+    reportHealth(60);
+    EXPECT_FALSE(self->IsDeath());
+    EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));
+}
+
 TEST_F(Updates, PlayersCantAttackMonstersThatTheirGuildHasWon) {
     constexpr int kGuild = 3;
     GuildData::Instance()->GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
