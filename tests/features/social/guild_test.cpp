@@ -239,6 +239,9 @@ TEST_F(Guild, KeepsThePlayersOwnRecordUpToDate) {
     Receive(update);
     const auto own = guild.GetMemberInfo(7);
     EXPECT_EQ(std::tuple(own->Pos, own->Contribute, own->AllContribute, own->Loyalty), std::tuple(3, 4, 5, 6));
+    const auto& info = *guild.GuildInfo;
+    EXPECT_EQ(std::tuple(info.Pos, info.Contribution, info.TotalContribution, info.Loyalty),
+              std::tuple(3, 4, 5, 6));
     EXPECT_EQ(guild.GetMemberInfo(8)->Pos, 1);
 }
 
