@@ -140,6 +140,7 @@ TEST_F(ReuseTables, CheckBoxesMakeNoSoundWhileTheListScrolls) {
 TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
+    Check(table, 0);  // no empty cells while a panel waits for its data
     table->SetCount(10000);
     Step(0.1);
     Filled();

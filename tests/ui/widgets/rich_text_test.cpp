@@ -199,7 +199,11 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     const auto picture = [&](std::size_t i) { return rect->ChildAt(i)->AsRect(); };
     EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smile);
     EXPECT_EQ(picture(0)->size(), Vec2(40));
-    EXPECT_EQ(picture(0)->anchoredPosition(), Vec2(-100 + 4 + 20, 50 - 20));
+    for (int drawn = 0; drawn < 2; ++drawn) {
+        EXPECT_EQ(picture(0)->anchoredPosition(), Vec2(-100 + 4 + 20, 50 - 20));
+        text->Rebuild();  // the same text once more
+        Step();
+    }
     EXPECT_EQ(picture(1)->size(), Vec2(10, 20));
     EXPECT_EQ(picture(1)->localScale(), engine::Vec3(0.5f, 0.5f, 1));
     EXPECT_EQ(picture(2)->localScale(), engine::Vec3(1));
