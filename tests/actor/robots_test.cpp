@@ -15,10 +15,7 @@ class Robots : public Village {
 protected:
     void SetUp() override {
         Village::SetUp();
-        ShipFile("Data/MapData/3.xml", R"(<root><First><npc>
-            <item id="1" wave_index="0" index="1" x="16" y="0" z="5"/>
-            <item id="1" wave_index="0" index="2" x="1" y="0" z="1"/>
-            <item id="1" wave_index="0" index="3" x="19" y="0" z="9"/></npc></First></root>)");
+        ShipNpcs({{16, 0, 5}, {1, 0, 1}, {19, 0, 9}});
         for (const char* model : {"Model/hero/hero_pvp", "Model/part"})
             ShipFile(std::string(model) + ".sceneobject", engine::Format(R"({"template": "{0}"})", kModel));
         LuaMgr::DoString(R"(
@@ -31,11 +28,27 @@ protected:
                 Rows.GetRobotCfg[i] = {name = 'Yun', job = 1, modelID = '1#1', weaponID = '101', wingID = '1', magicID = '1'}
             end)");
         MapMgr::Instance()->EnterMapId = 3;
-        Fire(GE_AFTER_LOADSCENE);
+    }
+    void ShipNpcs(const std::vector<Vec3>& places) {
+        std::string npcs;
+        for (const Vec3& place : places)
+            npcs += engine::Format(R"(<item id="1" wave_index="0" index="1" x="{0}" y="0" z="{1}"/>)", place.x,
+                                   place.z);
+        ShipFile("Data/MapData/3.xml", "<root><First><npc>" + npcs + "</npc></First></root>");
     }
 };
 
+TEST_F(Robots, AppearBesideWallsAndNotInThem) {
+    ShipNpcs({At('n'), At('e'), At('s')});
+    for (int map = 0; map < 10; ++map) Fire(GE_AFTER_LOADSCENE);
+    const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
+    EXPECT_GE(robots.size(), 20u);
+    for (const auto& robot : robots)
+        EXPECT_FALSE(VRN_SceneDataMgr::Instance()->IsBlocked(robot->GetPosition())) << robot->GetPosition().x;
+}
+
 TEST_F(Robots, LookLikePlayersAndWalkAround) {
+    Fire(GE_AFTER_LOADSCENE);
     const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
     ASSERT_GE(robots.size(), 2u);
     std::vector<Vec3> places;

@@ -5,6 +5,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/actor_on.h"
+#include "actor/base_tool.h"
 #include "actor/kinds/robot_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -71,7 +72,8 @@ void RobotManager::SwapRobots() {
     for (int left = std::min({wanted, int(places.size()), int(robots.size())}); left > 0; --left) {
         const LuaTable row = rows.GetRobotConfig(Draw(robots));
         const engine::Vec3 place = mRoutePosition[Draw(places)];
-        if (row) LoadRobot(row, GetRandomPosition(place, 2));
+        // NPCs often stand beside a wall: the robot mustn't appear in it.
+        if (row) LoadRobot(row, VRN_BaseTool::GetLineReachablePos(place, GetRandomPosition(place, 2)));
     }
 }
 
