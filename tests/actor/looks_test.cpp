@@ -419,6 +419,7 @@ TEST_F(Looks, OrdersWaitUntilThePlayerHasMounted) {
         EXPECT_TRUE(player->TakeOrder([&] { return !player->isRideAni && ++begun; }));
         Step();
         EXPECT_EQ(begun, 0);
+        EXPECT_TRUE(player->AutoPathFind());
         if (falls) player->GetDownHorse(true);
         Step(falls ? 0.1 : 0.6);
         Step();
@@ -573,6 +574,19 @@ TEST_F(Looks, HeadBarsOfHitActorsDisappearAfterATime) {
     EXPECT_EQ(bars->told, "+0+0-0+0+0-1");
 }
 
+TEST_F(Looks, HeadBarsFollowTheirActor) {
+    std::string told;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CHANGENODE,
+                                        [&](GameEvent, EventArg event) { told += event->stringParameter + " "; });
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CC_ChangeFacion, [&](GameEvent, EventArg event) { told += std::to_string(event->intParameter); });
+    Fighter* actor = NewActor(AT_REMOTE_PLAYER);
+    actor->FuckHorse(1);
+    actor->FuckHorse(0);
+    actor->ChangeFaction(7);
+    EXPECT_EQ(told, "Wing_E_top E_top 7");
+}
+
 TEST_F(Looks, ShadowsAndMaterialsFollowTheQualitySetting) {
     ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
     ShipFile("Effect/common/fx_shadow_pro.sceneobject",
@@ -684,6 +698,27 @@ TEST_F(Looks, EachFinishedQuestShowsItsEffect) {
         Step(2);
         EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
     }
+}
+
+TEST_F(Looks, MarksOfThePlayerDisappearWithIt) {
+    const std::vector<std::string> marks{"Effect/scence/uf_zhilingjiantou", "Effect/ui/uf_wanchengrenwu",
+                                         CPlayerObject::EqupChangeEffect};
+    for (const std::string& mark : marks) ShipFile(mark + ".sceneobject", "{}");
+    CPlayerObject* player = NewMainPlayer();
+    player->ShowMoveArrow({3, 0, 3});
+    player->OnTaskFinish(EventParameter::Get(6).get());
+    player->ShowEquipChange();
+    const auto shown = [&] {
+        return std::ranges::count_if(marks, [](const std::string& mark) {
+            const std::string name = mark.substr(mark.rfind('/') + 1);
+            return engine::Find(name) || engine::Find(name + "(Clone)");
+        });
+    };
+    EXPECT_EQ(shown(), 3);
+    player->RecycleObj();
+    Step();
+    player->object()->SetActive(true);  // for the next actor
+    EXPECT_EQ(shown(), 0);
 }
 
 TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {
