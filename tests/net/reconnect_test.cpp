@@ -207,6 +207,16 @@ TEST_F(Reconnect, StartsWhenACrossServerRefusesTheConnection) {
     ExpectErrors(int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind)));
 }
 
+TEST_F(Reconnect, ShowsItsDialogAtOnceAfterALoad) {
+    EnterRoleSelect();
+    ConnectGame();
+    Fire(GE_BEGIN_LOADSCENE);
+    Fire(GE_LOADSCENE_FINISH);
+    LoseLink();
+    Step(0.2, 0.1);
+    EXPECT_TRUE(Dialogs().starts_with(LocalizeDocument::GetDoc(1102) + "9|")) << Dialogs();
+}
+
 TEST_F(Reconnect, ShowsADialogUnlessTheScriptsDoSo) {
     EnterRoleSelect();
     ConnectGame();
