@@ -105,9 +105,6 @@ struct ActorLife {
     float NormalAttackSpeedScale = 1;
     float NoramalAttackEffectDelayTime = 0;
     std::vector<SummonData> m_skillSummonList;
-    // By skill and the target's server id: the hits of the skill's last cast that the server has reported, less
-    // those that the cast itself has shown.
-    std::map<int, std::map<std::int64_t, int>> reportsAhead;
 
     // Hits and control effects
     ActorRef m_hitActorObject;
