@@ -114,11 +114,10 @@ private:
     void OnPlayerDeath(EventArg event);
     void AskForRevival(CActorObject& player);
     void RequestRevival();
-
     void NoticeMissedRevival(CActorObject& player, const MsgData_sRoleAttrInfoNotify& attrs);
 
-    bool hasResumed_ = false;  // the server hasn't reported the local player's health since a lost connection
     ActorRef revives_;  // the local player, while the server hasn't answered an automatic request to revive it
+    ActorRef fallen_;   // the local player, dead after a lost connection, until the server reports its health
     bool mIsPvp = false;
     bool bSceneLoaded = false;
     // Players beyond the limit, who wait until another player leaves. Free places in this list are reused, the

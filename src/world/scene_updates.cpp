@@ -150,7 +150,7 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
     if (CActorObject* actor = ActorOf(attrs.RoleID)) {
         actor->UpdateAttr(attrs.AttrList);
-        if (hasResumed_ && actor->IsMainPlayer()) NoticeMissedRevival(*actor, attrs);
+        if (fallen_ == actor) NoticeMissedRevival(*actor, attrs);
         return;
     }
     const auto record = WaitingRecord(attrs.RoleID);
@@ -257,6 +257,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     mDeathCache.erase(revive.RoleID);
     CActorObject* actor = ActorOf(revive.RoleID);
     if (revives_ == actor) revives_ = nullptr;
+    if (fallen_ == actor) fallen_ = nullptr;
     if (!actor) {
         MsgData_sChangePos place;
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
@@ -309,21 +310,24 @@ void VRN_ActorMsgMgr::RequestRevival() {
 // On some maps the server revives players without a request. If the connection was lost just then, only the health
 // that the server reports afterwards tells that the player is alive.
 void VRN_ActorMsgMgr::NoticeMissedRevival(CActorObject& player, const MsgData_sRoleAttrInfoNotify& attrs) {
-    for (const auto& attr : attrs.AttrList) {
-        if (!attr || BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType) != BaseAttrType::CurHP) continue;
-        hasResumed_ = false;
-        if (attr->AttrValue <= 0 || !player.IsDeath() || ArenaMgr::Instance()->IsArenaFight()) return;
-        const auto revival = std::make_shared<MsgData_sRevive>();
-        revival->RoleID = player.serverID;
-        revival->PosX = player.GetPosition().x;
-        revival->PosY = player.GetPosition().z;
-        return Fire(GE_SC_REVIVE, revival);
-    }
+    const auto isHealth = [](const auto& attr) {
+        return attr && BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType) == BaseAttrType::CurHP;
+    };
+    const auto health = std::ranges::find_if(attrs.AttrList, isHealth);
+    if (health == attrs.AttrList.end()) return;
+    fallen_ = nullptr;
+    if ((*health)->AttrValue <= 0 || ArenaMgr::Instance()->IsArenaFight()) return;
+    const auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = player.serverID;
+    revival->PosX = player.GetPosition().x;
+    revival->PosY = player.GetPosition().z;
+    Fire(GE_SC_REVIVE, revival);
 }
 
 // The request or its answer may have been lost with the connection.
 void VRN_ActorMsgMgr::OnLoginResumed() {
-    hasResumed_ = true;
+    CActorObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    fallen_ = player && player->IsDeath() ? player : nullptr;
     if (revives_ && revives_->IsDeath()) RequestRevival();
 }
 

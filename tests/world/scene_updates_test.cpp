@@ -233,6 +233,11 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     reportHealth(60);
     EXPECT_FALSE(self->IsDeath());
     EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));
+
+    CoreEntry::gSceneObjMgr()->OnLoginResumed();
+    self->ChangeState(AS_DEATH);
+    reportHealth(60);
+    EXPECT_TRUE(self->IsDeath()) << "it has died since";
 }
 
 TEST_F(Updates, PlayersCantAttackMonstersThatTheirGuildHasWon) {
