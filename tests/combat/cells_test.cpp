@@ -7,6 +7,8 @@
 #include "combat/cells/damage_cells.h"
 #include "combat/cells/move_cells.h"
 #include "combat/cells/state_cells.h"
+#include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "engine/objects/class.h"
 #include "engine/physics/physics.h"
 #include "field.h"
@@ -326,20 +328,25 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
 }
 
 // The model of a copy may have shown another player before.
-TEST_F(Summons, CopiesOfThePlayerAreNoPlayers) {
-    CPlayerObject* player = NewMainPlayer(kHere);
-    NewActor<VRN_COtherPlayer>(AT_LOCAL_PLAYER, kHere)->RecycleObj();
+TEST_F(Summons, CopiesOfPlayersAreNoPlayers) {
     desc.summonType = 2;
     desc.lifeTime = 1;
-    Cast<VRN_SummonCell>(desc, nullptr, player);
-    Step(0.1);
-    EXPECT_EQ(Living(), 4);
-    std::vector<engine::Ref<engine::SceneObject>> models;
-    for (const auto& actor : CoreEntry::gActorMgr()->GetAllMonsterActors())
-        if (actor->m_bSummonMonster) models.push_back(actor->object());
-    EXPECT_EQ(models.size(), 4u);
-    Step(10);
-    for (const auto& model : models) EXPECT_FALSE(model && model->Active()) << "its body stays";
+    int deaths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, [&](GameEvent, EventArg) { ++deaths; });
+    for (CActorObject* player : std::initializer_list<CActorObject*>{NewMainPlayer(kHere), caster}) {
+        SCOPED_TRACE(player->m_ActorType);
+        NewActor<VRN_COtherPlayer>(player->m_ActorType, kHere)->RecycleObj();
+        Cast<VRN_SummonCell>(desc, nullptr, player);
+        Step(0.1);
+        EXPECT_EQ(Living(), 4);
+        std::vector<engine::Ref<engine::SceneObject>> models;
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllMonsterActors())
+            if (actor->m_bSummonMonster) models.push_back(actor->object());
+        EXPECT_EQ(models.size(), 4u);
+        Step(10);
+        for (const auto& model : models) EXPECT_FALSE(model && model->Active()) << "its body stays";
+    }
+    EXPECT_EQ(deaths, 0);
 }
 
 TEST_F(Summons, AreRemovedEvenWhenPetrified) {

@@ -249,6 +249,24 @@ TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
     EXPECT_FALSE(Wolf(2)) << "the body of a player who has left";
 }
 
+TEST_F(Spawner, BodiesDisappearWhateverTheirModelsUsuallyShow) {
+    LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize, ConfigData.ItemConfig.StorageInitSize = 1, 1");
+    Fire(GE_AFTER_LOADSCENE);
+    for (int type = AT_NONE; type <= AT_ROBOT; ++type) {
+        SCOPED_TRACE(type);
+        Row("GetModel", 700, engine::Format("skl = 'Model/hero/hero', type = {0}", type));
+        Row("GetMonsterCfg", kWolf, "modelId = 700, scale = 1");
+        EnterWolf(1);
+        Step();
+        ASSERT_TRUE(Wolf(1));
+        Kill(1);
+        Step();
+        Leave(1);
+        Step(5);
+        EXPECT_FALSE(Wolf(1));
+    }
+}
+
 TEST_F(Spawner, RevivedBossesAreAsBefore) {
     ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
     SettingMgr::Instance()->SetPicSetting(2);  // with shadows

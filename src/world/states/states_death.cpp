@@ -61,7 +61,10 @@ void FireOf(GameEvent ge, CActorObject& actor) {
 }  // namespace
 
 void DeathState::OnEnter(CActorObject* actor) {
-    m_isDeathEnd = false;
+    // Only monsters leave a body that sinks into the ground. The others disappear as soon as the server removes
+    // them.
+    const bool sinks = actor->m_bSummonMonster || IsMonsterLike(*actor);
+    m_isDeathEnd = !sinks;
     if (auto* stun = actor->State<DizzyState>()) stun->until = 0;
     if (actor->m_BaseAttr) actor->m_BaseAttr->SetCurHP(0);
     if (actor->mHealth) actor->mHealth->OnDead();
@@ -70,7 +73,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     if (IsNew()) Call<&DeathState::PlayDieSound>(0.5);
     if (actor->m_gravityMotionBase && actor->m_gravityMotionBase->isUseGravityState())
         actor->SetPosition(VRN_BaseTool::GetGroundPoint(actor->GetPosition()));
-    if (IsMonsterLike(*actor))
+    if (sinks)
         DieAsMonster();
     else if (IsPlayerKind(*actor))
         DieAsPlayer();
@@ -121,7 +124,6 @@ void DeathState::DieAsPlayer() {
         Fire(GE_TASK_HERONUM);
     }
     PlayDeath();
-    m_isDeathEnd = true;
 }
 
 void DeathState::PlayDieSound() {
