@@ -39,7 +39,8 @@ protected:
 };
 
 TEST_F(Robots, AppearBesideWallsAndNotInThem) {
-    ShipNpcs({At('n'), At('e'), At('s')});
+    const Vec3 counter = At('e') - Vec3(1, 0, 0);
+    ShipNpcs({At('n'), counter, At('s')});
     for (int map = 0; map < 10; ++map) Fire(GE_AFTER_LOADSCENE);
     const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
     EXPECT_GE(robots.size(), 20u);

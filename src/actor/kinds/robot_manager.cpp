@@ -14,6 +14,7 @@
 #include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/scene_data_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 
@@ -71,9 +72,10 @@ void RobotManager::SwapRobots() {
     const int wanted = engine::Random::Int(mMin, mMax + 1);
     for (int left = std::min({wanted, int(places.size()), int(robots.size())}); left > 0; --left) {
         const LuaTable row = rows.GetRobotConfig(Draw(robots));
-        const engine::Vec3 place = mRoutePosition[Draw(places)];
-        // NPCs often stand beside a wall: the robot mustn't appear in it.
-        if (row) LoadRobot(row, VRN_BaseTool::GetLineReachablePos(place, GetRandomPosition(place, 2)));
+        const engine::Vec3 npc = mRoutePosition[Draw(places)], near = GetRandomPosition(npc, 2);
+        // NPCs often stand beside a wall or behind a counter: the robot mustn't appear in it.
+        const engine::Vec3 free = VRN_SceneDataMgr::Instance()->FreePlaceAt(npc, near);
+        if (row) LoadRobot(row, VRN_BaseTool::GetLineReachablePos(free, near));
     }
 }
 
