@@ -17,8 +17,8 @@ public:
     float ReciproCalSize() const { return sceneGrid ? sceneGrid->reciprocalSize() : 0; }
 
     bool IsBlocked(engine::Vec3 pos);
-    // Returns where somebody who comes from `from` can walk to reach `place`: when it is blocked, a free place
-    // beside it.
+    // Returns `place`, or a free place beside it when it is blocked: the nearest one, if possible on the side of
+    // `from`.
     engine::Vec3 FreePlaceAt(engine::Vec3 place, engine::Vec3 from);
     // Returns `to` when the player may be sent there, and nothing when it is blocked. Points on other maps aren't
     // checked.

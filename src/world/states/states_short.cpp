@@ -39,7 +39,7 @@ void VRN_RunToCollectState::OnEnter(CActorObject* actor) {
     actor->FaceTo(collection->GetPosition());
     PlayAnimation();
     actor->m_bRunToCollect = true;
-    // Ore, for example, lies in a rock.
+    // Plants and ore may lie on blocked ground, such as a rock: run to a free place beside them.
     const engine::Vec3 from = actor->GetPosition(), to = collection->GetPosition();
     actor->MoveToPos(VRN_SceneDataMgr::Instance()->FreePlaceAt(to, from), false);
 }
