@@ -732,14 +732,11 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
     auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
     marks->logoTemplate = mark;
     marks->grid = engine::NewObject("grid");
-    const auto enter = [&](int config, float x) {
-        auto* npc = NewActor<CNpcObject>(AT_NPC, {x, 0, 0});
-        npc->m_ConfigID = config;
-        marks->OnModelEventUpdate(npc);
-        return npc;
-    };
-    CNpcObject* smith = enter(7, 1);
-    enter(8, 5);
+    Step();
+    auto* smith = NewActor<CNpcObject>(AT_NPC, {1, 0, 0});  // its configuration id is 1
+    auto* guard = NewActor<CNpcObject>(AT_NPC, {5, 0, 0});
+    guard->m_ConfigID = 8;
+    marks->OnModelEventUpdate(guard);
     const auto seen = [&] {  // where there is a mark
         Step();
         std::string places;
@@ -752,7 +749,7 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
         return places;
     };
     TaskMgr& quests = *TaskMgr::Instance();
-    const auto update = [&](int state, int npc = 7) {
+    const auto update = [&](int state, int npc = 1) {
         quests.questList[1] = std::make_shared<MsgData_sQuestInfo>();
         quests.npcList[npc][1] = state;
         Fire(GE_CC_TaskUpdate, EventParameter::Get());
@@ -760,14 +757,14 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
     };
     EXPECT_EQ(seen(), "");
     EXPECT_EQ(update(1), "");
-    EXPECT_EQ(update(2), "7:1 ");
-    EXPECT_EQ(update(2, 8), "7:1 8:5 ");
+    EXPECT_EQ(update(2), "1:1 ");
+    EXPECT_EQ(update(2, 8), "1:1 8:5 ");
     smith->node()->SetPosition({3, 0, 0});
-    EXPECT_EQ(seen(), "7:3 8:5 ");
+    EXPECT_EQ(seen(), "1:3 8:5 ");
     marks->OnModelRemoveUpdate(smith);
     EXPECT_EQ(seen(), "8:5 ");
     marks->OnModelEventUpdate(smith);  // the NPC comes back
-    EXPECT_EQ(seen(), "7:3 8:5 ");
+    EXPECT_EQ(seen(), "1:3 8:5 ");
     quests.questList.erase(1);
     Fire(GE_CC_TaskUpdate, EventParameter::Get());
     EXPECT_EQ(seen(), "");

@@ -95,6 +95,7 @@ TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
         Step();
         follow->PlacedNow();
         Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+        EXPECT_LT(follow->mLastCameraPosition.x, 3 * (frame + 1));  // it starts slowly enough to be seen
     }
     EXPECT_NEAR(follow->mLastCameraPosition.x, 95, 0.01);
     Step(0.22);

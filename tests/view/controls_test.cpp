@@ -987,6 +987,7 @@ TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);
     EXPECT_EQ(Casts(), 1);
+    EXPECT_TRUE(casts.IsPressButtonHandled());
     casts.PressButton(4);  // the button has no skill
     EXPECT_EQ(Casts(), 0);
     casts.PressingButton(2);

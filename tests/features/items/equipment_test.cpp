@@ -131,6 +131,10 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         local worn = MsgData_sOtherHumanItemEquipVO()
         worn.StrenLevel, worn.StrenVal, worn.GroupId, worn.GroupId2 = 1, 2, 3, 4
         worn.Bind, worn.GroupLevel, worn.GodLevel, worn.BlessLevel = 5, 6, 7, 8
+        local item = ItemInfo()
+        worn.TID = 9
+        item:Init(worn, 3)
+        assert(item.ID == 9 and item.Count == 1 and item.Pos == 3)
         local piece = EquipAttInfo()
         piece:UpdateOtherHumanEquipVO(worn)
         local attribute = MsgData_sNewSuperVO()

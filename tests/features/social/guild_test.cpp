@@ -280,11 +280,12 @@ TEST_F(Guild, UpdatesResourcesAndSkills) {
     EXPECT_EQ(guild.GetResNumber(5), 0);
     EXPECT_EQ(guild.GuildInfo->Captial, 2.5);
 
+    for (int i = 0; i < 8; ++i) guild.GuildInfo->GuildSkillList[i]->SkillId = 100 * (i + 1);
     for (const int id : {0, 1, 8, 9}) {
         MsgData_sLevelUpMyGuildSkill up;
         up.Id = id;
         Receive(up);
-        EXPECT_EQ(guild.GetGuildSkill(id), id >= 1 && id <= 8);
+        EXPECT_EQ(guild.GetGuildSkill(id), id >= 1 && id <= 8 ? 100 * id + 1 : 0);
     }
 }
 

@@ -162,7 +162,8 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     Start({"Shop type = 2, templatePath = 'ui/shop'"}, R"(
         function Add(source, list)
             return {SceneObject.Instantiate(source, list), UiUtil.CreatItem(source, list),
-                    CommonTools.AddSubChild(list, 'ui/item'), CommonTools.AddSubChildEx(list, 'ui/item')}
+                    CommonTools.AddSubChild(list, 'ui/item'), CommonTools.AddSubChildEx(list, 'ui/item'),
+                    CommonTools.TemplateLoader('ui/item', list.object, 0, false)}
         end)");
     const engine::SceneObject* source = ResLoader::Make("ui/item");
     const auto add = [&](engine::Node* parent) {
@@ -180,7 +181,7 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     tab->Owner()->SetActive(true);
     EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
     const auto items = add(shop->node()->Child("List"));
-    ASSERT_EQ(items.size(), 4u);
+    ASSERT_EQ(items.size(), 5u);
     for (const auto* item : items) {
         EXPECT_EQ(layers(item), (std::vector{ui, ui, effect}));
         EXPECT_TRUE(item->Active());
