@@ -42,15 +42,12 @@ void Timeline::OnPresence(bool here) {
 
 void Timeline::Open() {
     open_ = true;
-    for (const auto& track : node()->Children()) {
-        const auto first = std::ptrdiff_t(clips_.size());
+    for (const auto& track : node()->Children())
         for (const auto& clip : track->Owner()->GetAll<TimelineClip>()) {
             clip->open_ = true;
             clips_.push_back(clip);
         }
-        std::stable_sort(clips_.begin() + first, clips_.end(),
-                         [](const auto& a, const auto& b) { return a->start < b->start; });
-    }
+    std::ranges::stable_sort(clips_, {}, [](const auto& clip) { return clip->start; });
 }
 
 void Timeline::OnAnimate() {
@@ -60,11 +57,9 @@ void Timeline::OnAnimate() {
     const double from = time, to = from + Clock::Delta();
     time = reached_ = to;
     const int run = run_;
-    // Clips end before others begin, because a clip on an earlier track may take over the target.
-    for (std::size_t i = 0; i < clips_.size(); ++i) {
+    for (std::size_t i = 0; jumped && i < clips_.size(); ++i) {
         const Ref<TimelineClip> clip = clips_[i];
-        if (!clip || !clip->inside_) continue;
-        if (jumped ? from < double(clip->start) || from >= clip->End() : to >= clip->End()) clip->Leave();
+        if (clip && clip->inside_ && (from < double(clip->start) || from >= clip->End())) clip->Leave();
         if (run != run_) return;
     }
     for (std::size_t i = 0; i < clips_.size(); ++i) {

@@ -18,8 +18,8 @@ namespace engine {
 class TimelineClip;
 struct Clip;
 
-// Runs in game time, in the same phase as the tweens, track by track. While it runs, its clips may stop it,
-// destroy it or set its time.
+// Runs in game time, in the same phase as the tweens. While it runs, its clips may stop it, destroy it or set its
+// time.
 class Timeline : public Component {
 public:
     // Starts at `time`, in the next frame, so that all clips have had their `OnBegin`. A timeline that is playing
@@ -38,7 +38,7 @@ public:
 
 private:
     void Open();
-    std::vector<Ref<TimelineClip>> clips_;  // by track, then by start time
+    std::vector<Ref<TimelineClip>> clips_;  // by start time: one clip may take over the target of another
     bool playing_ = false;
     bool open_ = false;  // has run its first frame
     int run_ = 0;        // changes with each stop, so that a running step notices that its clips are gone

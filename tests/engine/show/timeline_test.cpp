@@ -64,14 +64,14 @@ TEST_F(TimelineTest, ClipsStartAndEndTrackByTrack) {
     timeline->Play();
     EXPECT_EQ(told, "");
     EXPECT_TRUE(timeline->IsPlaying());
-    EXPECT_EQ(Frames(4), "a+a.d+d. a-b+b.d.c+c.c- b-d-  ");
+    EXPECT_EQ(Frames(4), "a+a.d+d. a-d.c+c.c-b+b. d-b-  ");
     EXPECT_FALSE(timeline->IsPlaying());
     told.clear();
     timeline->Play();  // again from the start
-    EXPECT_EQ(told, "a!b!d!c!");
+    EXPECT_EQ(told, "a!d!c!b!");
     told.clear();
     Step(5, 5);
-    EXPECT_EQ(told, "a+a.a-b+b.b-d+d.d-c+c.c-");  // a long frame skips no clip
+    EXPECT_EQ(told, "a+a.a-d+d.d-c+c.c-b+b.b-");  // a long frame skips no clip
 }
 
 TEST_F(TimelineTest, RunsInGameTimeAndWaitsForItsClipsToBegin) {
@@ -142,7 +142,9 @@ TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
         {"name": "Elder", "active": false},
         {"name": "Shows again", "components": [{"class": "TimelineActivation",
-            "fields": {"start": 0.75, "duration": 0.25, "target": {"node": "Elder"}}}]},
+            "fields": {"start": 0.875, "duration": 0.25, "target": {"node": "Elder"}}}]},
+        {"name": "Shows shortly", "components": [{"class": "TimelineActivation",
+            "fields": {"start": 0.8, "duration": 0.05, "target": {"node": "Elder"}}}]},
         {"name": "Shows", "components": [{"class": "TimelineActivation",
             "fields": {"start": 0.25, "duration": 0.5, "target": {"node": "Elder"}}}]},
         {"name": "Moves", "components": [{"class": "TimelineAnimation",
@@ -162,8 +164,11 @@ TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     struct Moment {
         bool there, waves, sounds;
     };
-    for (const auto& [there, waves, heard] :
-         {Moment{true, true, true}, {true, false, false}, {true, false, false}, {false, false, false}}) {
+    for (const auto& [there, waves, heard] : {Moment{true, true, true},
+                                              {true, false, false},
+                                              {false, false, false},
+                                              {true, false, false},
+                                              {false, false, false}}) {
         Step(0.25, 0.25);
         EXPECT_EQ(elder->Active(), there);
         EXPECT_EQ(elder->Get<ClipPlayer>()->IsPlaying("wave"), waves);
