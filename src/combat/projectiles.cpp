@@ -63,17 +63,8 @@ void VRN_Bullet::OnTick() {
     const Vec3 from = node()->position();
     if (engine::Distance(m_StartPos, from) > m_MaxDistance) return AutoEnd();
     Fly();
-    TouchSkipped(from);
-}
-
-// In a long frame the projectile moves by metres. Touches are found where it is at the end of the frame, so this
-// reports the colliders that it has jumped over.
-void VRN_Bullet::TouchSkipped(Vec3 from) {
-    auto* own = Get<engine::Collider>();
-    const Vec3 way = node()->position() - from;
-    if (!own) return;
-    for (const auto& hit : engine::Physics::RaycastAll(from, way, engine::Length(way), ~0u, true))
-        if (hit.collider && !engine::Physics::Overlap(*own, *hit.collider)) OnTouchEnter(hit.collider.Get());
+    if (auto* own = Get<engine::Collider>())
+        for (const auto& other : engine::Physics::JumpedOver(*own, from)) OnTouchEnter(other.Get());
 }
 
 // Raises the nose of the projectile, less and less as it approaches its target.

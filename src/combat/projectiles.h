@@ -56,7 +56,6 @@ protected:
 
 private:
     void StartRunning() { IsRunning = true; }
-    void TouchSkipped(engine::Vec3 from);
     void NoseUp(float distance);
     bool IsFor(CActorObject& target) const;
     bool CanStrike(CActorObject& target) const;  // it is alive, an allowed target, and not struck yet

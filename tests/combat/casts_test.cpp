@@ -9,6 +9,7 @@
 #include "assets/pools/spawn_pool.h"
 #include "assets/resource_loader.h"
 #include "casts.h"
+#include "combat/cells/move_cells.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"
@@ -822,19 +823,48 @@ TEST_F(Casts, BreakOnlyThePropsThatTheyReach) {
     }
 }
 
-TEST_F(Casts, ProjectilesDontJumpOverActorsInLongFrames) {
+TEST_F(Casts, ProjectilesHitEachActorOnTheirWayOnceInLongFrames) {
     Skill(1, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
-                    flyTime="2" neerDistance="30" bThroughFlag="0" flySpeed="2.5">
+                    flyTime="2" neerDistance="30" bThroughFlag="1" bAttackMoreThanOnce="1" flySpeed="2.5">
                     <bullet prefab="Skill/VRN_Bullet" angle="0" num="1"/></fireFlyAttack>)");
     Fighter* archer = NewFighter(1, {}, AT_BOSS);
     for (float distance = 8; distance < 14; distance += 0.6f) {
-        Fighter* target = NewFighter(2, {0, 0, distance});
+        Fighter *target = NewFighter(2, {0, 0, distance}), *grazed = NewFighter(2, {0.6f, 0, distance - 2});
         hits.clear();
         Cast(*archer, 1, {target});
         Step(2, 0.2);
-        EXPECT_EQ(hits.size(), 1u) << distance;
+        ASSERT_EQ(hits.size(), 2u) << distance;
+        EXPECT_EQ(hits[0].target, grazed);
+        EXPECT_EQ(hits[1].target, target);
         target->RecycleObj();
+        grazed->RecycleObj();
     }
+}
+
+TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
+    Pooled("Skill/Cell/VRN_PositionCell", R"({"class": "VRN_PositionCell"},
+        {"class": "SphereCollider", "fields": {"radius": 0.3, "isTrigger": true}})");
+    Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20"><point/>
+                    <point z="9" skipWhenTouch="1"/><point z="2" skipWhenTouch="1"/></positionCell>)");
+    for (const double frame : {0.02, 0.25})
+        for (const float distance : {4.0f, 5.0f, 7.0f}) {
+            SCOPED_TRACE(engine::Format("{0} {1}", frame, distance));
+            Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {0, 0, distance});
+            Cast(*wolf, 1);
+            const auto place = [] {
+                const auto* cell = engine::FindAny<VRN_PositionCell>();
+                return cell ? cell->node()->position().z : 0;
+            };
+            float farthest = 0;
+            for (double time = 0; time < 1; time += frame) {
+                Step(frame, frame);
+                farthest = std::max(farthest, place());
+            }
+            EXPECT_LT(farthest, distance + 0.1f);
+            EXPECT_NEAR(place(), 2, 0.1f);
+            wolf->RecycleObj();
+            sheep->RecycleObj();
+        }
 }
 
 // The target is recycled during the flight, and another actor gets its model.

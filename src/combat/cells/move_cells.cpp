@@ -193,16 +193,30 @@ void VRN_PositionCell::Fly(float seconds) {
     const Vec3 way = to - from, ahead = engine::Normalized(way);
     const float step = desc.Speed * seconds, near = back ? 1 : 0;
     Moved().LookAt(OverHills(to));
-    if (glm::dot(to - curMovingPos, ahead) > std::max(step, near)) {
-        curMovingPos += ahead * step;
-        return;
-    }
+    const bool arrives = glm::dot(to - curMovingPos, ahead) <= std::max(step, near);
+    const Vec3 start = std::exchange(curMovingPos, arrives ? to : curMovingPos + ahead * step);
+    if ((next.SkipWhenTouch && StopsAtActor(start)) || !arrives) return;
     const bool ends = next.EndSkill;
-    curMovingPos = to;
     PutAt(curMovingPos);
     if (way != Vec3(0)) Moved().SetForward(ahead);
     ++currentIndex;
     if (ends) Skill()->SkillEnd();
+}
+
+// Touches are found only where the effect is at the end of a frame. In a long frame it stops at the first actor on
+// its way instead of jumping over it.
+bool VRN_PositionCell::StopsAtActor(Vec3 from) {
+    auto* own = Get<engine::Collider>();
+    if (!own) return false;
+    PutAt(curMovingPos);
+    const Vec3 way = curMovingPos - from;
+    for (const auto& other : engine::Physics::JumpedOver(*own, OverHills(from)))
+        if (IsOtherActor(*other)) {
+            const float share = glm::dot(other->node()->position() - from, way) / glm::dot(way, way);
+            curMovingPos = from + way * std::clamp(share, 0.0f, 1.0f);
+            return true;
+        }
+    return false;
 }
 
 void VRN_PositionCell::Circle(float seconds) {
@@ -219,10 +233,13 @@ void VRN_PositionCell::Circle(float seconds) {
     ++currentRotationIndex;
 }
 
+bool VRN_PositionCell::IsOtherActor(const engine::Collider& touched) const {
+    const auto* actor = touched.node()->Root()->Get<CActorObject>();
+    if (!actor) actor = touched.Get<CActorObject>();
+    return actor && actor != Caster();
+}
+
 void VRN_PositionCell::OnTouchEnter(engine::Collider* other) {
     const VRN_PointDesc* next = NextPoint();
-    if (!other || !next || !next->SkipWhenTouch) return;
-    const auto* actor = other->node()->Root()->Get<CActorObject>();
-    if (!actor) actor = other->Get<CActorObject>();
-    if (actor && actor != Caster()) ++currentIndex;
+    if (other && next && next->SkipWhenTouch && IsOtherActor(*other)) ++currentIndex;
 }

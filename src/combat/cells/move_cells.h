@@ -45,6 +45,8 @@ private:
     engine::Vec3 GetTargetPos() const;
     void SyncPosition();
     void Fly(float seconds);
+    bool StopsAtActor(engine::Vec3 from);
+    bool IsOtherActor(const engine::Collider& touched) const;
     void Circle(float seconds);
     engine::Node& Moved() const { return *Skill()->node(); }
     const VRN_PointDesc* NextPoint() const;

@@ -155,6 +155,13 @@ struct ColliderIndex {
     template <class F>
     void EachEntered(const LocalRay& ray, double& far, std::uint32_t layers, bool triggers, F&& fn);
     bool Overlap(Collider& a, Collider& b);
+    static Touch TouchOf(Collider& a, Collider& b) {
+        return Younger(a, b) ? TouchOf(b, a) : Touch{a.serial_, b.serial_, {&a, &b}};
+    }
+    bool Touched(Collider& a, Collider& b) const {  // when the touches were last compared
+        return std::binary_search(touches.begin(), touches.end(), TouchOf(a, b));
+    }
+    std::vector<Ref<Collider>> JumpedOver(Collider& mover, const DVec3& back);
     void Sort();
     void Compare(int a, int b, std::vector<Touch>& found);
     std::vector<Touch> FindTouches();
@@ -344,6 +351,13 @@ struct SolidShape : Convex {
     DVec3 Farthest(const DVec3& direction) const override { return collider.WorldFarthest(direction); }
     const Collider& collider;
 };
+struct SweptShape : SolidShape {  // covers all places of the collider on its way
+    SweptShape(const Collider& collider, const DVec3& back) : SolidShape(collider), back(back) {}
+    DVec3 Farthest(const DVec3& direction) const override {
+        return SolidShape::Farthest(direction) + (glm::dot(direction, back) > 0 ? back : DVec3(0));
+    }
+    const DVec3 back;  // from its place to where it started
+};
 struct FlatShape : Convex {
     explicit FlatShape(const Triangle& corners) : corners(corners) {}
     DVec3 Farthest(const DVec3& direction) const override {
@@ -404,6 +418,31 @@ bool Physics::Overlap(Collider& a, Collider& b) {
     return ColliderIndex::Index().Overlap(a, b);
 }
 
+std::vector<Ref<Collider>> ColliderIndex::JumpedOver(Collider& mover, const DVec3& back) {
+    std::vector<Ref<Collider>> found;
+    const SweptShape swept(mover, back);
+    Extent area = boxes[std::size_t(mover.slot_)];
+    area = {glm::min(area.low, area.low + back), glm::max(area.high, area.high + back)};
+    EachNear(area, [&](Collider& c) {
+        if (c.object() == mover.object() || c.object()->Leaving() || !(c.isTrigger || mover.isTrigger)) return;
+        if (Touched(c, mover) || Overlap(c, mover)) return;
+        if (c.Solid() ? engine::Overlap(swept, SolidShape(c)) : SurfaceMeets(c, area, swept)) found.push_back(&c);
+    });
+    const auto reach = [&](const Ref<Collider>& c) {  // how far its box extends towards the start
+        const Extent& box = boxes[std::size_t(c->slot_)];
+        return glm::dot(glm::max(back * box.low, back * box.high), DVec3(1));
+    };
+    std::ranges::sort(found, std::greater(), reach);
+    return found;
+}
+
+std::vector<Ref<Collider>> Physics::JumpedOver(Collider& mover, Vec3 from) {
+    const DVec3 back(from - mover.node()->position());
+    if (!mover.ActiveAndEnabled() || !mover.Solid() || back == DVec3(0)) return {};
+    ColliderIndex::Index().Refresh();
+    return ColliderIndex::Index().JumpedOver(mover, back);
+}
+
 void ColliderIndex::Sort() {
     if (std::exchange(orderIsOld, false)) {
         order.resize(all.size());
@@ -425,11 +464,8 @@ void ColliderIndex::Compare(int a, int b, std::vector<Touch>& found) {
     if (!boxes[std::size_t(a)].Meets(boxes[std::size_t(b)])) return;
     Collider *first = all[std::size_t(a)], *second = all[std::size_t(b)];
     if (first->object() == second->object()) return;
-    if (Younger(*first, *second)) std::swap(first, second);
-    Touch touch{first->serial_, second->serial_, {first, second}};
-    bool meet = first->changed_ || second->changed_ ? Overlap(*first, *second)
-                                                    : std::binary_search(touches.begin(), touches.end(), touch);
-    if (meet) found.push_back(touch);
+    const bool meet = first->changed_ || second->changed_ ? Overlap(*first, *second) : Touched(*first, *second);
+    if (meet) found.push_back(TouchOf(*first, *second));
 }
 
 std::vector<ColliderIndex::Touch> ColliderIndex::FindTouches() {

@@ -148,6 +148,9 @@ struct Physics {
     static std::vector<RayHit> RaycastAll(Vec3 origin, Vec3 direction, float length = kEndless,
                                           std::uint32_t layers = ~0u, bool triggers = false);  // nearest first
     static bool Overlap(Collider& a, Collider& b);  // true also when they only touch
+    // Returns the colliders that `mover` has jumped over in this frame, on its straight way from `from`, nearest
+    // first. Touches are found only where a collider is at the end of each frame, so `OnTouchEnter` misses these.
+    static std::vector<Ref<Collider>> JumpedOver(Collider& mover, Vec3 from);
     // Returns the colliders whose bounding boxes meet the area.
     static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
     static void Step();  // applies changed sizes of colliders
