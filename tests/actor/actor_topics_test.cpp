@@ -147,6 +147,10 @@ TEST_F(ActorTopics, SoundsPlayUnlessEffectsAreSwitchedOff) {
     EXPECT_TRUE(actor->IsPlayingSound()) << "the other source";
     actor->StopSound();
     EXPECT_FALSE(actor->IsPlayingSound());
+    actor->PlaySound2("sound/drum");
+    EXPECT_TRUE(actor->m_audioSourceBody->IsPlaying());
+    actor->StopSound2();
+    EXPECT_FALSE(actor->m_audioSourceBody->IsPlaying());
 }
 
 // ---- relations and attributes

@@ -16,6 +16,7 @@
 #include "lua/script_fn.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -57,7 +58,10 @@ TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
                   {AT_NON_ATTACK, "chase_speed = 4", "8 true 0 4.0"},
                   {AT_LOCAL_PLAYER, "chase_speed = 1", "2 true 0 1.0"},  // a bandit who looks like a player
                   {AT_NPC, "chase_speed = 1", "2 true 0 1.0"},
+                  {AT_PET, "chase_speed = 1", "2 true 0 1.0"},
+                  {AT_NONE, "chase_speed = 1", "2 true 0 1.0"},
                   {AT_PET, "hpCount = 1", "3 true 0 0.0"}};
+    Row("GetModel", AT_NONE, engine::Format("type = 0, skl = '{0}'", kModel));
     int id = 10;
     for (const auto& [model, row, expected] : kCases) {
         Row("GetMonsterCfg", ++id, row);
@@ -215,6 +219,15 @@ TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {
         fight.SetAutoFight(false);
         player->StopMove(true);
     }
+}
+
+// `NavigateTo` moves only the model, without a message to the server. `setMainPlayer` ends this.
+TEST_F(Kinds, ThePlayerWalksAsUsualAfterNavigateTo) {
+    player->NavigateTo({3, 0, 1.5f});
+    Step(1);
+    player->setMainPlayer(true);
+    EXPECT_TRUE(player->MoveToPos({5, 0, 1.5f}, true));
+    EXPECT_NE(player->m_move->Status(), MoveStatus::Stopped);
 }
 
 TEST_F(Kinds, KeysSteerThePlayer) {

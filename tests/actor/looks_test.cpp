@@ -431,6 +431,23 @@ TEST_F(Looks, OrdersWaitUntilThePlayerHasMounted) {
     }
 }
 
+TEST_F(Looks, ANewOrderReplacesTheOneThatWaits) {
+    ShipRidingClips();
+    CPlayerObject* player = NewMainPlayer();
+    for (const bool walks : {false, true}) {
+        player->FuckHorse(1);
+        Step(0.5);
+        int begun = 0;
+        EXPECT_TRUE(player->TakeOrder([&] { return !player->isRideAni && ++begun; }));
+        walks ? player->MoveToPos({5, 0, 5}, true) : player->TakeOrder([] { return true; });
+        EXPECT_FALSE(player->AutoPathFind());
+        Step(0.7);
+        EXPECT_EQ(begun, 0);
+        player->FuckHorse(0);
+        Step(1.1);
+    }
+}
+
 TEST_F(Looks, WeaponsAreAttachedToTheHands) {
     Fighter* actor = NewActor();
     Node* right = actor->node()->DeepFindChild("DM_R_Hand");
