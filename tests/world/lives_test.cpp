@@ -11,6 +11,7 @@
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
+#include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/combat_records.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -61,6 +62,8 @@ struct Lives : Actors {
         for (const char* file : {"Model/thing", "Effect/thing", "Effect/common/fx_select_lv",
                                  "Effect/zuoqi/Mount_vfx", "Effect/common/fx_shadow"})
             ShipFile(std::string(file) + ".sceneobject", "{}");
+        ShipFile("Effect/skill/buff/fx_bf_xuanyun.sceneobject", R"({"children": [{"name": "stars",
+            "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 12}}]}]})");
         ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
             {"name": "Saddle", "children": [{"name": "Horse_E_back"}]}]})");
         for (const char* clip : {"stand", "run"})
@@ -332,7 +335,7 @@ TEST_F(Lives, ModelsLookNewAfterRandomLives) {
         {"is stunned",
          [](CActorObject& a) {
              auto dizzy = std::make_shared<VRN_DizzyParam>();
-             dizzy->keepTime = 300;
+             dizzy->keepTime = Random::Int(0, 2) ? 300 : 5000;
              a.OnEnterDizzy(dizzy);
          }},
         {"runs", [](CActorObject& a) { a.RequestChangeState(NewState(AS_RUN)); }},
@@ -345,6 +348,10 @@ TEST_F(Lives, ModelsLookNewAfterRandomLives) {
              a.m_BaseAttr->SetVIPLevel(4);
          }},
         {"flies", [](CActorObject& a) { a.FallDown(); }},
+        {"glows",
+         [](CActorObject& a) {
+             engine::Attach(CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/thing")->node(), a.node());
+         }},
     };
     for (int round = 0; round < kRounds; ++round) {
         story.clear();

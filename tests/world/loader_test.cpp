@@ -317,6 +317,7 @@ TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     hero.Job = 1, hero.Owner = 5;
     SceneObject* model = loader().LoadPet(hero);
     ASSERT_TRUE(model);
+    EXPECT_TRUE(model->name.starts_with("hero_pvp")) << model->name;
     model->Get<CActorObject>()->SetToRecycle();
     EXPECT_NE(loader().CreateSceneObject(100), model);
     EXPECT_EQ(loader().CreateSceneObject(100, true), model);

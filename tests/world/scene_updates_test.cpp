@@ -490,6 +490,7 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     Leave(11);
     Step(1);
     ASSERT_TRUE(Shown(12) && Shown(12)->mVisiable);
+    EXPECT_TRUE(dynamic_cast<VRN_COtherPlayer*>(Shown(12))->IsShowSkill());
     EXPECT_TRUE(isSeen(21));
 
     // Scripts can hide only what surrounds the master.

@@ -4,6 +4,7 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
 #include "combat/buff_mgr.h"
@@ -52,10 +53,10 @@ struct Spawner : Actors {
         wolf.MaxHp = 50;
         kit::EnterScene(wolf);
     }
-    static void Leave(std::int64_t id) {
+    static void Leave(std::int64_t id, int type = 2) {
         auto leave = std::make_shared<MsgData_sSceneObjectLeaveNotify>();
         leave->ObjectID = std::uint64_t(id);
-        leave->ObjectType = 2;
+        leave->ObjectType = i8(type);
         Fire(GE_OBJ_LEAVE_SCENE, leave);
     }
     static void Kill(std::int64_t id) {
@@ -163,22 +164,70 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
         Fire(GE_SC_ATTRINFO, attributes);
     };
     EnterWolf(1);
-    hurt(1);
+    EnterWolf(3);
+    hurt(3);
     Fire(GE_AFTER_LOADSCENE);
     Step();
 
     Row("GetMapCfg", 3, "type = 31");  // a dungeon whose monsters wait for the countdown
     CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(3);
     EnterWolf(2);
-    hurt(2);
+    EnterWolf(4);
+    hurt(4);
     const auto held = FubenMsgMgr::Instance()->monsterList;
-    ASSERT_EQ(held.size(), 1u);
-    CoreEntry::gSceneLoader()->LoadMonster(*held.front());
+    ASSERT_EQ(held.size(), 2u);
+    for (const auto& monster : held) CoreEntry::gSceneLoader()->LoadMonster(*monster);
 
-    for (const int id : {1, 2}) {
+    for (const int id : {1, 2, 3, 4}) {
+        const bool isHurt = id > 2;
         ASSERT_TRUE(Wolf(id));
-        EXPECT_EQ(Wolf(id)->curHp(), 20);
-        EXPECT_EQ(Wolf(id)->maxHp(), 60);
+        EXPECT_EQ(Wolf(id)->curHp(), isHurt ? 20 : 50);
+        EXPECT_EQ(Wolf(id)->maxHp(), isHurt ? 60 : 50);
+    }
+}
+
+TEST_F(Spawner, ThingsLeaveOneByOneAndCanReturn) {
+    ShipFile("Model/box.sceneobject", "{}");
+    Row("GetPortalCfg", 7, "modelId = 2");
+    Row("GetTrapCfg", 7, "model = 'Model/box', caster = 'Model/box', faction_limit = '4'");
+    Row("GetCollectCfg", 7, "modelId = 2, scale = 1");
+    Fire(GE_AFTER_LOADSCENE);
+    const auto enter = [](auto thing, EntityType type, std::int64_t id) {
+        thing.Guid = id, thing.ObjType = u8(type), thing.ConfigID = 7;
+        kit::EnterScene(thing);
+    };
+    using Enters = std::function<void(std::int64_t id)>;
+    const std::pair<EntityType, Enters> kThings[] = {
+        {EntityType::EnEntType_StaticObj,
+         [&](auto id) { enter(MsgData_sSceneObjectEnterStaticObj(), EntityType::EnEntType_StaticObj, id); }},
+        {EntityType::EnEntType_Trap,
+         [&](auto id) { enter(MsgData_sSceneObjectEnterTrap(), EntityType::EnEntType_Trap, id); }},
+        {EntityType::EnEntType_GatherObj,
+         [&](auto id) { enter(MsgData_sSceneObjectEnterCollection(), EntityType::EnEntType_GatherObj, id); }},
+    };
+    const auto there = [] {
+        std::vector<std::int64_t> ids;
+        for (const auto& thing : CoreEntry::gEntityMgr()->GetAllEntities()) ids.push_back(thing->serverID);
+        std::ranges::sort(ids);
+        return ids;
+    };
+    using Ids = std::vector<std::int64_t>;
+    for (const auto& [type, enters] : kThings) {
+        SCOPED_TRACE(int(type));
+        for (const int id : {1, 2}) enters(id);
+        Step();
+        EXPECT_EQ(there(), (Ids{1, 2}));
+        const engine::Ref<engine::SceneObject> model = CoreEntry::gEntityMgr()->GetAllEntities().front()->object();
+        Leave(1, int(type));
+        Step();
+        EXPECT_EQ(there(), (Ids{2}));
+        EXPECT_FALSE(model && model->Active());
+        enters(1);
+        Step();
+        EXPECT_EQ(there(), (Ids{1, 2}));
+        for (const int id : {1, 2}) Leave(id, int(type));
+        Step();
+        EXPECT_EQ(there(), Ids());
     }
 }
 
@@ -288,6 +337,17 @@ TEST_F(Spawner, RevivedBossesAreAsBefore) {
     EXPECT_TRUE(Wolf(1)->m_allCollider.at(0)->enabled());
     EXPECT_TRUE(Wolf(1)->m_blodShadow->IsShown());
     EXPECT_EQ(bars, 2);
+}
+
+TEST_F(Spawner, RevivedPlayersHaveAHeadBar) {
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    Kill(player->serverID);
+    int bars = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) { ++bars; });
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = player->serverID;
+    Fire(GE_SC_REVIVE, revival);
+    EXPECT_EQ(bars, 1);
 }
 
 // The models are downloaded during play. Until then these actors have a default model.
