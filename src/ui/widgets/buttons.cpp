@@ -16,9 +16,14 @@ bool OnButtonPressed::Takes(PointerPhase phase) const {
     return phase == PointerPhase::Down || phase == PointerPhase::Up || phase == PointerPhase::Exit;
 }
 
-void OnButtonPressed::OnPointer(PointerPhase phase, const engine::PointerEvent&) {
-    isDown = phase == PointerPhase::Down;
-    if (!isDown) return;
+void OnButtonPressed::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
+    if (phase != PointerPhase::Down) {
+        fingers_.erase(event.pointer);
+        if (fingers_.empty()) isDown = false;
+        return;
+    }
+    fingers_.insert(event.pointer);
+    isDown = true;
     Act();
     if (mgw) mgw->OnButtonClick();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <string>
 
 #include "engine/interface/pointer_events.h"
@@ -25,6 +26,7 @@ public:
 
 private:
     void Act();
+    std::set<int> fingers_;  // ids of those that hold the element
 };
 
 // On a button: opens the dialog with the rules of a feature.

@@ -96,15 +96,20 @@ TEST_F(Buttons, AHeldButtonRepeatsItsAction) {
     Step(1, kFrame);
     EXPECT_EQ(count, 5);
     engine::Clock::SetScale(1);
+    Touch(TouchPhase::Began, middle, 2);  // a second finger taps it
+    Touch(TouchPhase::Ended, middle, 2);
+    EXPECT_EQ(count, 6);
+    Step(1, kFrame);
+    EXPECT_EQ(count, 10);
     Touch(TouchPhase::Moved, outside);
     Step(1, kFrame);
-    EXPECT_EQ(count, 5);
+    EXPECT_EQ(count, 10);
     Touch(TouchPhase::Ended, outside);
     Touch(TouchPhase::Began, middle);
     plus->object()->SetActive(false);
     plus->object()->SetActive(true);
     Step(1, kFrame);
-    EXPECT_EQ(count, 6) << "deactivated while it was held";
+    EXPECT_EQ(count, 11) << "deactivated while it was held";
 }
 
 TEST_F(Buttons, ARuleButtonOpensItsRules) {
