@@ -1,5 +1,7 @@
 #include "ui/animation/sprite_animation.h"
 
+#include <algorithm>
+
 #include "assets/atlas_manager.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
@@ -15,11 +17,13 @@ void SpriteAnimation::SetShowObj() {
 }
 
 void SpriteAnimation::Load() {
-    if (!Frames.empty() || SpriteName.empty()) return;
-    for (int i = 0; i < Number; ++i) {
-        const int number = StartIndex + i;
+    if (SpriteName.empty()) return;
+    if (Frames.empty()) Frames.resize(std::size_t(std::max(Number, 0)));
+    int number = StartIndex;
+    for (auto& frame : Frames) {
         const std::string digits = (number >= 0 && number < 10 ? "0" : "") + engine::ToText(number);
-        Frames.push_back(AtlasManager::Instance()->GetSprite(SpriteName + digits));
+        if (!frame) frame = AtlasManager::Instance()->GetSprite(SpriteName + digits);
+        ++number;
     }
 }
 
@@ -94,6 +98,7 @@ void SpriteAnimation::EndCycle() {
 
 void SpriteAnimation::ShowFrame(int index) {
     if (!Show) return;
+    if (index == 0 && !Frames[0]) Load();  // the atlas may have been downloaded since the last time
     Show->sprite = Frames[std::size_t(index)];
     if (AutoNativeSize) Show->SetNativeSize();
 }

@@ -129,13 +129,6 @@ TEST_F(Animations, BarsFillOnceForEachLevel) {
 }
 
 TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
-    ShipFile("UI/Atlas/Fx.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
-    auto& sprites = CoreEntry::gResLoader()->LoadResource("UI/Atlas/Fx")->Root()->Get<AtlasSprites>()->Sprites;
-    for (const char* name : {"a08", "a09", "a10", "b08"}) {
-        sprites.push_back(std::make_shared<engine::Sprite>());
-        sprites.back()->name = name;
-        sprites.back()->width = sprites.back()->height = 32;
-    }
     SceneObject* object = Element();
     auto* image = object->Add<engine::Image>();
     auto* ani = Sleeping<SpriteAnimation>(object);
@@ -156,6 +149,14 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
         }
         return all;
     };
+    EXPECT_EQ(seen(5), "- - - - - ") << "the atlas isn't downloaded yet";
+    ShipFile("UI/Atlas/Fx.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
+    auto& sprites = CoreEntry::gResLoader()->LoadResource("UI/Atlas/Fx")->Root()->Get<AtlasSprites>()->Sprites;
+    for (const char* name : {"a08", "a09", "a10", "b08"}) {
+        sprites.push_back(std::make_shared<engine::Sprite>());
+        sprites.back()->name = name;
+        sprites.back()->width = sprites.back()->height = 32;
+    }
     EXPECT_EQ(seen(8), "a08 a09 a10 - - a08 a09 a10 ");
     EXPECT_EQ(object->node()->AsRect()->size(), Vec2(32));
     ani->LoopGapShow = true;
