@@ -162,7 +162,9 @@ VRN_ABErrorTaskHandler* VRN_ABErrorTaskHandler::Instance() {
 }
 
 void VRN_ABErrorTaskHandler::AddErrorTask(const PacketPtr& packet) {
-    if (std::find(mErrorList.begin(), mErrorList.end(), packet) == mErrorList.end()) mErrorList.push_back(packet);
+    // When a listed packet fails again, it was requested in between: the player is waiting for it.
+    const bool isAwaited = std::erase(mErrorList, packet) > 0;
+    mErrorList.insert(isAwaited ? mErrorList.begin() : mErrorList.end(), packet);
 }
 
 void VRN_ABErrorTaskHandler::ReDoErrorTask() {

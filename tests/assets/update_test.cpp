@@ -656,11 +656,18 @@ TEST_F(Update, KeepsItsOrderWhenDownloadsFail) {
     for (const auto& [path, level] : levels) server.Handle(path, {.status = 503});
     CoreEntry::gEventMgr()->TriggerEvent(GE_INIT_DATA_LOAD);
     ASSERT_TRUE(RunUntil([&] { return VRN_ABErrorTaskHandler::Instance()->GetErrorNum() == int(levels.size()); }));
+    int failures = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_ASSET_DOWNLOAD_ERROR, [&](GameEvent, EventArg) { ++failures; });
+    ABUpdateMgr::Instance()->TopDownloadAsset("assets/level20");  // the player waits for this file
+    ASSERT_TRUE(RunUntil([&] { return failures > 0; }));
     for (const auto& [path, level] : levels)
         server.Handle(path, {.file = folder / "server" / path.substr(1), .delay = 0.05});
     server.ForgetRequests();
     ASSERT_TRUE(RunUntil([&] { return server.Requests().size() >= 5; }));
-    for (int i = 0; i < 5; ++i) EXPECT_LE(levels.at(server.Requests()[std::size_t(i)].path), 10);
+    std::multiset<int> first;
+    for (int i = 0; i < 5; ++i) first.insert(levels.at(server.Requests()[std::size_t(i)].path));
+    EXPECT_TRUE(first.contains(20));
+    EXPECT_LE(*std::next(first.begin(), 3), 10);
 }
 
 TEST_F(Update, NeverChangesTheContentBehindAPacketName) {
