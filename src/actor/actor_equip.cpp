@@ -109,6 +109,7 @@ void CActorObject::ChangeWing(int id) {
         SetShadow(wing, id, kShadowSize);
     } else {
         Replace(mWing, nullptr);
+        m_IsInFly = false;
     }
     mCurWing = id;
 

@@ -178,7 +178,8 @@ TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {
 }
 
 TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
-    for (const char* clip : {"run", "attack_run", "attack_stand", "fly_run", "fly_stand"}) ShipClip(clip, 1, true);
+    for (const char* clip : {"stand", "run", "attack_run", "attack_stand", "fly_run", "fly_stand"})
+        ShipClip(clip, 1, true);
     ShipFile("Model/wing.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
     Row("GetModel", 203, "skl = 'Model/wing'");
     Row("GetConsts", 404, "fval = 2");
@@ -196,6 +197,11 @@ TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
     EXPECT_EQ(clipAfter(1), "fly_run");
     player->StopMove(true);
     EXPECT_EQ(clipAfter(0.1), "fly_stand");
+    player->ChangeWing(0);
+    player->ChangeWing(203);
+    EXPECT_EQ(clipAfter(0.1), "stand") << "the player landed when the wings were taken off";
+    run(1.5f);
+    EXPECT_EQ(clipAfter(2.5), "fly_run");
     player->CastAnySkill(1);
     player->SkillEnd(1);
     EXPECT_EQ(clipAfter(0.1), "attack_stand") << "a fight ends the flight";
