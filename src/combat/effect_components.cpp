@@ -3,6 +3,7 @@
 #include <array>
 
 #include "actor/actor_object.h"
+#include "core/common_tools.h"
 #include "engine/show/curve_animator.h"
 
 using engine::Node;
@@ -73,6 +74,7 @@ void LentParts::TakeBack() {
         lent.part->SetLocalPosition(lent.position);
         lent.part->SetLocalRotation(lent.rotation);
         lent.part->SetLocalScale(lent.scale);
+        CommonTools::SetTagActive(lent.part->Owner(), "effect", true);  // a hidden actor has switched it off
     }
 }
 

@@ -7,6 +7,7 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/buff.h"
 #include "combat/effect_components.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
@@ -207,17 +208,20 @@ void DizzyState::OnEnter(CActorObject* actor) {
     RestartCall<&DizzyState::AutoExitState>(seconds);
 }
 
-// Shows the stun effect. Parts of it that belong to points of the model are attached to the actor, at their
-// height.
+// Shows the stun effect until the stun ends or the actor leaves. Parts of it that belong to points of the model
+// are attached to the actor, at their height.
 void DizzyState::ShowEffect(float seconds) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_bf_xuanyun");
     if (!effect) return;
-    effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(m_actor->GetPosition(), seconds);
+    auto* playing = effect->GetOrAdd<VRN_EffectAttachPool>();
+    playing->Init(m_actor->node(), seconds, false);
+    m_actor->object()->GetOrAdd<FollowingEffects>()->Add(playing);
     LentParts::Lend(*effect, *m_actor, [this](engine::Node& part, engine::Node& point) {
         part.SetParent(m_actor->node());
         part.SetLocalPosition({0, point.localPosition().y, 0});
         part.SetLocalRotation({1, 0, 0, 0});
         part.SetLocalScale(engine::Vec3(1));
+        if (!m_actor->mVisiable) CommonTools::SetTagActive(part.Owner(), "effect", false);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "actor/kinds/monster_object.h"
 #include "actor/player_data.h"
 #include "combat/combat_records.h"
+#include "combat/effect_components.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -278,6 +279,45 @@ TEST_F(States, HitsAreShownDuringAStun) {
         Step(2);
         EXPECT_EQ(wolf->curActorState(), AS_RUN);  // the hit has no delayed effect
     }
+}
+
+// The effect is pooled: whatever happened to it before, the next stun shows all of it.
+TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
+    ShipFile("Effect/skill/buff/fx_bf_xuanyun.sceneobject", R"({"children": [{"name": "stars", "tag": "effect",
+        "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 12}}]}]})");
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    const auto stun = [this](CActorObject* actor) {
+        auto stun = std::make_shared<VRN_DizzyParam>();
+        stun->keepTime = 1000;
+        actor->OnEnterDizzy(stun);
+        Step(0.1);
+    };
+    const auto stars = [] {
+        int count = 0;
+        engine::EachComponent([&](engine::Component& component) {
+            count += dynamic_cast<VRN_EffectPointAttach*>(&component) && component.object()->Active();
+        });
+        return count;
+    };
+    stun(wolf);
+    EXPECT_EQ(stars(), 1);
+    wolf->HideSelf();
+    EXPECT_EQ(stars(), 0);
+    Step(1);
+    stun(wolf);
+    EXPECT_EQ(stars(), 0) << "stunned while hidden";
+    wolf->ShowSelf();
+    EXPECT_EQ(stars(), 1);
+    wolf->HideSelf();
+    Step(1);
+    wolf->ShowSelf();
+    EXPECT_EQ(stars(), 0) << "the stun is over";
+    stun(wolf);
+    EXPECT_EQ(stars(), 1);
+    wolf->RecycleObj();
+    EXPECT_EQ(stars(), 0) << "the actor has left";
+    stun(NewActor(AT_MONSTER, kHere));
+    EXPECT_EQ(stars(), 1);
 }
 
 TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
