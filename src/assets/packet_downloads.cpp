@@ -179,8 +179,8 @@ bool VRN_ABHttpMgr::MakeRoom(const VRN_ABPacketData& packet, const fs::path& roo
     return true;
 }
 
-// True when the disk has room for as many packets as are downloaded at once, all of them as large as the largest
-// one of this packet and the waiting ones. The caller must hold `mLock`.
+// Returns whether the disk has room for `maxThread` packets, each as large as the largest among this packet and
+// the waiting ones. The caller must hold `mLock`.
 bool VRN_ABHttpMgr::HasRoomForSeveral(const VRN_ABPacketData& packet) const {
     constexpr std::uintmax_t kWithFiles = 4;  // an archive with its unpacked files takes about 4 times its size
     std::int64_t largest = packet.PacketSize;

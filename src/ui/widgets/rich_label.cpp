@@ -181,7 +181,7 @@ void RichLable::RefreshImage() {
         image->object()->SetActive(i < rich_.images.size());
         if (i >= rich_.images.size()) continue;
         const VRN_ImageInfo& info = rich_.images[i];
-        // Without a sprite, its atlas wasn't downloaded yet the last time.
+        // An image without a sprite got its name before the atlas was downloaded.
         if (image->object()->name != info.Name || !image->sprite) {
             image->object()->name = info.Name;
             image->sprite = AtlasManager::Instance()->GetSprite(info.Name);
