@@ -5,6 +5,7 @@ local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
+local tried  -- the map on which the tries are counted: a journey may cross several
 local patience = 60
 local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 
@@ -39,6 +40,7 @@ local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = tr
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
+    if here ~= tried then tried, tries = here, 0 end
     if here == map and NPCTools.Instance:bInAreaEx(at, near) then
         tries = 0
         return true
@@ -140,7 +142,8 @@ return function(now, asked)
         if TaskMgr.RunTaskType ~= 0 then TaskMgr.Instance:ResetTaskPos() end  -- else the player wouldn't strike back
         return false
     end
-    if now < due then return true end
+    -- Without a connection no portal or NPC answers, and the attempts would be in vain.
+    if now < due or not CoreEntry.netMgr:IsNetConnectted() then return true end
     due = now + pause
     Watch(quest, now)
     local panels = MainPanelMgr.Instance

@@ -20,6 +20,16 @@
 
 using engine::Vec3;
 
+namespace {
+
+// True from the server's message about the next map until the player has been placed there.
+bool IsEnteringMap() {
+    const MapMgr& map = *MapMgr::Instance();
+    return (map.IsLoading || map.IsSameMap) && !map.hasArrived;
+}
+
+}  // namespace
+
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
     events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
@@ -44,7 +54,10 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     targets_.clear();
     if (toDest) targets_.push_back(destPosition);
     if (toDest && otherwise) targets_.push_back(*otherwise);
-    WalkOn();
+    if (!IsEnteringMap()) return WalkOn();
+    // The player is still on the map before, and begins on arrival. The load of this map may not have begun yet.
+    stage_ = Stage::Arrives;
+    isConfirmed_ = false;
 }
 
 auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std::optional<std::vector<Portal>> {

@@ -181,6 +181,24 @@ TEST_F(Routes, EndWhenThePlayerLeavesTheMapInAnotherWay) {
     }
 }
 
+// A player taps on a quest while the old map still shows, because the next one is about to load.
+TEST_F(Routes, WaitForTheMapThatIsBeingEntered) {
+    MapMgr& map = *MapMgr::Instance();
+    for (const bool hasSameScene : {false, true}) {
+        BeginLoad(1, false);
+        Fire(GE_SC_MAINPLAYER_ENTER_SCENE);
+        player->way.clear();
+        map.EnterMapId = 2, map.IsLoading = !hasSameScene, map.IsSameMap = hasSameScene, map.hasArrived = false;
+        router().StartPathFinder(4, {7, 0, 7}, true);
+        EXPECT_TRUE(player->way.empty());
+        Fire(GE_BEGIN_LOADSCENE);
+        map.Arrive();
+        map.IsLoading = false;
+        Fire(GE_LOADSCENE_FINISH);
+        EXPECT_EQ(player->way, (std::vector<Vec3>{{21, 0, 0}}));
+    }
+}
+
 // ---- walks for the scripts
 
 class AutoMove : public Routes {
