@@ -78,6 +78,7 @@ TEST_F(Book, FindsQuestsByKindAndNpc) {
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Transform), 0);
     EXPECT_EQ(book.CheckNpcWithTaskState(7), 2);
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 1), 102);
+    EXPECT_EQ(book.CheckNpcWithTaskId(7, 0), 0);
     EXPECT_EQ(book.CheckNpcWithTaskState(8), 0);
     EXPECT_TRUE(book.IsHaveExpTask());
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(1).intParameter, 102);

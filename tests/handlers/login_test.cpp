@@ -101,6 +101,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     update(6, 7);
     EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
     update(46, 500);
+    update(4, 3);
     player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30;
     const auto enter = MapMgr::Instance()->next = std::make_shared<MsgData_sEnterScene>();
     enter->MapID = 1009;  // the server has moved the player, but the client still waits for this map's packages
@@ -109,7 +110,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
     const MsgData_sLoginRole& role = *roles.GetRoleInfo(1);
     EXPECT_EQ(std::tuple(role.Level, role.FightPoint, role.Weapon, role.FashionDress), std::tuple(7, 500, 20, 30));
-    EXPECT_EQ(role.MapID, 1009);
+    EXPECT_EQ(std::pair(role.MapID, role.VipLevel), std::pair(1009, 3));
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
@@ -165,6 +166,7 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     const auto login = Sent<VRNMsgData_cLogin>();
     EXPECT_EQ(login.Account, Text<64>("ann"));
     EXPECT_EQ(login.PacketName, Text<64>("pack"));
+    EXPECT_EQ(std::pair(login.Platform, login.GameName), std::pair(Text<32>("p"), Text<32>("g")));
     EXPECT_EQ(std::string(login.Mac.begin(), login.Mac.begin() + 4), std::string("mac\0", 4));
     EXPECT_EQ(login.Token, (std::vector<u8>{'t', 'o', 'k', 'e', 'n'}));
     const auto center = Sent<MsgData_cLogin>();

@@ -120,9 +120,12 @@ TEST_F(Player, HasTheSameLookInEachMessage) {
     BaseAttr others;
     CopyLook(others, seen);
     events.clear();
+    LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id // 100 end}}");
+    player.OnShowChanged(ShowChange::Transfer, 200);
     player.OnShowChanged(ShowChange::Faction, 3);
     player.OnShowChanged(ShowChange::PKState, 4);
     EXPECT_EQ(std::pair(player.BaseAttr.Faction, player.CurPKState), std::pair(3, 4));
+    EXPECT_EQ(player.BaseAttr.TransferLevel, 2);
     EXPECT_TRUE(TakeEvents().empty());
     player.OnShowChanged(ShowChange::FashionState, seen.FashionState);
     EXPECT_EQ(TakeEvents(), std::vector{GE_FASHION_STATE});

@@ -370,12 +370,13 @@ TEST_F(StagesTest, TheFirstStageCallsTheScriptsWithinATimeBudget) {
     auto* bar = engine::NewObject("bar")->Add<VRN_UILuaInit>();
     bar->Progress = Rect("fill");
     bar->Thumber = Rect("thumb");
+    bar->ProgresXStart = 28;
     auto* stage = engine::NewObject("stage")->Add<LuaInit>();
     stage->InitUI = bar;
     Step();
     EXPECT_EQ(Global<int>("calls"), 3);
     EXPECT_EQ(notes, "progress ");
-    EXPECT_FLOAT_EQ(bar->Progress->size().x, 414);
+    EXPECT_FLOAT_EQ(bar->Progress->size().x, 428);
     EXPECT_FLOAT_EQ(bar->Progress->size().y, 14);
     Step();
     EXPECT_EQ(Global<int>("calls"), 4);

@@ -61,7 +61,9 @@ TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
     CoreEntry::leaveFight();
     EXPECT_FALSE(CoreEntry::gSkillMgr()->enabled());
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     CoreEntry::enterFight();
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "the player isn't there yet";
     EXPECT_TRUE(CoreEntry::gSkillMgr()->enabled());
     EXPECT_EQ(*counts_[0], 2);
 }
@@ -113,6 +115,18 @@ TEST_F(Hub, SoundSettingsDecideTheVolume) {
     hub->Init();
     EXPECT_TRUE(CoreEntry::flags.cfg_bEaxToggle) << "a new player hears sounds";
     EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
+}
+
+TEST_F(Hub, TheMusicFollowsItsSwitch) {
+    CoreEntry::SetMusicToggle(true);  // without music, for example during a load
+    auto* music = engine::NewObject("music")->Add<engine::AudioSource>();
+    music->clip = std::make_shared<engine::AudioClip>();
+    music->loop = true;
+    CoreEntry::flags.g_CurrentSceneMusic = music;
+    for (const bool on : {true, false, true}) {
+        CoreEntry::SetMusicToggle(on);
+        EXPECT_EQ(std::pair(music->IsPlaying(), music->mute), std::pair(on, !on));
+    }
 }
 
 TEST_F(Hub, ASecondSingletonComponentIsRemovedWithItsObject) {

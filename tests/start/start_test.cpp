@@ -7,8 +7,15 @@
 #include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
 #include "features/growth/nei_gongin_data_mgr.h"
+#include "features/growth/perfusion_mgr.h"
+#include "features/growth/shen_bing_mgr.h"
+#include "features/growth/shield_mgr.h"
+#include "features/growth/treasure_mgr.h"
+#include "handlers/role_mgr.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
+#include "messages/appearance.h"
+#include "messages/dungeons.h"
 #include "messages/growth.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
@@ -39,11 +46,13 @@ TEST_F(Start, GoesToTheUpdateWithoutAChannel) {
     EXPECT_TRUE(engine::Find("ThirdPartyObj"));
     EXPECT_TRUE(engine::Find("CoreRoot"));
     EXPECT_TRUE(engine::Device().neverSleeps);
+    EXPECT_TRUE(RoleMgr::Instance()->IsUpMode());
 }
 
 TEST_F(Start, TestModeSkipsTheUpdate) {
     Begin("IsTestMode = 1");
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLua");
+    EXPECT_FALSE(RoleMgr::Instance()->IsUpMode());
 }
 
 TEST_F(Start, WaitsForTheChannel) {
@@ -84,6 +93,26 @@ TEST_F(Start, ModelsTakeMessagesBeforeTheScriptsAndForgetAfterThem) {
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(ScriptGlobals().Get<int>("atLogout"), 1);
     EXPECT_EQ(NeiGonginDataMgr::Instance()->GetID(), 0);
+}
+
+// The server describes the role's possessions before the scripts ask for them.
+TEST_F(Start, ManagersKeepWhatArrivesEarly) {
+    Begin("");
+    PlayerData::Instance();
+    const auto weapon = std::make_shared<MsgData_sMagicWeaponInfo>();
+    const auto cloak = std::make_shared<MsgData_sPiFengInfo>();
+    const auto pills = std::make_shared<MsgData_sUseAttrDan>();
+    const auto treasures = std::make_shared<MsgData_sZhenBaoGe>();
+    pills->Type = 99, pills->PillNumber = 7;
+    treasures->list = {std::make_shared<MsgData_sZhenBaoGeList>()};
+    Fire(GE_SC_MagicWeaponInfo, weapon);
+    Fire(GE_SC_PiFengUpdateInfo, cloak);
+    Fire(GE_SC_USE_ATTR_DAN, pills);
+    Fire(GE_SC_ZhenBaoGe, treasures);
+    EXPECT_EQ(ShenBingMgr::Instance()->info, weapon);
+    EXPECT_EQ(ShieldMgr::Instance()->info, cloak);
+    EXPECT_EQ(PerfusionMgr::Instance()->GetEnumTypeValue(99), 7);
+    EXPECT_EQ(TreasureMgr::Instance()->GetCurMsg(0), treasures->list[0]);
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {

@@ -922,6 +922,20 @@ TEST_F(AutoFight, WorksAfterRandomSwitching) {
     }
 }
 
+TEST_F(AutoFight, AnAgentRunsToItsTargetBeforeTheCast) {
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 2");
+    player->m_skillBindsDict = {{0, 1}};
+    const Fighter* wolf = NewEnemy({1.5f, 0, 9.5f});
+    float distance = 0;  // at the first cast
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) {
+        if (distance == 0) distance = engine::Distance(player->GetPosition(), wolf->GetPosition());
+    });
+    player->object()->Add<PlayerAgent>();
+    Step(4, 0.05);
+    EXPECT_GT(distance, 0);
+    EXPECT_LT(distance, 3);
+}
+
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};

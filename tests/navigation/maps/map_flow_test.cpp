@@ -10,6 +10,7 @@
 #include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
+#include "engine/show/audio.h"
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
@@ -19,6 +20,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scen_load_mgr.h"
 #include "navigation/maps/scene_mgr.h"
+#include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/actor_loader.h"
@@ -405,6 +407,19 @@ TEST_F(MapFlow, RecognisesCrossServerMapsAndSafeZones) {
     EXPECT_FALSE(isSafe(1, 0));  // on the border
     EXPECT_FALSE(isSafe(1, 25));
     EXPECT_TRUE(isSafe(2, 25));
+}
+
+TEST_F(MapActors, MapsPlayTheirMusicIfTheSceneHasAPlaceForIt) {
+    ShipFile("sound/hills.sound", R"({"kind": "audioclip", "length": 9})");
+    Row("GetAudioDesc", 1, "triggerRatio = 100, fileName_0 = 'sound/hills'");
+    Row("GetMapCfg", 2, "sound_id = 1");
+    CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(2);
+    CoreEntry::flags.bMusicToggle = true;
+    CoreEntry::gSceneMgr()->PlayAudio();  // no place, no music
+    auto* music = engine::NewObject("Audio1")->Add<engine::AudioSource>();
+    CoreEntry::gSceneMgr()->LoadAudio();
+    CoreEntry::gSceneMgr()->PlayAudio();
+    EXPECT_TRUE(music->IsPlaying());
 }
 
 TEST_F(MapActors, ScriptsMarkWherePlayersAppearAndHideEverything) {

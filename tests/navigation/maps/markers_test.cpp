@@ -1,3 +1,4 @@
+#include "engine/interface/widgets.h"
 #include "kit/world.h"
 #include "navigation/maps/map_tool_markers.h"
 #include "navigation/maps/spawn_markers.h"
@@ -51,6 +52,23 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     EXPECT_TRUE(group->ChildAt(2)->Owner()->Active());
     EXPECT_FALSE(group->ChildAt(3)->Owner()->Active());
     EXPECT_FALSE(group->ChildAt(4)->Owner()->Active());
+}
+
+TEST_F(Markers, ShowWayPointsByTheirNumber) {
+    auto* item = engine::NewObject("item")->Add<MonsterItem>();
+    item->pointObj = engine::NewObject("sign");
+    item->pointText = engine::NewObject("number")->Add<engine::Text>();
+    auto info = std::make_shared<MonsterInfo>(5, "Point");
+    info->index = 4;
+    info->enumType = MonsterType::point;
+    item->RefreshData(info, {});
+    EXPECT_TRUE(item->pointObj->Active());
+    EXPECT_EQ(item->pointText->text, "4");
+    info->index = 5;
+    info->enumType = MonsterType::monster;
+    item->RefreshData(info, {});
+    EXPECT_FALSE(item->pointObj->Active());
+    EXPECT_EQ(item->pointText->text, "4");
 }
 
 TEST_F(Markers, JumpUpAndDown) {
