@@ -186,10 +186,12 @@ void VRN_TanTanLe::OnTick() {
 }
 
 void VRN_TanTanLe::Touch(engine::Collider& other) {
+    // It flies on to the next target in the next frame. Until then it may touch this one again.
+    if (IsCallPending<&VRN_TanTanLe::NextAim>()) return;
     if (const CActorObject* aim = Aim(); !aim || aim->node() != other.node()) return;
     StrikeByClient(m_param.skillID, m_param.caster.Get(), ActorOf(other));
     if (objEfx) objEfx->SetActive(false);
-    RestartCall<&VRN_TanTanLe::NextAim>(0);
+    Call<&VRN_TanTanLe::NextAim>(0);
 }
 
 void VRN_TanTanLe::NextAim() {

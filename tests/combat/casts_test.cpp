@@ -1,4 +1,5 @@
 // Casts and their steps: they do what their descriptions say, and leave nothing behind, however they end.
+#include <map>
 #include <numeric>
 #include <set>
 
@@ -6,6 +7,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "assets/pools/spawn_pool.h"
 #include "assets/resource_loader.h"
 #include "casts.h"
@@ -867,6 +869,26 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
         }
 }
 
+// The cast ends on time, and a projectile may jump over its target in each frame.
+TEST_F(Casts, HitAsOftenInLongFrames) {
+    const std::string repeats = R"(hitTime="0.1"><repeate value="true" diff="0.1" keep="8"/></damage>)";
+    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + repeats);
+    Skill(2, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" )" + repeats);
+    Skill(3, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
+                    flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="2" TanTanLeCount="5" TanTanLeDis="9">
+                    <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)");
+    const std::size_t expected[] = {18, 18, 5};
+    Fighter *wizard = NewFighter(1, {}, AT_BOSS), *near = NewFighter(2, {0, 0, 5}),
+            *far = NewFighter(2, {0, 0, 8});
+    for (const int skill : {1, 2, 3})
+        for (const double frame : {0.02, 0.1, 0.2}) {
+            hits.clear();
+            Cast(*wizard, skill, {near, far});
+            Step(4, frame);
+            EXPECT_EQ(hits.size(), expected[skill - 1]) << "skill " << skill << ", frames of " << frame;
+        }
+}
+
 // The target is recycled during the flight, and another actor gets its model.
 TEST_F(Casts, ProjectilesForgetARecycledTarget) {
     const auto fire = [](const char* attributes, const char* bullet) {
@@ -1313,6 +1335,25 @@ TEST_F(Casts, AHitDoesntEndASlowMotion) {
     VRN_TimeScaleTool::ResetValue();
 }
 
+TEST_F(Casts, ShowTheHealthOfThoseWhomTheLocalPlayerStrikes) {
+    Skill(1, Damage(R"(hitTime="0.1")"));
+    player->mFaction = 1;
+    Fighter *wolf = NewFighter(2, {50, 0, 2}), *selected = NewFighter(2, {50, 0, 3});
+    const auto hidden = std::make_shared<std::map<VRN_PlayerHP*, double>>();  // bars also go after the test
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_DESTORY, [hidden](GameEvent, EventArg event) {
+        (*hidden)[event->objParameter.As<std::shared_ptr<VRN_PlayerHP>>().get()] = engine::Clock::Now();
+    });
+    Cast(*NewFighter(1, {50, 0, 1}), 1, {wolf});
+    Run(6);
+    EXPECT_TRUE(hidden->empty());
+    hits.clear();
+    Cast(*player, 1, {selected, wolf});
+    Run(6);
+    ASSERT_EQ(hits.size(), 2u);
+    ASSERT_EQ(hidden->size(), 1u);
+    EXPECT_NEAR(hidden->at(wolf->Health()) - hits[0].time, 5, 0.1);
+}
+
 TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     SceneObject* camera = engine::NewObject("camera");
     camera->tag = "MainCamera";
@@ -1367,6 +1408,11 @@ TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
         EXPECT_EQ(seen, caster == player ? "..zz**bb.." : "..........");
         Run(1);
     }
+    Cast(*player, 1);
+    Run(0.5);
+    EXPECT_TRUE(mode->m_cameraZoom() && blur->enabled());
+    player->ReleaseStates();
+    EXPECT_FALSE(mode->m_cameraZoom() || blur->enabled());
 }
 
 // Two zones overlap. Each hides a cloud of dust, which plays for a second.

@@ -36,31 +36,37 @@ void VRN_DamageCell::StartStep() {
     if (over < hit)
         LogMgr::LogError("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", over, hit,
                          Skill()->m_skillID);
-    if (const float left = TimeUntil(hit); left > 0)
+    const float left = TimeUntil(hit);
+    next_ = engine::Clock::Now() + left;
+    if (left > 0)
         Call<&VRN_DamageCell::CalculateDamage>(left);
     else
         CalculateDamage();
 }
 
-LuaTable VRN_DamageCell::SkillRow() const {
-    return ConfigDataMgr::Instance()->Skill().GetSkillConfig(Skill()->m_skillID);
-}
-
+// A long frame makes up for all repeats that were due in it. Otherwise slow phones would show fewer hits, because
+// the cast ends on time.
 void VRN_DamageCell::CalculateDamage() {
     CancelCalls<&VRN_DamageCell::CalculateDamage>();
-    const LuaTable row = Caster() ? SkillRow() : LuaTable();
-    if (!row) return;
-    const bool hasHit = m_bIsAoe ? HitAll(row) : HitSelected(row);
-    if (!Caster()) return;  // a hit may end the cast
-    ShowRemain();
-    ShakeCamera(hasHit);
-    Repeat();
+    const float pause = desc.damageDiff / Speed();
+    const double now = engine::Clock::Now();
+    do {
+        const LuaTable skill =
+            Caster() ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(Skill()->m_skillID) : LuaTable();
+        if (!skill) return;
+        Strike(skill);
+        if (!Caster() || !desc.isRepeatedly || m_repeateKeep <= 0) return;  // a hit may end the cast
+        --m_repeateKeep;
+        next_ += pause;
+    } while (pause > 0 && next_ <= now);
+    Call<&VRN_DamageCell::CalculateDamage>(next_ - now);
 }
 
-void VRN_DamageCell::Repeat() {
-    if (!desc.isRepeatedly || m_repeateKeep <= 0) return;
-    --m_repeateKeep;
-    Call<&VRN_DamageCell::CalculateDamage>(desc.damageDiff / Speed());
+void VRN_DamageCell::Strike(const LuaTable& skill) {
+    const bool hasHit = m_bIsAoe ? HitAll(skill) : HitSelected(skill);
+    if (!Caster()) return;
+    ShowRemain();
+    ShakeCamera(hasHit);
 }
 
 bool VRN_DamageCell::HitAll(const LuaTable&) {
@@ -242,12 +248,9 @@ void VRN_LightningChainCell::OnPreload() {
             CoreEntry::gGameObjPoolMgr()->Destroy(effect);
 }
 
-void VRN_LightningChainCell::CalculateDamage() {
-    CancelCalls<&VRN_DamageCell::CalculateDamage>();
+void VRN_LightningChainCell::Strike(const LuaTable& skill) {
     CActorObject* caster = Caster();
-    const LuaTable row = caster ? SkillRow() : LuaTable();
-    if (!row) return;
-    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit"), effect = row.GetOr<int>("effect_1");
+    const int aim = Skill()->m_skillDesc.GetOr<int>("faction_limit"), effect = skill.GetOr<int>("effect_1");
     const Vec3 from = caster->GetPosition();
     std::vector<ActorRef> monsters = LivingMonsters();
     std::ranges::stable_sort(monsters, {},
@@ -258,7 +261,6 @@ void VRN_LightningChainCell::CalculateDamage() {
             CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, chain.back()->node(), monster->node(),
                                                        monster->GetColliderRadius()))
             chain.push_back(monster);
-    Repeat();
     if (chain.size() < 2) return;
     engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(kChain);
     if (!made) return;

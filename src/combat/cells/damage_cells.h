@@ -9,12 +9,11 @@ class VRN_DamageCell : public SkillCell<VRN_OneDamageInfo> {
 public:
     void OnDeactivate() override;
     engine::SceneObject* ShowSkillScope() override;
-    virtual void CalculateDamage();
+    void CalculateDamage();
 
 protected:
     void OnPreload() override;
-    void Repeat();  // schedules the next hit when one is due
-    LuaTable SkillRow() const;
+    virtual void Strike(const LuaTable& skill);
 
 private:
     void StartStep() override;
@@ -23,7 +22,8 @@ private:
     void ShowRemain();
     void ShakeCamera(bool hasHit);
 
-    int m_repeateKeep = 0;
+    int m_repeateKeep = 0;  // repeats still to come
+    double next_ = 0;       // when the next hit is due
 };
 
 // Hits each enemy that the caster runs into, once. Nothing fires its event, `GE_MOVE_COLLIDE_TARGET`, yet.
@@ -59,10 +59,7 @@ private:
 
 // Lightning that leaps from monster to monster.
 class VRN_LightningChainCell : public VRN_DamageCell {
-public:
-    void CalculateDamage() override;
-
-private:
+    void Strike(const LuaTable& skill) override;
     void OnPreload() override;
 };
 
