@@ -53,16 +53,16 @@ void VRN_Bullet::OnBegin() {
         objEfx->node()->SetLocalPosition(Vec3(0));
         objEfx->node()->SetLocalRotation({1, 0, 0, 0});
     }
-    m_StartPos = node()->position();
+    m_StartPos = searchedTo_ = node()->position();
     Call<&VRN_Bullet::StartRunning>(0.01);
     Call<&VRN_Bullet::AutoEnd>(m_param.flyTime);
 }
 
 void VRN_Bullet::OnTick() {
     if (bAutoEnd) return;
-    const Vec3 from = node()->position();
-    if (engine::Distance(m_StartPos, from) > m_MaxDistance) return AutoEnd();
+    if (engine::Distance(m_StartPos, node()->position()) > m_MaxDistance) return AutoEnd();
     Fly();
+    const Vec3 from = std::exchange(searchedTo_, node()->position());
     if (auto* own = Get<engine::Collider>())
         for (const auto& other : engine::Physics::JumpedOver(*own, from)) OnTouchEnter(other.Get());
 }

@@ -65,6 +65,7 @@ private:
     bool IsRunning = false;       // true: it ignores the ground
     bool followsGround_ = false;  // keeps its height above the ground, because it follows an actor without an arc
     engine::Vec3 m_StartPos{0};
+    engine::Vec3 searchedTo_{0};  // its place in the last frame; a skill that carries it moves it after `OnTick`
     float m_MaxDistance = MIN_DISTANCE;
 };
 

@@ -869,7 +869,8 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
         }
 }
 
-// The cast ends on time, and a projectile may jump over its target in each frame.
+// The cast ends on time, and a projectile may jump over its target in each frame. The last skill carries its
+// projectile along.
 TEST_F(Casts, HitAsOftenInLongFrames) {
     const std::string repeats = R"(hitTime="0.1"><repeate value="true" diff="0.1" keep="8"/></damage>)";
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + repeats);
@@ -877,10 +878,17 @@ TEST_F(Casts, HitAsOftenInLongFrames) {
     Skill(3, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
                     flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="2" TanTanLeCount="5" TanTanLeDis="9">
                     <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)");
-    const std::size_t expected[] = {18, 18, 5};
+    Skill(4,
+          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0" flyTime="3"
+                 neerDistance="30" bThroughFlag="1" flySpeed="0">
+                 <bullet prefab="Skill/VRN_Bullet" angle="0" num="1" bAttachToSkill="1"/></fireFlyAttack>
+             <positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20" delayMovingTime="0.6">
+                 <point/><point z="12"/></positionCell>)",
+          "skill_end = 2000");
+    const std::size_t expected[] = {18, 18, 5, 2};
     Fighter *wizard = NewFighter(1, {}, AT_BOSS), *near = NewFighter(2, {0, 0, 5}),
             *far = NewFighter(2, {0, 0, 8});
-    for (const int skill : {1, 2, 3})
+    for (const int skill : {1, 2, 3, 4})
         for (const double frame : {0.02, 0.1, 0.2}) {
             hits.clear();
             Cast(*wizard, skill, {near, far});

@@ -190,7 +190,7 @@ TEST_F(Cells, FollowTheirTarget) {
         target->SetPosition(target->GetPosition() + Vec3(1, 0, 0));
         Step(0.1);
         EXPECT_LT(Distance(skill->node()->position(), target->GetPosition() + Vec3(0, 2, 0)), 0.01f);
-        if (!turns) EXPECT_GT(skill->node()->forward().x, 0.9f);  // it faces where it has moved
+        EXPECT_EQ(skill->node()->forward().x > 0.9f, !turns);  // unless it turns with the target, it faces its way
         skill->SkillEnd();
         EXPECT_FALSE(skill->node()->IsBelow(target->node()));  // nothing stays on the model
     }
