@@ -6,6 +6,7 @@
 #include <chrono>
 #include <fstream>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "assets/archives.h"
@@ -23,6 +24,7 @@
 #include "engine/objects/post.h"
 #include "engine/services/assets.h"
 #include "engine/services/paths.h"
+#include "engine/services/string_table.h"
 #include "engine/services/text.h"
 #include "kit/disk.h"
 #include "kit/temp_folder.h"
@@ -133,7 +135,7 @@ protected:
 
     void OnStep(EventParameter& p) {
         const int code = p.intParameter;
-        if (code == UpdateCode::Progress) return;
+        if (code == UpdateCode::Progress) return void(shown.insert(p.stringParameter));
         codes.push_back(code);
         if (code == UpdateCode::Confirm && !waitsToConfirm) ABUpdateMgr::Instance()->ConfirmUpdate();
         if (code == UpdateCode::PacketsFailed && retries-- > 0) p.objParameter.As<std::function<void()>>()();
@@ -178,6 +180,7 @@ protected:
     sample::HttpServer server;
     std::string firstPacket;  // address of a packet of the first phase
     std::vector<int> codes;
+    std::set<std::string> shown;  // what the player reads beside the progress bar
     int retries = 0;
     bool waitsToConfirm = false;  // the player doesn't confirm downloads yet
 };
@@ -222,9 +225,11 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
 
     server.ForgetRequests();
     RestartClient();
+    shown.clear();
     EXPECT_TRUE(RunUpdate());
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
+    EXPECT_TRUE(shown.contains(engine::InterfaceText("10")));  // the files are compared
 }
 
 TEST_F(Update, EndsWithTheSameFilesAfterAnyFaultyAnswer) {

@@ -7,6 +7,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
+#include "engine/services/host_bridge.h"
 #include "handlers/player_util.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
@@ -60,6 +61,25 @@ TEST(Texts, EncodingTwiceRestoresTheText) {
     EXPECT_EQ(CommonTools::TextDecode(text), "key = value");
 }
 
+TEST(Texts, ThePlatformMaySetOtherKeys) {
+    auto host = std::make_unique<engine::RecordingHost>();
+    std::map<std::string, std::string> settings{{"luaKey", "7"}, {"codeKey", "8"}, {"textEncode", "0"}};
+    host->answers["GetMetaData"] = [&](const engine::HostValues& args) {
+        return engine::HostValue(settings[engine::HostAs<std::string>(args[1])]);
+    };
+    engine::SetHost(std::move(host));
+    const auto keys = [] {
+        CommonTools::ReadKeys();
+        return std::tuple(CommonTools::luaKey, CommonTools::codeKey, CommonTools::textEncode);
+    };
+    EXPECT_EQ(keys(), std::tuple(7, 8, false));
+    settings.clear();
+    EXPECT_EQ(keys(), std::tuple(7, 8, false));
+    settings = {{"luaKey", "90"}, {"codeKey", "60"}, {"textEncode", "1"}};
+    EXPECT_EQ(keys(), std::tuple(0x5A, 0x3C, true));
+    engine::SetHost(nullptr);
+}
+
 TEST(Texts, PvpPostfixIsPutBeforeTheNumber) {
     const std::pair<const char*, const char*> cases[] = {
         {"a_01", "a_pvp_01"}, {"abc", "abc_pvp"}, {"a_b", "a_b_pvp"}, {"a_", "a__pvp"}, {"", ""}};
@@ -85,6 +105,10 @@ TEST_F(Tools, SetLayerChangesNamedNodesAndEffects) {
 
     CommonTools::SetLayer(root, 9);
     for (const engine::SceneObject* object : {root, body, effect}) EXPECT_EQ(object->layer, 9);
+    for (const bool shown : {false, true}) {
+        CommonTools::SetlayerUI(root, shown);
+        EXPECT_EQ(CommonTools::IsUIActive(body->node()), shown);
+    }
     CommonTools::SetTag(body, "shield");
     CommonTools::SetTagActive(root, "shield", false);
     EXPECT_TRUE(root->ActiveSelf() && effect->ActiveSelf() && !body->ActiveSelf());

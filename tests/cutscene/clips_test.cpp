@@ -264,6 +264,18 @@ TEST_F(Clips, ActivateTheObjectForTheProfessionAndPlayAnimations) {
     EXPECT_EQ(clips->Each()[0]->wrap, engine::ClipWrap::Loop);
 }
 
+TEST_F(Clips, SuspendAutoFightAndQuestsOnRequest) {
+    const struct {
+        const char* fields;
+        bool fights, followsQuests;
+    } kCases[] = {{"", false, true}, {R"("isAutoCombat": false, "isAutoTask": false)", true, false}};
+    for (const auto& c : kCases) {
+        Show(Track("AutoCombatAndTask", 0, c.fields), 0.2);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->IsSuspend(), !c.fights) << c.fields;
+        EXPECT_EQ(ScriptGlobals().GetOr<bool>("followsQuests"), c.followsQuests) << c.fields;
+    }
+}
+
 // ---- masks
 
 TEST_F(Clips, RestoreCameraMasksOnlyWhenRequested) {
@@ -307,8 +319,9 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
         Show(R"({"name": "Talk", "components": [)" +
                  Clip("OpenDialog", 0.2,
                       R"("windowName": "Ask", "configID": 12, "action": 3, "markerToJumpTo": "out")") +
-                 "," + Clip("OpenDialog", 2, R"("action": 1, "markerLabel": "out", "windowName": "Wait")") +
-                 "]}," + R"({"name": "Round", "components": [)" +
+                 "," + Clip("OpenDialog", 1.4, R"("action": 1, "markerLabel": "other")") + "," +
+                 Clip("OpenDialog", 2, R"("action": 1, "markerLabel": "out", "windowName": "Wait")") + "]}," +
+                 R"({"name": "Round", "components": [)" +
                  Clip("TimeMachineClip", 0.2, R"("action": 1, "markerLabel": "again")") + "," +
                  Clip("TimeMachineClip", 0.8, R"("action": 3, "markerToJumpTo": "again")") + "]}," +
                  Track("TimelineDestroy", 2.4),

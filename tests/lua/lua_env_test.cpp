@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <thread>
 
 #include "engine/objects/class.h"
@@ -531,6 +532,10 @@ TEST_F(LuaEnvTest, ScriptRoutinesWaitForTimeAndConditions) {
     ExpectErrors(1);
     Run("bag:Run(function() coroutine.yield() error('late') end)");
     Step();
+    const auto failed = std::ranges::find(log, engine::LogKind::Exception, &engine::LogEntry::kind);
+    ASSERT_NE(failed, log.end());
+    EXPECT_EQ(failed->text, "test:1: late");
+    EXPECT_NE(failed->trace.find("stack traceback"), std::string::npos);
     Run("stopped = bag:Run(function() coroutine.yield() log = 'no' end) stopped:Stop()");
     Step();
     EXPECT_EQ(logged(), "abcd");

@@ -52,6 +52,9 @@ TEST(Curve, SmoothingTakesTheSlopesOfTheNeighbours) {
     c.Smooth(0, 0.5f);
     EXPECT_FLOAT_EQ(c.Keys()[0].outTangent, 4);
     c.Smooth(3, 0.5f);
+    Curve line({{0, 0}, {2, 4}});
+    line.Smooth(1, 0.5f);
+    EXPECT_FLOAT_EQ(line.Keys()[1].inTangent, 2);
 }
 
 TEST(Curve, IgnoresKeysWithoutATime) {
