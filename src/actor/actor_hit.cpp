@@ -210,7 +210,7 @@ void CActorObject::LieDead() {
 void CActorObject::OnPlayBehitEfx(int skillID) {
     if (engine::Node* attach = GetBehitEfxTransform(skillID)) {
         const LuaTable row = GetCurSkillDesc(skillID);
-        if (!row || CoreEntry::gActorMgr()->BehitEffectLimit()) return;
+        if (!row || IsHiddenBy(HiddenBy::DisplayLimit) || CoreEntry::gActorMgr()->BehitEffectLimit()) return;
         std::string paths = row.GetOr<std::string>("pfx_hurt");
         if (paths.empty() && row.GetOr<int>("faction_limit") == 2) paths = "Effect/skill/hurt/fx_beiji03";
         if (row.GetOr<int>("behitEfxPos") == 0) attach = node();

@@ -483,6 +483,10 @@ TEST_F(ActorTopics, HitEffectsReturnToTheirPool) {
     Step(1.6);
     EXPECT_EQ(shown("E_Root"), 0);
     EXPECT_FALSE(engine::FindAny<engine::CurveAnimator>());
+
+    actor->SetHidden(HiddenBy::DisplayLimit, true);
+    actor->OnPlayBehitEfx(1);
+    EXPECT_EQ(shown("E_Root"), 0) << "hits on players who are hidden in a crowd";
 }
 
 // Hidden actors are hit by shots that strike everybody in an area.
