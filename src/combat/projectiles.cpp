@@ -53,18 +53,22 @@ void VRN_Bullet::OnBegin() {
         objEfx->node()->SetLocalPosition(Vec3(0));
         objEfx->node()->SetLocalRotation({1, 0, 0, 0});
     }
-    m_StartPos = searchedTo_ = node()->position();
+    m_StartPos = node()->position();
     Call<&VRN_Bullet::StartRunning>(0.01);
     Call<&VRN_Bullet::AutoEnd>(m_param.flyTime);
 }
 
 void VRN_Bullet::OnTick() {
     if (bAutoEnd) return;
-    if (engine::Distance(m_StartPos, node()->position()) > m_MaxDistance) return AutoEnd();
+    frameStart_ = node()->position();
+    if (engine::Distance(m_StartPos, frameStart_) > m_MaxDistance) return AutoEnd();
     Fly();
-    const Vec3 from = std::exchange(searchedTo_, node()->position());
-    if (auto* own = Get<engine::Collider>())
-        for (const auto& other : engine::Physics::JumpedOver(*own, from)) OnTouchEnter(other.Get());
+}
+
+// By now the skill has moved the projectiles that it carries along.
+void VRN_Bullet::OnLateTick() {
+    if (auto* own = bAutoEnd ? nullptr : Get<engine::Collider>())
+        for (const auto& other : engine::Physics::JumpedOver(*own, frameStart_)) OnTouchEnter(other.Get());
 }
 
 // Raises the nose of the projectile, less and less as it approaches its target.
@@ -83,17 +87,20 @@ void VRN_Bullet::Fly() {
         m_param.targetpos = aim;  // an arc goes on to this place when the actor disappears
         if (followsGround_) aim.y = from.y;
         const float distance = engine::Distance(from, aim);
-        self.LookAt(aim);
-        if (!followsGround_) {
-            NoseUp(distance);
-            step = std::min(step, distance);
+        if (distance <= step && !CanStrike(*followed)) {
+            m_aim = nullptr;  // flies straight on from here
+        } else {
+            self.LookAt(aim);
+            if (distance > step && !followsGround_) NoseUp(distance);
         }
-        if (distance <= step && !CanStrike(*followed)) m_aim = nullptr;  // flies straight on from here
+        if (!followsGround_) step = std::min(step, distance);
     } else if (m_param.projectile != 0 && m_param.targetpos) {
         const float distance = VRN_BaseTool::GetDistanceInXZ(from, *m_param.targetpos);
         self.LookAt(*m_param.targetpos);
-        NoseUp(distance);
-        if (distance < 0.3f || distance < step) m_param.projectile = 0;  // flies straight on from here
+        if (distance < 0.3f || distance < step)
+            m_param.projectile = 0;  // flies straight on from here
+        else
+            NoseUp(distance);
     }
     const Vec3 to = from + self.forward() * step;
     self.SetPosition(followsGround_ ? to + engine::kUp * GroundRise(from, to) : to);

@@ -39,6 +39,7 @@ public:
     void AutoEnd();
     void OnBegin() override;
     void OnTick() override;
+    void OnLateTick() override;
     void OnTouchEnter(engine::Collider* other) override;
     static void Describe(engine::Class<VRN_Bullet>& c);
 
@@ -65,7 +66,7 @@ private:
     bool IsRunning = false;       // true: it ignores the ground
     bool followsGround_ = false;  // keeps its height above the ground, because it follows an actor without an arc
     engine::Vec3 m_StartPos{0};
-    engine::Vec3 searchedTo_{0};  // its place in the last frame; a skill that carries it moves it after `OnTick`
+    engine::Vec3 frameStart_{0};  // its place before it moves in this frame
     float m_MaxDistance = MIN_DISTANCE;
 };
 

@@ -869,32 +869,44 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
         }
 }
 
-// The cast ends on time, and a projectile may jump over its target in each frame. The last skill carries its
-// projectile along.
+// The cast ends on time, and a projectile may jump over its target in each frame.
 TEST_F(Casts, HitAsOftenInLongFrames) {
     const std::string repeats = R"(hitTime="0.1"><repeate value="true" diff="0.1" keep="8"/></damage>)";
-    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + repeats);
-    Skill(2, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" )" + repeats);
-    Skill(3, R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1"
-                    flyTime="3" neerDistance="30" bThroughFlag="0" flySpeed="2" TanTanLeCount="5" TanTanLeDis="9">
-                    <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)");
-    Skill(4,
-          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0" flyTime="3"
-                 neerDistance="30" bThroughFlag="1" flySpeed="0">
-                 <bullet prefab="Skill/VRN_Bullet" angle="0" num="1" bAttachToSkill="1"/></fireFlyAttack>
-             <positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20" delayMovingTime="0.6">
-                 <point/><point z="12"/></positionCell>)",
-          "skill_end = 2000");
-    const std::size_t expected[] = {18, 18, 5, 2};
+    const auto shot = [](const char* kind, const char* attributes, const char* bullet) {
+        return engine::Format(R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+                                     fireTime="0" flyTime="3" neerDistance="20" {1}>
+                                     <bullet prefab="Skill/{0}" angle="0" num="1" {2}/></fireFlyAttack>)",
+                              kind, attributes, bullet);
+    };
+    const std::string carries = R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20"
+        delayMovingTime="0.6"><point/><point z="12"/></positionCell>)";
+    const struct {
+        std::string cells;
+        int near, far;  // hits
+    } cases[] = {
+        {R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="1" )" + repeats, 9, 9},
+        {R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" )" + repeats, 9, 9},
+        {shot("VRN_TanTanLe", R"(bThroughFlag="0" flySpeed="2" TanTanLeCount="5" TanTanLeDis="9")", ""), 3, 2},
+        {shot("VRN_Bullet", R"(bThroughFlag="1" flySpeed="2")", R"(bTraceTarget="1")"), 1, 1},
+        {shot("VRN_Bullet", R"(bThroughFlag="0" flySpeed="2" projectile="60")", R"(bTraceTarget="1")"), 1, 0},
+        {shot("VRN_Bullet", R"(bThroughFlag="0" flySpeed="2" projectile="60")", ""), 1, 0},
+        {shot("VRN_Bullet", R"(bThroughFlag="1" flySpeed="0")", R"(bAttachToSkill="1" bAttackMoreThanOnce="1")") +
+             carries,
+         1, 1},
+    };
     Fighter *wizard = NewFighter(1, {}, AT_BOSS), *near = NewFighter(2, {0, 0, 5}),
             *far = NewFighter(2, {0, 0, 8});
-    for (const int skill : {1, 2, 3, 4})
+    int skill = 0;
+    for (const auto& c : cases) {
+        Skill(++skill, c.cells, "skill_end = 2000");
         for (const double frame : {0.02, 0.1, 0.2}) {
             hits.clear();
             Cast(*wizard, skill, {near, far});
             Step(4, frame);
-            EXPECT_EQ(hits.size(), expected[skill - 1]) << "skill " << skill << ", frames of " << frame;
+            EXPECT_EQ(std::ranges::count(hits, near, &Hit::target), c.near) << skill << ", frames of " << frame;
+            EXPECT_EQ(std::ranges::count(hits, far, &Hit::target), c.far) << skill << ", frames of " << frame;
         }
+    }
 }
 
 // The target is recycled during the flight, and another actor gets its model.
