@@ -112,7 +112,10 @@ SceneObject* ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, Vec3 po
 }
 
 void ActorLoader::RecycleMagicKey(int modelID, SceneObject* object, bool isPkShow) {
-    if (object) CoreEntry::gObjPoolMgr()->VRN_RecycleObject(modelID, object, isPkShow);
+    if (!object) return;
+    // The model may show a pet or a monster next, which mustn't run after the owner of this key.
+    if (auto* follower = object->Get<FollowPlayer>()) follower->Master = nullptr;
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(modelID, object, isPkShow);
 }
 
 SceneObject* ActorLoader::LoadMinglun(CActorObject*, int modelID, Vec3 position, Vec3 eulerAngles, Vec3 scale,

@@ -656,6 +656,23 @@ TEST_F(Looks, MagicKeysFollowTheirOwner) {
     EXPECT_LT(distance(), 1);
 }
 
+TEST_F(Looks, TheModelOfAMagicKeyFollowsNobodyInItsNextUse) {
+    LuaMgr::DoString("Rows.GetCommonCfg.t_spirit[7] = {model = " + engine::ToText(int(AT_PET)) + "}");
+    int plates = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_MAGICKEY_INFO_CREATE, [&](GameEvent, EventArg) { ++plates; });
+    Fighter* owner = NewActor();
+    owner->ChangeFaBao(7);
+    const SceneObject* key = owner->mFaBao.Get();
+    Step(1);
+    EXPECT_EQ(plates, 1);
+    owner->ChangeFaBao(0);
+    const Fighter* pet = NewActor(AT_PET, {9, 0, 9});
+    ASSERT_EQ(pet->object(), key);
+    Step(2);
+    EXPECT_EQ(pet->GetPosition(), Vec3(9, 0, 9));
+    EXPECT_EQ(plates, 1);
+}
+
 // Most models list no clips in their template: these are separate files in the model's folder.
 TEST_F(Looks, ModelsPlayClipsFromTheirFolder) {
     const auto plays = [](const SceneObject* model, const std::string& clip) {
