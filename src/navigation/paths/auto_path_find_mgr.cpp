@@ -105,7 +105,8 @@ bool AutoPathFindMgr::IsThere() const {
 
 bool AutoPathFindMgr::HasArrived() const {
     const MapMgr& map = *MapMgr::Instance();
-    return !map.IsLoading && m_TargetMapId == map.EnterMapId && IsThere();
+    const bool isOnOldMap = map.IsSameMap && !map.hasArrived;  // the next one has the same scene
+    return !map.IsLoading && !isOnOldMap && m_TargetMapId == map.EnterMapId && IsThere();
 }
 
 bool AutoPathFindMgr::IsOnTheWay() {

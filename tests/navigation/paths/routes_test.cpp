@@ -272,6 +272,18 @@ TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     EXPECT_EQ(results, (std::vector{1, 1}));
 }
 
+// The next map has the same scene, and the player stands on the old one where the target is on the new one.
+TEST_F(AutoMove, HasNotArrivedBeforeTheMapChanges) {
+    MapMgr::Instance()->IsSameMap = true;
+    finder().AutoMoveToPos({0, 0, 0}, 1, Note(), nullptr, 3, false);
+    Step();
+    EXPECT_EQ(results, std::vector{1});
+    MapMgr::Instance()->Arrive();
+    finder().AutoMoveToPos({0, 0, 0}, 1, Note(), nullptr, 3, false);
+    Step();
+    EXPECT_EQ(results, (std::vector{1, 0}));
+}
+
 TEST_F(AutoMove, CallsBackInTheNextFrameWhenTheWalkCannotStart) {
     player->canWalk = false;
     int tries = 0;
