@@ -656,6 +656,7 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     VRN_CameraBossProcess::FollowToFocus();
     Step(5);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
+    EXPECT_AT(camera->node()->forward(), engine::Normalized({0, 7.5f - 13, -23}));  // at the boss
     const auto dies = [](Fighter* actor) {
         Fire(GE_MONSTER_DEATH, [&](EventParameter& p) { p.goParameter = actor->object(); });
     };

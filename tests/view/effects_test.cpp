@@ -421,6 +421,24 @@ TEST(TileSequences, TakeOneTileAfterTheOther) {
     EXPECT_EQ(sheet.Place(0), Vec4(0, 0, 1, 1));
 }
 
+TEST_F(Effects, OfTheSameKindHaveColoursOfTheirOwn) {
+    const auto shared = std::make_shared<Material>(engine::Shader::Find("Effect/Additive"));
+    std::vector<engine::MeshRenderer*> renderers;
+    for (const float alpha : {0.2f, 0.8f}) {
+        SceneObject* object = engine::NewObject("effect");
+        object->SetActive(false);
+        renderers.push_back(object->Add<engine::MeshRenderer>());
+        renderers.back()->materials = {shared};
+        auto* effect = object->Add<EffectMaterialScript>();
+        effect->material = shared;
+        effect->color = {1, 0, 0, alpha};
+        object->SetActive(true);
+    }
+    Step();
+    EXPECT_EQ(renderers[0]->materials[0]->color().a, 0.2f);
+    EXPECT_EQ(renderers[1]->materials[0]->color().a, 0.8f);
+}
+
 TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     SceneObject* object = engine::NewObject("effect");
     object->SetActive(false);

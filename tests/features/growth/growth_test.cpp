@@ -412,8 +412,14 @@ TEST_F(Growth, PillsAreCountedByKind) {
         Tell<MsgData_sUseAttrDan>(
             [&](auto& pill) { pill.Type = type, pill.PillNumber = number, pill.Result = result; });
     };
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CC_USE_ATTR_DAN, EventMgr::EventFunction([&](GameEvent, EventArg event) {
+            told = event->objParameter.As<std::shared_ptr<MsgData_sUseAttrDan>>()->PillNumber;
+        }));
     take(AttrDanType::Ride, 3);
     take(AttrDanType::PiFeng, 4);
+    EXPECT_EQ(told, 4);
     take(AttrDanType::Ride, 9, 1);
     EXPECT_EQ(pills.GetEnumTypeValue(AttrDanEnumType::Ride), 3);
     EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_USE_ATTR_DAN, GE_CC_USE_ATTR_DAN, GE_SC_USE_ATTR_DAN,

@@ -191,6 +191,8 @@ TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
     EXPECT_EQ(Shown()->name, "7(Clone)");
 
     Row(8);
+    viewer->SetModelDefault(8, 1, true, 5, 1);  // there is no default model of this kind
+    EXPECT_FALSE(Shown());
     viewer->SetModel(8, 1, true);
     EXPECT_FALSE(Shown());
     EXPECT_EQ(tips, 1);

@@ -119,6 +119,8 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     panel->SetModel(1, 2);
     EXPECT_EQ(slot(3), "1(Clone)");
     for (const int outside : {-1, 4, 5}) panel->SetModel(2, outside);
+    panel->SetModel(2, 3);
+    EXPECT_EQ(slot(4), "2(Clone)");
     panel->SetModel(1, 0);
     EXPECT_EQ(slot(1), "1(Clone)");
     const engine::Ref<SceneObject> first = SecrectTreasure::RoleModelList[0];
@@ -136,6 +138,7 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     Model(7, "", "stand idle");
     panel->SetModel(7, 1);
     EXPECT_EQ(slot(2), "7(Clone)");
+    EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
 
     Part(12, true);
     kit::Row("GetItemCfg", 12, "vmesh4 = 12");

@@ -276,6 +276,7 @@ TEST_F(OtherView, DressesTheFigureAtEachShow) {
     Tell(1, 10, 20);
     View::ShowOtherPlayerModel();
     EXPECT_EQ(Worn(Figure<View>()), "10 20 ");
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("stand"));
     Tell(4, 12, 21);
     View::ShowOtherPlayerModel();
     Step();

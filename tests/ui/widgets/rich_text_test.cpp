@@ -143,6 +143,7 @@ struct RichLabels : OnStage<PanelWorld> {
 };
 
 TEST_F(RichLabels, LinksAreUnderlinedAndReactToClicks) {
+    label->m_UnderLineHeight = 1.5f;
     label->SetText("x<href param=item:5><color=#00FF00>Sword</color></href>y");
     const auto& triangles = text->triangles();
     const std::size_t characters = RichText::kPrefixLength + 7;
@@ -154,7 +155,7 @@ TEST_F(RichLabels, LinksAreUnderlinedAndReactToClicks) {
     const auto& bar = triangles[characters * 6];
     EXPECT_EQ(bar.color, Color32(0, 255, 0));
     EXPECT_EQ(bar.uv, Vec2(0.5f)) << "the middle of a solid character";
-    EXPECT_EQ(triangles[characters * 6 + 2].position - bar.position, engine::Vec3(50, -2, 0));
+    EXPECT_EQ(triangles[characters * 6 + 2].position - bar.position, engine::Vec3(50, -3, 0));
     EXPECT_NEAR(label->TextWidth(), 76, 0.01);  // with the hidden prefix
     EXPECT_NEAR(label->TextHeight(), 22, 0.01);
 
