@@ -169,6 +169,10 @@ TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     viewer->PlayAni("born");
     Step(0.8);
     EXPECT_TRUE(Plays("born")) << "the idle clip doesn't cut it off";
+    viewer->ShowSkillActionAnimation("idle");
+    EXPECT_TRUE(Plays("idle"));
+    Step(1.1);
+    EXPECT_TRUE(Plays("stand"));
 }
 
 TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
