@@ -133,11 +133,10 @@ public:
     void OnTouchEnter(engine::Collider* other) override;
     void OnTouchExit(engine::Collider* other) override;
     void OnTick() override;
+    void Leave();
     static void Describe(engine::Class<VRN_ExplosionNode>& c);
 
 private:
-    void Leave();
-
     bool isInside_ = false;
     ActorRef player_;  // the body that has entered last
     int mIndex = 0;

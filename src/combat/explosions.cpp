@@ -57,10 +57,11 @@ void VRN_ExplosionMgr::OnWake() {
     }
 }
 
-// A shake must end here, or the camera would stay under its control.
+// A shake must end here, or the camera would stay under its control. Inactive zones don't notice that the player
+// leaves, so they would show their effects when they are activated again.
 void VRN_ExplosionMgr::OnDeactivate() {
-    CancelCalls<&VRN_ExplosionMgr::DoShake>();
-    entered_.clear();
+    for (const auto& child : node()->Children())
+        if (auto* zone = child->Owner()->Get<VRN_ExplosionNode>()) zone->Leave();
     EndShake();
 }
 

@@ -250,6 +250,28 @@ TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     EXPECT_TRUE(wolf->IsPlayingAction("run"));
 }
 
+// Effects that roll or fly on their own go on when their caster is free again, or is struck.
+TEST_F(Casts, WithAMovingEffectOutlastTheirClip) {
+    Skill(1, Damage(R"(hitTime="1.5")") + R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="0"/>)",
+          "skill_end = 2000, stop_casting = true");
+    for (const bool isStruck : {false, true}) {
+        SCOPED_TRACE(isStruck);
+        Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {2, 0, 0});
+        hits.clear();
+        Cast(*wolf, 1, {sheep});
+        Run(0.8);
+        EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
+        if (isStruck) wolf->RequestChangeState(NewState(AS_BEHIT));
+        Run(0.4);
+        EXPECT_NE(wolf->curActorState(), AS_ATTACK);
+        Run(1.2);
+        EXPECT_EQ(HitTimes(), Times{1.5});
+        EXPECT_EQ(Out(), "");
+        wolf->RecycleObj();
+        sheep->RecycleObj();
+    }
+}
+
 TEST_F(Casts, DontStopTheClipOfTheNextCast) {
     Skill(1, "", "subtype = 6, skill_end = 500");
     Skill(2, "", "skill_end = 2000");
@@ -436,6 +458,11 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[1].target, second);
     EXPECT_EQ(hits[2].target, first);
+    first->ChangeState(AS_DIZZY);  // it prefers those who aren't stunned, but there is nobody else
+    hits.clear();
+    Cast(*archer, 3, {second});
+    Run(2.5);
+    EXPECT_EQ(hits.size(), 3u);
 
     Cast(*archer, 4);
     Run(0.16);
@@ -1039,6 +1066,7 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
         Run(0.3);
         ASSERT_EQ(spine->Children().size(), 1u);
         EXPECT_EQ(spine->Children()[0]->localPosition(), Vec3(0));
+        EXPECT_EQ(spine->Children()[0]->localRotation(), engine::Quat(1, 0, 0, 0));
         if (broken) wolf->RequestChangeState(NewState(AS_DEATH));
         Run(1.5);
         EXPECT_TRUE(spine->Children().empty());
@@ -1059,11 +1087,13 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
         CActorObject* caster;
         const char *row, *seen;  // "NAME x PLACE, direction, parent" of each effect
         double after = 0.04;     // when they appear
+        bool hasTarget = true;
     } cases[] = {
         {wolf, "skilleffect2 = 'Effect/b'", "a 0 0 90 -, b 0 0 90 -, "},
         {wolf, "resetRotation = true", "a 0 0 0 -, "},
         {wolf, "skillEfxDelay = 0.4", "a 1 0 90 -, ", 0.44},
         {wolf, "skillEfxDelay = 0.4, skillEfxPos = 1", "a 0 5 90 -, ", 0.44},
+        {wolf, "skillEfxDelay = 0.4, skillEfxPos = 1", "a 0 0 90 -, ", 0.44, false},
         {wolf, "isBind = true", "a 0 0 90 hero(Clone), "},
         {wolf, "isBind = true, hangPoint = 'E_Spine', hangPoint2 = 'E_top', skilleffect2 = 'Effect/b'",
          "a 0 0 90 E_Spine, b 0 0 90 E_top, "},
@@ -1078,7 +1108,7 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
         c.caster->SetPosition({0, 0, 0});
         c.caster->node()->SetEulerAngles({0, 90, 0});
         sheep->SetPosition({0, 0, 5});
-        Cast(*c.caster, 1, {sheep});
+        Cast(*c.caster, 1, c.hasTarget ? std::vector<CActorObject*>{sheep} : std::vector<CActorObject*>());
         const auto seen = [&] {
             std::set<std::string> effects;
             for (const auto& effect : engine::FindAllTagged("pooled")) {
@@ -1451,7 +1481,7 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
     ShipFile("Quake.sceneobject", R"({"components": [{"class": "VRN_ExplosionMgr", "fields": {
         "mAniCurve": [[0, 1], [0.5, 1]]}}], "children": [)" +
                                       zone("A", 10) + ", " + zone("B", 14) + "]}");
-    ResLoader::Make("Quake");
+    SceneObject* quake = ResLoader::Make("Quake");
     const struct {
         int x;
         std::size_t dust;
@@ -1469,6 +1499,17 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
         }
         EXPECT_NEAR(shaken, place.shakes ? 10 : 0, 2);  // half of the time
     }
+    while (!mode->m_cameraShake()) Run(0.1);
+    quake->SetActive(false);
+    EXPECT_FALSE(mode->m_cameraShake());
+    player->SetPosition({0, 0, 0});
+    Run(0.1);
+    quake->SetActive(true);
+    Run(2);
+    EXPECT_FALSE(mode->m_cameraShake());
+    EXPECT_TRUE(engine::FindAllTagged("dust").empty());
+    player->SetPosition({15, 0, 0});
+    Run(0.6);
     player->CancelCollider();  // as when it dies
     Run(0.6);
     EXPECT_EQ(engine::FindAllTagged("dust").size(), 1u);

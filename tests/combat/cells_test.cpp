@@ -173,6 +173,11 @@ TEST_F(Cells, MoveTheSkillInWideningCircles) {
     Step(0.6);
     EXPECT_NEAR(radius(), 5, 0.01f);
 
+    circles.RotationList = {{1, 3, 0.5f, 2}};
+    skill = Cast<VRN_PositionCell>(circles);
+    Step(1.5);
+    EXPECT_NEAR(radius(), 3, 0.01f);  // the last circle stays as wide as it ends
+
     circles.DelayMovingTime = -1;  // it never starts to move
     skill = Cast<VRN_PositionCell>(circles);
     Step(0.5);
@@ -191,6 +196,11 @@ TEST_F(Cells, FollowTheirTarget) {
         Step(0.1);
         EXPECT_LT(Distance(skill->node()->position(), target->GetPosition() + Vec3(0, 2, 0)), 0.01f);
         EXPECT_EQ(skill->node()->forward().x > 0.9f, !turns);  // unless it turns with the target, it faces its way
+        if (turns) {
+            target->node()->SetEulerAngles({0, -90, 0});
+            Step(0.1);
+            EXPECT_LT(skill->node()->forward().x, -0.9f);
+        }
         skill->SkillEnd();
         EXPECT_FALSE(skill->node()->IsBelow(target->node()));  // nothing stays on the model
     }
@@ -326,6 +336,23 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     Step(0.1);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
+}
+
+// Nobody would end a summon's time once its master has left.
+TEST_F(Summons, StayWithoutTheirMasterOnlyIfNothingEndsThem) {
+    constexpr float kForever = std::numeric_limits<float>::max();
+    for (const auto& [seconds, diesWithMaster, left] :
+         {std::tuple(kForever, true, 0), {60.0f, false, 0}, {kForever, false, 4}}) {
+        SCOPED_TRACE(testing::Message() << seconds << " " << diesWithMaster);
+        Fighter* master = NewActor(AT_PVP_PLAYER, kHere);
+        desc.lifeTime = seconds;
+        desc.deadthToKill = diesWithMaster;
+        Cast<VRN_SummonCell>(desc, nullptr, master);
+        Step(0.1);
+        EXPECT_EQ(Living(), 4);
+        master->RecycleObj();
+        EXPECT_EQ(Living(), left);
+    }
 }
 
 // The model of a copy may have shown another player before.
