@@ -10,6 +10,7 @@
 #include "features/social/team_data.h"
 #include "handlers/other_player_data.h"
 #include "kit/front_world.h"
+#include "kit/random_record.h"
 #include "messages/appearance.h"
 #include "messages/bounty_quests.h"
 #include "messages/dungeons.h"
@@ -19,6 +20,14 @@
 #include "messages/skills.h"
 
 namespace {
+
+// Numbers all fields, and puts two entries into each list.
+struct TwoEntries : kit::Chance {
+    i64 last = 0;
+    i64 Number(std::string_view) override { return ++last; }
+    std::string Text() override { return "Bob"; }
+    int Length() override { return 2; }
+};
 
 // Numbers the fields of a message: 1, 2, ... Messages with lists stay empty.
 template <class Record>
@@ -60,6 +69,18 @@ struct FeaturePanels : FrontWorld {
         const EventParameter& p = std::ranges::find(events, event, &Heard::ge)->parameter;
         EXPECT_EQ((Numbers{p.longParameter, p.intParameter, p.intParameter1, p.intParameter2}), expected)
             << Record::kId;
+    }
+    // Receives a message with a list of two entries, and expects them in the model.
+    template <class Record, class List>
+    Record ExpectStored(List Record::*list, const List& stored) {
+        TwoEntries entries;
+        Record record;
+        kit::RecordFiller{entries}.Fill(record);
+        Receive(record);
+        Record read = record;
+        read.*list = stored;
+        EXPECT_EQ(sample::Pack(read), sample::Pack(record)) << Record::kId;
+        return record;
     }
 };
 
@@ -151,6 +172,23 @@ TEST_F(FeaturePanels, AreToldOfEachMessage) {
     Expect<MsgData_sHuoYueDu>(GE_CC_PlayerTitleUpdate, {0, TitleEnum::huoyueInfo});
     Expect<MsgData_sHuoYueDuFinish>(GE_CC_PlayerTitleUpdate, {0, TitleEnum::huoyueFinish});
     Expect<MsgData_sHuoYueReward>(GE_CC_PlayerTitleUpdate, {0, TitleEnum::huoyueReward});
+}
+
+TEST_F(FeaturePanels, ReadTheReceivedListsInTheModels) {
+    const FriendData& friends = PlayerData::Instance()->FriendData();
+    const TeamData& team = *TeamData::Instance();
+    const GuildData& guild = *GuildData::Instance();
+    ExpectStored(&MsgData_sFriendRecommendList::RoleList, friends.RecommendList);
+    ExpectStored(&MsgData_sTeamInfo::RoleList, team.Members);
+    ExpectStored(&MsgData_sTeamNearbyTeam::TeamList, team.NearbyTeam);
+    ExpectStored(&MsgData_sTargetTeamList::TeamList, team.TargetTeam);
+    const auto dungeon = ExpectStored(&MsgData_sTeamDungeonUpdate::RoleList, team.RoleStatusList);
+    EXPECT_EQ(std::pair(team.DungeonId, team.CaptionLine), std::pair(dungeon.DungeonId, dungeon.Line));
+    ExpectStored(&MsgData_sQueryMyGuildEvent::GuildEventList, guild.EventList);
+    ExpectStored(&MsgData_sQueryMyGuildApplys::GuildApplysList, guild.ApplysList);
+    ExpectStored(&MsgData_sQueryGuildAllianceApplys::GuildAllianceApplysList, guild.AllianceApplysList);
+    const auto prayers = ExpectStored(&MsgData_sGetUnionPray::PrayList, guild.PrayInfos);
+    EXPECT_EQ(guild.PrayState, (std::array{prayers.Pray1, prayers.Pray2, prayers.Pray3}));
 }
 
 }  // namespace

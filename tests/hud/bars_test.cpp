@@ -285,6 +285,8 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     chief->m_BaseAttr->SetBasicAttrValue(BaseAttrType::MaxHP, 200);  // stronger, not hurt
     EXPECT_FALSE(shakes());
     EXPECT_EQ(boss.LastText->text, "x1");
+    setHealth(0);
+    EXPECT_EQ(boss.LastText->text, "");
 
     boss.BarSprite.clear();
     boss.Init(chief->object(), 1, 0, false);
@@ -324,9 +326,12 @@ TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
 TEST_F(Bars, OneBossBarIsSeenAtATime) {
     Row("GetMonsterCfg", 1, "");  // bosses with a single section
     CPlayerObject* player = NewMainPlayer();
-    Fighter *chief = NewActor(AT_BOSS), *dragon = NewActor(AT_BOSS);
+    Fighter *chief = NewActor(AT_BOSS), *king = NewActor(AT_BOSS);
     chief->m_BaseAttr->Name = "chief";
-    dragon->m_BaseAttr->Name = "dragon";
+    king->m_BaseAttr->Name = "king";
+    king->m_resID = 77;
+    Row("GetModel", AT_BOSS, "head_icon = 'NewHp:chief'");
+    Row("GetModel", 77, "head_icon = 'NewHp:king'");
     const auto seen = [&] {
         Step();
         std::string names;
@@ -334,22 +339,23 @@ TEST_F(Bars, OneBossBarIsSeenAtATime) {
             if (bar->node()->localScale() == Vec3(1)) {
                 names += bar->NameText->text + " ";
                 EXPECT_EQ(bar->LastText->text, "x1");
+                EXPECT_EQ(bar->IcoImage->sprite->name, bar->NameText->text);
             }
         return names;
     };
     Hurt(*chief, 90);
     EXPECT_EQ(seen(), "chief ");
-    Hurt(*dragon, 90);
-    EXPECT_EQ(seen(), "dragon ");
+    Hurt(*king, 90);
+    EXPECT_EQ(seen(), "king ");
     Hurt(*chief, 80);
     EXPECT_EQ(seen(), "chief ");
-    player->SelectTarget(dragon);
+    player->SelectTarget(king);
     Hurt(*chief, 70);
-    EXPECT_EQ(seen(), "dragon ");
+    EXPECT_EQ(seen(), "king ");
     player->SelectTarget(nullptr);
     EXPECT_EQ(seen(), "chief ");
     chief->mHealth->OnDead();
-    EXPECT_EQ(seen(), "dragon ");
+    EXPECT_EQ(seen(), "king ");
 }
 
 TEST_F(Bars, OtherPlayersAreColouredByTheirRelation) {
@@ -706,10 +712,13 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     manager().OnDestroyPetTalk(pet);
     EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty());
 
-    Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
-    ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
-    EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "");
-    Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
+    for (const int use : {1, 2}) {
+        Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
+        ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);
+        EXPECT_EQ(Shown<VRN_CollectionInfo>()[0]->NameText->text, "") << use;
+        Shown<VRN_CollectionInfo>()[0]->NameText->text = "old";
+        Fire(GE_MAGICKEY_INFO_DESTORY, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
+    }
 
     engine::SceneObject* herb = engine::NewObject("herb");
     engine::SceneObject* leaves = engine::NewObject("leaves", herb->node());

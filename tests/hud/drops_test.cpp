@@ -1,3 +1,4 @@
+#include <cmath>
 #include <set>
 
 #include "core/game_event.h"
@@ -203,6 +204,32 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
         EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
         Step(0.1, 0.1);
     }
+}
+
+TEST_F(Drops, NamesHaveTheColourOfTheQuality) {
+    using Colours = std::vector<std::array<long, 3>>;
+    for (int quality = 0; quality < 8; ++quality) {
+        kit::Row("GetItemCfg", 20 + quality,
+                 engine::Format("quality = {0}, dmeshid = 'Drop:potion#{1}'", quality,
+                                "Effect/skill/remain/fx_diaoluo_baoxiang"));
+        Arrive(quality, 20 + quality);
+    }
+    Arrive(8, 2);  // gold
+    Wait(1.1);
+    Colours seen;
+    for (const VRN_DropText* label : Shown<VRN_DropText>()) {
+        const engine::Color colour = label->node()->Child("Text")->Get<engine::Text>()->color;
+        seen.push_back({std::lround(colour.r * 255), std::lround(colour.g * 255), std::lround(colour.b * 255)});
+    }
+    EXPECT_EQ(seen, (Colours{{143, 255, 144},
+                             {123, 224, 249},
+                             {255, 126, 250},
+                             {245, 216, 82},
+                             {255, 179, 81},
+                             {254, 85, 101},
+                             {255, 179, 81},
+                             {255, 255, 255},
+                             {255, 186, 51}}));
 }
 
 // A boss drops many items, and the player picks them all at once.

@@ -151,6 +151,9 @@ TEST_F(Team, ShowsMatchingAsTheServerSetsIt) {
         EXPECT_EQ(team.AutoTeamTimeStamp > since, isNew);
     }
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_AUTO_SETTING, GE_TEAM_AUTO_SETTING}));
+    team.AutoTeam = true;
+    Receive(MsgData_sAutoTeamResult());  // found a team, or gave up
+    EXPECT_FALSE(team.AutoTeam);
 }
 
 TEST_F(Team, CanApproveRequestsAutomatically) {
