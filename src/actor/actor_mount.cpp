@@ -85,6 +85,7 @@ void CActorObject::FuckHorse(int skin) {
         mOnHorse = false;
         return;
     }
+    EndRideAnimation();  // the mount may still be running away from the last ride, and would be hidden at the end
     if (IsLocalPlayer()) ShowMountEffect(GetPosition());
     if (IsShowAnimation(true)) {
         rideSkin = skin;

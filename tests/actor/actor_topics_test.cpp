@@ -422,15 +422,32 @@ TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
     after(1, false);
     EXPECT_EQ(actor->m_curHP, kLeast);
 
-    std::string report;
-    CoreEntry::gEventMgr()->AddListener(GE_DAMAGE_CHANGE, [&](GameEvent, EventArg event) {
-        report = engine::Format("{0} {1} {2} {3}", event->intParameter2,
-                                event->objParameter.As<CActorObject*>() == actor,
-                                event->objParameter1.As<CActorObject*>() == attacker,
-                                event->objParameter2.As<std::shared_ptr<VRN_BehitParam>>()->hp);
+    actor->m_curHP = 100;
+    int told = 0;
+    const auto expect = [&](GameEvent ge, CActorObject* first, CActorObject* second) {
+        CoreEntry::gEventMgr()->AddListener(ge, [=, &told](GameEvent, EventArg event) {
+            SCOPED_TRACE(ge);
+            ++told;
+            EXPECT_EQ(event->goParameter, first->object());
+            EXPECT_EQ(event->objParameter.As<CActorObject*>(), first);
+            EXPECT_EQ(event->goParameter1, second->object());
+            EXPECT_EQ(event->objParameter1.As<CActorObject*>(), second);
+            if (ge == GE_EVENT_CURE) return;
+            EXPECT_EQ(event->intParameter1, 93);
+            EXPECT_EQ(event->intParameter2, 7);
+        });
+    };
+    expect(GE_EVENT_CURE, actor, attacker);
+    expect(GE_DAMAGE_CHANGE, actor, attacker);
+    expect(GE_EVENT_DOUBLEDAMAGE, attacker, actor);
+    CoreEntry::gEventMgr()->AddListener(GE_DAMAGE_CHANGE, [](GameEvent, EventArg event) {
+        EXPECT_EQ(event->objParameter2.As<std::shared_ptr<VRN_BehitParam>>()->hp, 7);
     });
-    after(7, false);
-    EXPECT_EQ(report, "7 True True 7");
+    const auto critical = Hit(attacker, actor, 7, 9);
+    critical->displayType = DDT_DOUBLE;
+    actor->OnDamage(7, 9, false, critical);
+    after(-7, true);
+    EXPECT_EQ(told, 3);
 
     EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
     auto late = Hit(attacker, actor, 1);

@@ -14,7 +14,9 @@
 #include "engine/interface/input.h"
 #include "kit/map_actors.h"
 #include "lua/script_fn.h"
+#include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/agents/pet_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
@@ -144,6 +146,46 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     EXPECT_EQ(pet->m_TeamType, player->m_TeamType);
 }
 
+TEST_F(Kinds, PetsChangeTheirSpeedGradually) {
+    auto* pet = New<CPetObject>(1, AT_PET);
+    pet->InitSpeed(4);
+    std::vector<std::shared_ptr<MsgData_sClientAttr>> changes;
+    for (const auto& [stat, value] : {std::pair(35, 8), {19, 60}}) {
+        changes.push_back(std::make_shared<MsgData_sClientAttr>());
+        changes.back()->AttrType = i8(stat), changes.back()->AttrValue = value;
+    }
+    pet->UpdateAttr(changes);
+    EXPECT_EQ(pet->curHp(), 60);
+    EXPECT_EQ(pet->GetSpeed(), 4);
+    Step(0.2);
+    EXPECT_NEAR(pet->GetSpeed(), 6, 1.9f);
+    Step(2);
+    EXPECT_NEAR(pet->GetSpeed(), 8, 0.01f);
+}
+
+// The server moves most pets. A script that wants to lead one itself adds an agent, which walks to the master.
+TEST_F(Kinds, ScriptsLeadPetsWhoseModelsHaveAnAgent) {
+    auto* pet = New<CPetObject>(1, AT_PET);
+    EXPECT_FALSE(pet->PetAgent());
+    auto* agent = pet->object()->Add<VRN_PetAgent>();
+    pet->InitPetAgent();
+    EXPECT_EQ(pet->PetAgent(), agent);
+    EXPECT_FALSE(agent->enabled());
+}
+
+TEST_F(Kinds, OnlyTheLocalPlayersRevivalHasAnEffect) {
+    ShipFile("Effect/skill/buff/fx_buff_fuhuo.sceneobject", R"({"tag": "revival"})");
+    const auto shown = [] { return engine::FindAllTagged("revival").size(); };
+    NewActor(AT_REMOTE_PLAYER)->StartRevive();
+    EXPECT_EQ(shown(), 0u);
+    player->StartRevive();
+    Step(1.8);
+    ASSERT_EQ(shown(), 1u);
+    EXPECT_EQ(engine::FindTagged("revival")->node()->position(), player->GetPosition());
+    Step(0.4);
+    EXPECT_EQ(shown(), 0u);
+}
+
 // ---- the local player
 
 TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {
@@ -229,8 +271,13 @@ TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {
 
 // `NavigateTo` moves only the model, without a message to the server. `setMainPlayer` ends this.
 TEST_F(Kinds, ThePlayerWalksAsUsualAfterNavigateTo) {
-    player->NavigateTo({3, 0, 1.5f});
-    Step(1);
+    player->NavigateTo({7, 0, 1.5f});
+    Step(0.5);
+    EXPECT_EQ(player->GetCurPlayAction(), "run");
+    Step(5);
+    EXPECT_EQ(player->GetCurPlayAction(), "stand");
+    Step(5);
+    EXPECT_EQ(player->GetCurPlayAction(), "idle");
     player->setMainPlayer(true);
     EXPECT_TRUE(player->MoveToPos({5, 0, 1.5f}, true));
     EXPECT_NE(player->m_move->Status(), MoveStatus::Stopped);

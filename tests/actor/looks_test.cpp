@@ -363,7 +363,8 @@ TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
 
     actor->FuckHorse(2);  // the model of the wolf has no saddle
     EXPECT_EQ(Bones(*actor)->Parent(), actor->mMount->node());
-    actor->FuckHorse(3);  // neither this mount nor a default one exists
+    actor->FuckHorse(3);   // neither this mount nor a default one exists
+    actor->GetUpHorse(3);  // a script tries it all the same
     EXPECT_FALSE(actor->IsRiding());
     EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
     actor->FuckHorse(2);
@@ -406,6 +407,28 @@ TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
     player->FuckHorse(0);
     EXPECT_FALSE(player->mMount->ActiveSelf());
+}
+
+TEST_F(Looks, AMountThatIsCalledBackStays) {
+    ShipRidingClips();
+    CPlayerObject* player = NewMainPlayer();
+    for (const bool isStunned : {false, true}) {
+        SCOPED_TRACE(isStunned);
+        player->FuckHorse(1);
+        Step(1.1);
+        player->FuckHorse(0);
+        Step(0.5);
+        auto stun = std::make_shared<VRN_DizzyParam>();
+        stun->keepTime = 300;
+        if (isStunned) player->OnEnterDizzy(stun);
+        player->FuckHorse(1);
+        EXPECT_EQ(player->isRideAni, !isStunned) << "a stunned player is mounted at once";
+        Step(2);
+        EXPECT_TRUE(player->IsRiding() && player->mMount->Active());
+        EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
+        player->FuckHorse(0);
+        Step(1.1);
+    }
 }
 
 // Also when a blow, for example, ends the run-up.

@@ -49,6 +49,7 @@ TEST_F(Robots, AppearBesideWallsAndNotInThem) {
 }
 
 TEST_F(Robots, LookLikePlayersAndWalkAround) {
+    Row("GetMapCfg", 3, "limitLv = 20, upperLv = 22");
     Fire(GE_AFTER_LOADSCENE);
     const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
     ASSERT_GE(robots.size(), 2u);
@@ -57,6 +58,7 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
         places.push_back(robot->GetPosition());
         EXPECT_TRUE(robot->mRightWeapon && robot->mWing && robot->mFaBao);
         EXPECT_EQ(robot->m_BaseAttr->Name, "Yun");
+        EXPECT_NEAR(robot->m_BaseAttr->Level(), 21, 1) << "players of other levels can't enter the map";
     }
     std::set<std::size_t> walked;
     for (int second = 0; second < 120 && walked.size() < robots.size(); ++second) {

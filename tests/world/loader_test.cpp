@@ -21,6 +21,7 @@
 #include "messages/scene.h"
 #include "navigation/agents/actor_agent.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_animation.h"
 #include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
 #include "world/actor_loader.h"
@@ -275,6 +276,7 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     SceneObject* model = loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 7));
     actors().RemoveActorByServerID(1);
     model->Get<CActorObject>()->RecycleObj();
+    EXPECT_FALSE(model->Get<MoveAnimation>()) << "only monsters pause their clips out of view";
 
     auto couple = At<MsgData_sSceneObjectEnterPatrolObj>(2, 5);
     couple.ManName = {'A'};
@@ -333,6 +335,8 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     es->Dress = 10;
     es->Weapon = 11;
     es->LordSuitId = 4;
+    es->Ride = 1;
+    Row("GetHorseCfg", 1, "model3 = 101");
     SceneObject* model = loader().LoadOtherPlayer(es);
     ExpectPlaced(model);
     CActorObject* player = actors().GetPlayerActorByServerID(5);
@@ -341,6 +345,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     Step(0.2);
     EXPECT_TRUE(player->mRightWeapon);
     EXPECT_EQ(player->m_LordId, 4);
+    EXPECT_TRUE(player->IsRiding());
 
     // The next player on the model must not get anything from a player who leaves at once.
     player->RecycleObj();
@@ -351,6 +356,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     Step(0.2);
     EXPECT_FALSE(player->mRightWeapon);
     EXPECT_EQ(player->m_LordId, 0);
+    EXPECT_FALSE(player->IsRiding());
 
     es->ChangeID = 9;
     es->Guid = 7;

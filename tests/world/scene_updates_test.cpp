@@ -282,6 +282,22 @@ TEST_F(Updates, ImpossiblePositionsAndDirectionsAreIgnored) {
     }
 }
 
+TEST_F(Updates, TrapsAppearWhenTheServerTriggersThem) {
+    ShipFile("Model/spikes.sceneobject", "{}");
+    ShipFile("Effect/skill/remain/fx_yujing_yuan.sceneobject", R"({"tag": "warning"})");
+    Row("GetTrapCfg", 1, "model = 'Model/spikes', range = 1, rangepei = '3', faction_limit = '4'");
+    MsgData_sSceneObjectEnterTrap es;
+    es.ConfigID = 1;
+    std::vector<const engine::SceneObject*> traps;
+    for (es.Guid = 31; es.Guid < 33; ++es.Guid) traps.push_back(CoreEntry::gSceneLoader()->LoadTrap(es));
+    MsgData_sTriggerTrap message;
+    message.TrapRoleID = 32;
+    Tell(GS_SC_TRIGGERTRAP, message);
+    EXPECT_FALSE(traps[0]->Active());
+    EXPECT_TRUE(traps[1]->Active());
+    EXPECT_EQ(engine::FindAllTagged("warning").size(), 1u);
+}
+
 TEST_F(Updates, CampsFollowTheirEvents) {
     for (const char* area : {"lv", "hong"})
         ShipFile(engine::Format("Effect/scence/sf_effect/xianzhi_{0}.sceneobject", area), "{}");

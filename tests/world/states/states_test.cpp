@@ -1,6 +1,8 @@
 // Hits, deaths and control effects of real monsters and players.
+#include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/monster_object.h"
+#include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
@@ -10,7 +12,7 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
-#include "kit/actors.h"
+#include "kit/map_actors.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -56,6 +58,7 @@ TEST_F(States, AHitInterruptsAWalkingMonsterWhileTheHitClipPlays) {
     EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
     EXPECT_TRUE(wolf->IsPlayingAction("hit001"));
     EXPECT_EQ(wolf->GetPosition(), struck);
+    EXPECT_TRUE(wolf->CanChangeState(NewState(AS_ATTACK, kSkill))) << "the server may let it strike back";
     ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));  // once more
     Step(1.1);
     EXPECT_EQ(wolf->curActorState(), AS_RUN);
@@ -376,6 +379,25 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         Step(0.2);
         EXPECT_TRUE(plays("stand"));
         Step(3);
+    }
+}
+
+// Only the client's own movers find a path for it. The server moves all other actors.
+TEST_F(MapActors, FrightenedArenaOpponentsRunAround) {
+    ArenaMgr::Instance()->SetIsArenaFight(true);
+    auto* opponent = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    opponent->SetSpeed(10);
+    auto fear = std::make_shared<VRN_FearParam>();
+    fear->minDistance = fear->maxDistance = 3;
+    fear->iState = 1;
+    fear->keepTime = 1000;
+    for (int round = 0; round < 5; ++round) {
+        opponent->SetPosition({5, 0, 10});
+        opponent->OnEnterFear(fear);
+        Step(0.9);
+        EXPECT_NEAR(engine::Distance(opponent->GetPosition(), {5, 0, 10}), 3, 1);
+        Step(1);
+        EXPECT_EQ(opponent->curActorState(), AS_STAND);
     }
 }
 

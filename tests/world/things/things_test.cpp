@@ -114,8 +114,12 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     auto* elevator = shaft->Add<VRN_CElevatorObject>();
     elevator->m_fTime = elevator->m_fLoopStopTime = 1;
     elevator->m_bLoop = true;
+    elevator->m_SoundPath = "Sound/lift";
+    ShipFile("Sound/lift.sound", R"({"kind": "audioclip", "length": 60})");
+    const auto* source = shaft->Add<engine::AudioSource>();  // the scene sets its volume
     Step();
     elevator->Open();
+    EXPECT_TRUE(source->IsPlaying());
     for (int ride = 0; ride < 3; ++ride) {
         Step(0.5);
         EXPECT_EQ(shut(), 4) << ride;
