@@ -688,7 +688,12 @@ TEST_F(Looks, TheModelOfAMagicKeyFollowsNobodyInItsNextUse) {
     const SceneObject* key = owner->mFaBao.Get();
     Step(1);
     EXPECT_EQ(plates, 1);
+    const CActorObject* former = nullptr;
+    CoreEntry::gEventMgr()->AddListener(GE_MAGICKEY_INFO_DESTORY, [&](GameEvent, EventArg event) {
+        former = event->objParameter.As<CActorObject*>();
+    });
     owner->ChangeFaBao(0);
+    EXPECT_EQ(former, owner);
     const Fighter* pet = NewActor(AT_PET, {9, 0, 9});
     ASSERT_EQ(pet->object(), key);
     Step(2);

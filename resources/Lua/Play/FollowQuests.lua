@@ -5,7 +5,7 @@ local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
-local tried  -- the map on which the tries are counted: a journey may cross several
+local tried  -- the map on which `tries` were counted
 local patience = 60
 local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 
@@ -36,7 +36,7 @@ local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = tr
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
 -- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
 -- six attempts in vain, for example because a portal asks for a higher level, the quests rest. The count starts
--- again after a fight on the way, and when a person asks for the quests.
+-- again on the next map, after a fight on the way, and when a person asks for the quests.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
