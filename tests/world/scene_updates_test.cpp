@@ -427,12 +427,21 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     MsgData_sStateChanged state;
     state.RoleID = 12, state.State = 3, state.IsSet = 1;
     Tell(GE_STATE_CHANGED, state);
-    MsgData_sPlayerShowChanged change;
-    change.RoleID = 12, change.Type = 10, change.Value = PKStateType::PK_STATE_RED;
-    Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    MapMgr::Instance()->IsLoading = false;  // a mount waits for the end of the load
+    ShipFile("Model/horse_pvp.sceneobject", "{}");
+    Row("GetModel", 101, "skl = 'Model/horse'");
+    Row("GetHorseCfg", 2, "model3 = 101");
+    for (const auto& [type, value] : {std::pair(int(ShowChange::Ride), 2),
+                                      {ShowChange::Title, 7},
+                                      {ShowChange::Faction, 4},
+                                      {ShowChange::PKState, PKStateType::PK_STATE_RED}}) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = 12, change.Type = type, change.Value = value;
+        Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    }
     Step(0.1);
     Leave(11);
-    Step(0.1);
+    Step(0.2);
     ASSERT_TRUE(Shown(12));
     const BaseAttr& attr = *Shown(12)->m_BaseAttr;
     EXPECT_EQ(attr.Level(), 7);
@@ -440,7 +449,10 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_EQ(attr.CurHP(), 60);
     EXPECT_FLOAT_EQ(attr.Speed(), 6);
     EXPECT_TRUE(attr.GetUnitBit(3));
-    EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), change.Value);
+    EXPECT_EQ(attr.HeroTitle, 7);
+    EXPECT_EQ(Shown(12)->mFaction, 4);
+    EXPECT_EQ(Shown(12)->mCurRideSkin, 2);
+    EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), PKStateType::PK_STATE_RED);
 }
 
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
