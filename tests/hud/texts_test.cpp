@@ -318,6 +318,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(shown(), "+1000000000 ");
     change({{BaseAttrType::Power, 7e9}});
     EXPECT_EQ(shown(), "+2000000000 ");
+    EXPECT_EQ(Shown<ItemFlyAttr>()[0]->Effect->node()->ChildCount(), 1u) << "the last use returned its effect";
     Step(2);
     EXPECT_EQ(shown(), "");
     engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);

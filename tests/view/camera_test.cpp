@@ -189,6 +189,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     for (const auto& renderer : {near, far}) {
         EXPECT_EQ(shader(renderer), "Legacy Shaders/Transparent/Diffuse");
         EXPECT_EQ(alpha(renderer), 0);
+        EXPECT_EQ(renderer->materials[0]->color(), (engine::Color{1, 1, 1, 0}));
     }
     EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // other renderers with this material keep its shader
 
@@ -406,6 +407,9 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     Touch(TouchPhase::Moved, 660, 400, 1);  // only the second finger moves
     EXPECT_EQ(follow->m_distance, 8.5f);
     Touch(TouchPhase::Moved, 0, 400);
+    EXPECT_EQ(follow->m_distance, 3);
+    FreeCameraMgr::Instance()->SetCameraControl(true, true, false);
+    Touch(TouchPhase::Moved, 300, 400);
     EXPECT_EQ(follow->m_distance, 3);
     engine::Input::FeedTouch(1, TouchPhase::Ended, {660, 400});
     Touch(TouchPhase::Began, 660, 400, 1);  // before the next frame

@@ -151,12 +151,14 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
     ShipFile("Effect/common/fx_shadow_pro.sceneobject",
              R"({"tag": "projector", "components": [{"class": "CameraLock"}], "children": [
                  {"name": "Camera", "components": [{"class": "Camera", "enabled": false}]}]})");
-    SettingMgr::Instance()->SetPicSetting(1);
+    SettingMgr::Instance()->SetPicSetting(2);
     for (const bool isPlayer : {true, false}) {
         CActorObject* actor = isPlayer ? static_cast<CActorObject*>(NewMainPlayer({3, 0, 1})) : NewActor();
         auto* shadow = actor->object()->GetOrAdd<EntityShadow>();
         shadow->Init(actor, 1);
         shadow->SetSize(7);
+        shadow->ShowShadow();
+        EXPECT_TRUE(engine::FindTagged("blob"));
         for (const int level : {1, 3, 2, 3, 1, 2}) {
             SettingMgr::Instance()->SetPicSetting(level);
             shadow->ChangeShow(1);
@@ -185,6 +187,7 @@ protected:
         SceneObject* object = engine::NewObject("ridge");
         auto* box = object->Add<engine::BoxCollider>();
         box->isTrigger = true;
+        object->Add<engine::MeshRenderer>();  // shows editors the volume
         volume = object->Add<FogTriggerObject>();
         volume->far = 40;
         volume->heightFogColor = {0, 0, 1, 1};
@@ -206,6 +209,7 @@ protected:
 };
 
 TEST_F(Fogs, ChangeWhenThePlayerPassesTheVolume) {
+    EXPECT_FALSE(volume->Get<engine::MeshRenderer>()->enabled());
     scene->bFog = false;
     Step();
     EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());
@@ -432,11 +436,13 @@ TEST_F(Effects, OfTheSameKindHaveColoursOfTheirOwn) {
         auto* effect = object->Add<EffectMaterialScript>();
         effect->material = shared;
         effect->color = {1, 0, 0, alpha};
+        effect->brightness = 2 * alpha;
         object->SetActive(true);
     }
     Step();
     EXPECT_EQ(renderers[0]->materials[0]->color().a, 0.2f);
     EXPECT_EQ(renderers[1]->materials[0]->color().a, 0.8f);
+    EXPECT_EQ(renderers[1]->materials[0]->Get("_Brightness").As<float>(), 1.6f);
 }
 
 TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {

@@ -263,6 +263,7 @@ TEST_F(Guild, CountsContributionAsACurrency) {
 
 TEST_F(Guild, UpdatesResourcesAndSkills) {
     EXPECT_EQ(guild.GetGuildSkill(1), 0);
+    EXPECT_EQ(guild.GetResNumber(0), 0);
     Join();
     MsgData_sUpdateGuildInfo update;
     update.GuildId = 51;

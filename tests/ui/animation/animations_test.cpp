@@ -114,6 +114,8 @@ TEST_F(Animations, BarsFillOnceForEachLevel) {
     Step(0.5, 0.125);
     EXPECT_EQ(std::exchange(told, {}), "1 2 0 ");
     EXPECT_FLOAT_EQ(bar->fillAmount, 0.3f);
+    Step(0.5, 0.125);
+    EXPECT_EQ(told, "") << "the end is reported once";
 
     growth->ShowGrowAnimation(1, 0, tell);
     Step(1, 0.125);

@@ -93,6 +93,8 @@ TEST_F(Viewers, PlaceTheirModelByItsRowOrAsAScriptWants) {
     expectPlace({0, 2, 0}, 30, {4, 5, 6});
     viewer->SetFixedCfgPosition(1, 2, 3, 0, 90, 0);
     expectPlace({1, 2, 3}, 90, Vec3(1));
+    viewer->SetMagicKeyModelY(4);
+    EXPECT_EQ(Shown()->node()->localPosition(), Vec3(0, 4, 0));
 }
 
 TEST_F(Viewers, TellWhenTheirSceneHasNoPlaceForAModel) {
@@ -214,6 +216,7 @@ TEST_F(Viewers, UseAPreloadedModelOnce) {
     ShipFile("m/1.sceneobject", R"({"name": "new"})");
     viewer->SetModel(1, 1, false);
     EXPECT_EQ(Shown()->name, "1(Clone)");
+    EXPECT_TRUE(Shown()->Active());
     viewer->SetModel(2, 1, false);
     viewer->SetModel(1, 1, false);
     EXPECT_EQ(Shown()->name, "new(Clone)");
@@ -260,6 +263,7 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
 TEST_F(Viewers, DontRepeatAnEffectWithTheSamePath) {
     Part(20);
     Part(21);
+    EXPECT_FALSE(viewer->AddPfx("m/20")) << "no model is shown yet";
     viewer->SetModel(1, 1, false);
     const auto count = [&](const char* path) {
         int found = 0;

@@ -202,6 +202,10 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     }
     ExpectErrors(1);  // "skill002" is missing; the next tap plays the skill after it
     EXPECT_EQ(played, "skill003 skill001 skill003 skill001 ");
+    for (const bool shown : {false, true}) {  // a hidden view must not go on drawing the figure
+        area->object()->SetActive(shown);
+        EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)") != nullptr, shown);
+    }
     engine::DestroyNow(area->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }

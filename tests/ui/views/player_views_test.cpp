@@ -126,11 +126,10 @@ TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     SceneObject* figure = Figure<View>();
     auto* body = figure->node()->Child("body")->Get<engine::SkinnedRenderer>();
     auto mesh = std::make_shared<engine::Mesh>();
-    ActorLoader::LoadModelObject(2, true, true, false)
-        ->node()
-        ->Child("body")
-        ->Get<engine::SkinnedRenderer>()
-        ->mesh = mesh;
+    auto* clothes =
+        ActorLoader::LoadModelObject(2, true, true, false)->node()->Child("body")->Get<engine::SkinnedRenderer>();
+    clothes->mesh = mesh;
+    clothes->materials = {std::make_shared<engine::Material>(engine::Shader::Find("Silk"))};
 
     look.Dress = 2;
     CoreEntry::gMorphMgr()->SetInMorph(7, 1);
@@ -139,7 +138,21 @@ TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     CoreEntry::gMorphMgr()->SetInMorph(7, 0);
     BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
     EXPECT_EQ(body->mesh, mesh);
+    EXPECT_EQ(body->materials, clothes->materials);
     EXPECT_EQ(Figure<View>(), figure);
+}
+
+TEST_F(OwnView, PlaysSkillsWithTheirEffects) {
+    Part(30);
+    kit::Row("GetSkillTable", 5, "skill_action = '50'");
+    kit::Row("GetSkillActionTable", 50,
+             "animation = 'born', skillEfxLength = 2, skilleffect = 'm/30', isBind = true, hangPoint = 'E_back'");
+    View::ShowPlayerModel();
+    View::ShowSkillEx(5, 0);
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("born"));
+    EXPECT_EQ(Worn(), "10 20 30 ");
+    Step(2.1);
+    EXPECT_EQ(Worn(), "10 20 ");
 }
 
 TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
