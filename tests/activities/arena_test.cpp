@@ -150,6 +150,7 @@ struct Arena : Actors {
         Row("GetConsts", 399, "param = '3,4#8,9'");
         Row("GetLevelUpInfoCfg", 10, "lv_pvesubdamage = 10");
         Row("GetEquipCfg", 70, engine::Format("vmesh1 = {0}", int(AT_REMOTE_PLAYER)));
+        Row("GetEquipstarupCfg", 1, "model1 = 9");  // no such model: the server doesn't send an opponent's stars
         player = NewMainPlayer();
         RoleData::Instance()->serverID = player->serverID;
         player->object()->Add<PlayerAgent>()->SetEnabled(false);
@@ -162,11 +163,12 @@ struct Arena : Actors {
     int Count(GameEvent ge) {
         return int(std::ranges::count(events, ge, [](const auto& e) { return e.first; }));
     }
-    void Enter(int result, double hp = 1000) {
+    void Enter(int result, double hp = 1000, bool critical = false) {
         MsgData_sResEnterArena enter;
         enter.Result = result;
         enter.List = {Fighter(77, hp), Fighter(player->serverID, hp)};
         enter.List[0]->Dress = 70;
+        for (const auto& fighter : enter.List) fighter->Cri = critical;
         arena.OnEnterArena(enter);
     }
     CActorObject* Opponent() { return CoreEntry::gActorMgr()->GetPlayerActorByServerID(77); }
@@ -301,6 +303,22 @@ TEST_F(Arena, FightsUntilOneFighterIsDead) {
         EXPECT_EQ(first.intParameter, 0);
         EXPECT_EQ(first.longParameter, 99);
         events.clear();
+    }
+}
+
+TEST_F(Arena, ShowsTheDamageOfEachHit) {
+    Row("GetConsts", 61, "param = '##1,1,0'");
+    for (const bool critical : {false, true}) {
+        Enter(0, 1000, critical);
+        arena.DoFight();
+        events.clear();
+        Hit(player, Opponent());
+        Hit(Opponent(), player);
+        std::vector<std::pair<engine::SceneObject*, int>> texts;
+        for (const auto& [ge, text] : events)
+            if (ge == GE_FLYTEXT) texts.emplace_back(text.goParameter.Get(), text.intParameter);
+        EXPECT_EQ(texts, (std::vector{std::pair(Opponent()->object(), critical ? 2 : 0),
+                                      std::pair(player->object(), critical ? 2 : 1)}));
     }
 }
 

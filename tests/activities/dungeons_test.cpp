@@ -368,11 +368,16 @@ TEST_F(Stages, TellPanelsOfEachChange) {
     }
     EXPECT_EQ(Numbers(GE_RESLEVEL_REFRESH), (std::vector{10001, 10002}));
 
-    MsgData_sBackZhiYuanFbMopupEnd sweep;
-    sweep.Result = 1, sweep.ID = 10001, sweep.Num = 3;
-    Receive(sweep);
-    const EventParameter swept = Told(GE_RESLEVEL_SWEEP_END).at(0);
-    EXPECT_EQ(std::tuple(swept.intParameter, swept.intParameter1, swept.intParameter2), std::tuple(1, 10001, 3));
+    const auto sweep = [&](auto answer, GameEvent ge) {
+        answer.Result = 1, answer.ID = 10001, answer.Num = 3;
+        Receive(answer);
+        const EventParameter swept = Told(ge).at(0);
+        EXPECT_EQ(std::tuple(swept.intParameter, swept.intParameter1, swept.intParameter2),
+                  std::tuple(1, 10001, 3));
+    };
+    sweep(MsgData_sBackZhiYuanFbWipe(), GE_RESLEVEL_SWEEP);
+    EXPECT_EQ(stages.GetChapterNumber(1), 0);  // refused: no entry was used
+    sweep(MsgData_sBackZhiYuanFbMopupEnd(), GE_RESLEVEL_SWEEP_END);
     MsgData_sBackZhiYuanFbVigor bought;
     bought.Result = 1, bought.CID = 2;
     Receive(bought);

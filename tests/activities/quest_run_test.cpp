@@ -118,6 +118,13 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
     EXPECT_EQ(route.TargetPosition(), Vec3(7, 0, 7));
     Step(0.2);
     EXPECT_EQ(player->curActorState(), AS_STAND);
+
+    book.MoveToPos({8, 0, 8}, 0);
+    Step();
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    book.MoveToPos({5, 0, 5}, 99);  // no portal leads there
+    Step(0.2);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
 TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {

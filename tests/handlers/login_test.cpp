@@ -127,7 +127,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     const auto create = Sent<MsgData_cCreateRole>();
     EXPECT_EQ(create.RoleName, Text<32>("Cid"));
     EXPECT_EQ(std::pair(create.Job, create.Icon), std::pair(3, 4));
-    EXPECT_EQ(create.Exts, Text<64>(""));
+    EXPECT_EQ(std::pair(create.Channel, create.Exts), std::pair(Text<32>("channel"), Text<64>("")));
     EXPECT_EQ(create.AccountGUID, 77);
 
     MsgData_sCreateRole created;
@@ -176,6 +176,15 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     EXPECT_EQ(order.ServerID, -3);
     EXPECT_EQ(order.PidSize, 3);
     EXPECT_EQ(order.ServerNameSize, 0);  // the name is too long and isn't sent
+
+    LuaMgr::DoString(R"(
+        RoleMgr.Instance:SendReqEnterGame('ann', '10.0.0.1', 'mac', 'key', 'channel', 'exts', 5, 6, 7, 8, 9))");
+    const auto enter = Sent<MsgData_cEnterGame>();
+    EXPECT_EQ(enter.Account, Text<64>("ann"));
+    EXPECT_EQ(std::pair(enter.IP, enter.MAC), std::pair(Text<32>("10.0.0.1"), Text<32>("mac")));
+    EXPECT_EQ(enter.OpenKey, Text<64>("key"));
+    EXPECT_EQ(std::pair(enter.Channel, enter.Exts), std::pair(Text<64>("channel"), Text<64>("exts")));
+    EXPECT_EQ(std::tuple(enter.ServerID, enter.ActivityID, enter.PID, enter.SelectedRole), std::tuple(5, 7, 8, 9));
 
     LuaMgr::DoString(R"(
         local front = NetLogicGame.Instance

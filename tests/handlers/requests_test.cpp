@@ -221,12 +221,22 @@ TEST_F(Requests, AFailedConnectionFiresAnEvent) {
 }
 
 TEST_F(Requests, ALostConnectionFiresAnEvent) {
-    front().onConnectedCloseGame();
-    front().onConnectedError(5);
-    ASSERT_EQ(events.size(), 2u);
-    for (const Heard& heard : events) EXPECT_EQ(heard.ge, GE_CONNECT_CLOSE);
-    EXPECT_EQ(events[1].parameter.intParameter, 5);
+    using Codes = std::vector<int>;
+    const auto lose = [&] {
+        events.clear();
+        Net().Reconnect()->netClientThread->onClose();
+        Net().Reconnect()->netClientThread->onError(5);
+        Codes codes;
+        for (const Heard& heard : events)
+            if (heard.ge == GE_CONNECT_CLOSE) codes.push_back(heard.parameter.intParameter);
+        return codes;
+    };
+    EXPECT_EQ(lose(), (Codes{0, 5}));
     EXPECT_EQ(Tips(), "onConnectedError:5|");
+    front().RemoveConnectCB();
+    EXPECT_EQ(lose(), Codes());
+    front().AddConnectCB();
+    EXPECT_EQ(lose(), (Codes{0, 5}));
 }
 
 }  // namespace
