@@ -153,7 +153,6 @@ void TaskMgr::MoveToPos(Vec3 end, int mapId) {
     if (mapId == 0) mapId = MapMgr::Instance()->EnterMapId;
     const Vec3 before = GetNearPoint(actor->GetPosition(), end, 1);  // a wall may block it
     VRN_CrossScenePathFinder::Instance()->StartPathFinder(mapId, before, true, end);
-    actor->ReqRideHorse();
 }
 
 Vec3 TaskMgr::MyPlayPos() const {

@@ -60,7 +60,6 @@ bool AutoPathFindMgr::AutoMoveToPos(Vec3 targetPos, int mapId, FinishAction acti
     if (clearFinishAction) m_Action = {};
     Start(targetPos, mapId, std::move(action), std::move(extendData), distance);
     VRN_CrossScenePathFinder::Instance()->StartPathFinder(m_TargetMapId, m_TargetPos, true, BeforeTarget());
-    if (MainPlayer()) MainPlayer()->ReqRideHorse();
     return true;
 }
 

@@ -11,6 +11,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
 #include "kit/map_actors.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
@@ -821,6 +822,31 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     EXPECT_LT(away(), 5);
     EXPECT_GT(companion->node()->position().y, 0.5f);
     EXPECT_EQ(labels, 1);
+}
+
+TEST_F(AutoFight, ACompanionShowsWhatItDoes) {
+    LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {standbyCd = {val1 = 3}}");
+    engine::SceneObject* companion = engine::NewObject("companion");
+    auto* clips = companion->Add<engine::ClipPlayer>();
+    for (const char* name : {"stand", "run", "idle"}) {  // "idle" ends after a second
+        auto clip = std::make_shared<engine::Clip>();
+        if (name != std::string("idle")) clip->wrap = engine::ClipWrap::Loop;
+        clips->Add(clip, name);
+    }
+    companion->Add<FollowPlayer>()->Master = player;
+    const auto watch = [&](double seconds) {
+        std::vector<std::string> shown;
+        for (; seconds > 0; seconds -= 0.02) {
+            Step();
+            for (const char* clip : {"stand", "run", "idle"})
+                if (clips->IsPlaying(clip) && (shown.empty() || shown.back() != clip)) shown.push_back(clip);
+        }
+        return shown;
+    };
+    EXPECT_EQ(watch(2), (std::vector<std::string>{"run", "stand"}));
+    EXPECT_EQ(watch(6), (std::vector<std::string>{"stand", "idle", "stand", "idle", "stand"}));
+    player->SetPosition({1.5f, 0, 8});
+    EXPECT_EQ(watch(2.5), (std::vector<std::string>{"stand", "run", "stand"}));
 }
 
 TEST_F(AutoFight, ModelsMayContainTheirAgent) {

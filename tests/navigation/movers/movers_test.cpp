@@ -1,5 +1,7 @@
 // The movers of actors, and the moves that are reported to the server.
+#include "activities/quests/task_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/role_data.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
@@ -10,10 +12,12 @@
 #include "handlers/net_logic_game.h"
 #include "kit/map_actors.h"
 #include "kit/wait.h"
+#include "messages/appearance.h"
 #include "messages/scene.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
 #include "navigation/movers/player_auto_move.h"
+#include "navigation/paths/auto_path_find_mgr.h"
 #include "navigation/paths/path_walk.h"
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
@@ -107,6 +111,29 @@ TEST_F(Movers, ARunToAnAttackGoesOnWhileTheButtonIsHeld) {
     }
     EXPECT_EQ(Sent(), "1500,1500>1000,15000 ");
     EXPECT_NEAR(player->GetPosition().z, 9.5f, 0.2f);
+}
+
+TEST_F(Movers, ALongWalkAsksForTheMountOnce) {
+    LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 10}}");
+    RoleData::Instance()->serverID = player->serverID;
+    const auto requests = [&] {
+        Sent();
+        return server.Count(MsgData_cChangeRideState::kId);
+    };
+    const Vec3 near(8, 0, 8), far(1.5f, 0, 18.5f);
+    TaskMgr::Instance()->MoveToPos(near, 0);
+    EXPECT_EQ(requests(), 0);
+    TaskMgr::Instance()->MoveToPos(far, 0);
+    EXPECT_EQ(requests(), 1);
+    CoreEntry::gAutoPathFindMgr()->AutoMoveToPos(far, 0, {}, nullptr, 1, true);
+    EXPECT_EQ(requests(), 2);
+    Row("GetConsts", 405, "fval = 0.5");
+    player->ChangeState(AS_COLLECT);
+    player->ChangeState(AS_STAND);  // half a second later the fight is over
+    TaskMgr::Instance()->MoveToPos(far, 0);
+    EXPECT_EQ(requests(), 2);
+    Step(0.6);
+    EXPECT_EQ(requests(), 3);
 }
 
 TEST_F(Movers, JoystickMovesAreReportedSparingly) {
@@ -449,6 +476,19 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     automatic->MovePos({100, 0, 106});
     Step(1.2);
     EXPECT_LT(engine::Distance(third->node()->position(), {100, 40.5f, 106}), 0.1f);
+
+    Fighter* wolf = NewActor(AT_MONSTER, {0, 0, 8});
+    wolf->m_BaseAttr->SetSpeed(4);
+    auto* walk = wolf->object()->Add<VRN_MonsterMove>();
+    walk->Init();
+    walk->MovePos({6, 0, 8});
+    Step(0.5);
+    EXPECT_NEAR(wolf->GetPosition().x, 2, 0.2f);
+    wolf->ChangeState(AS_DEATH);
+    Step();
+    const Vec3 grave = wolf->GetPosition();
+    Step(0.5);
+    EXPECT_EQ(wolf->GetPosition(), grave);
 }
 
 TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
