@@ -29,6 +29,7 @@ void VRN_Bullet::Init(const VRN_BulletParam& param) {
             VRN_BaseTool::ResetTransform(node());
         }
     }
+    searchedTo_ = node()->position();
     followsGround_ = m_aim && param.projectile == 0;
     if (const CActorObject* aim = Aim())
         distanceToTarget = engine::Distance(node()->position(), aim->GetPosition());
@@ -60,15 +61,15 @@ void VRN_Bullet::OnBegin() {
 
 void VRN_Bullet::OnTick() {
     if (bAutoEnd) return;
-    frameStart_ = node()->position();
-    if (engine::Distance(m_StartPos, frameStart_) > m_MaxDistance) return AutoEnd();
+    if (engine::Distance(m_StartPos, node()->position()) > m_MaxDistance) return AutoEnd();
     Fly();
 }
 
 // By now the skill has moved the projectiles that it carries along.
 void VRN_Bullet::OnLateTick() {
+    const Vec3 from = std::exchange(searchedTo_, node()->position());
     if (auto* own = bAutoEnd ? nullptr : Get<engine::Collider>())
-        for (const auto& other : engine::Physics::JumpedOver(*own, frameStart_)) OnTouchEnter(other.Get());
+        for (const auto& other : engine::Physics::JumpedOver(*own, from)) OnTouchEnter(other.Get());
 }
 
 // Raises the nose of the projectile, less and less as it approaches its target.
@@ -87,13 +88,16 @@ void VRN_Bullet::Fly() {
         m_param.targetpos = aim;  // an arc goes on to this place when the actor disappears
         if (followsGround_) aim.y = from.y;
         const float distance = engine::Distance(from, aim);
-        if (distance <= step && !CanStrike(*followed)) {
-            m_aim = nullptr;  // flies straight on from here
+        self.LookAt(aim);
+        if (distance <= step && CanStrike(*followed)) {
+            step = distance;  // in a long frame it would fly past its target, and turn back
         } else {
-            self.LookAt(aim);
-            if (distance > step && !followsGround_) NoseUp(distance);
+            if (distance <= step) m_aim = nullptr;  // flies straight on from here
+            if (!followsGround_) {
+                NoseUp(distance);
+                step = std::min(step, distance);
+            }
         }
-        if (!followsGround_) step = std::min(step, distance);
     } else if (m_param.projectile != 0 && m_param.targetpos) {
         const float distance = VRN_BaseTool::GetDistanceInXZ(from, *m_param.targetpos);
         self.LookAt(*m_param.targetpos);

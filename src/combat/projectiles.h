@@ -66,7 +66,7 @@ private:
     bool IsRunning = false;       // true: it ignores the ground
     bool followsGround_ = false;  // keeps its height above the ground, because it follows an actor without an arc
     engine::Vec3 m_StartPos{0};
-    engine::Vec3 frameStart_{0};  // its place before it moves in this frame
+    engine::Vec3 searchedTo_{0};  // its place when it last looked for actors that it has jumped over
     float m_MaxDistance = MIN_DISTANCE;
 };
 

@@ -878,7 +878,8 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
     for (const double frame : {0.02, 0.25})
         for (const float distance : {4.0f, 5.0f, 7.0f}) {
             SCOPED_TRACE(engine::Format("{0} {1}", frame, distance));
-            Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {0, 0, distance});
+            Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {0, 0, distance - 1.5f});
+            sheep->object()->GetBelow<engine::CapsuleCollider>()->center.z = 1.5f;  // as on models of long animals
             Cast(*wolf, 1);
             const auto place = [] {
                 const auto* cell = engine::FindAny<VRN_PositionCell>();
@@ -906,7 +907,7 @@ TEST_F(Casts, HitAsOftenInLongFrames) {
                               kind, attributes, bullet);
     };
     const std::string carries = R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20"
-        delayMovingTime="0.6"><point/><point z="12"/></positionCell>)";
+        delayMovingTime="0"><point/><point z="12"/></positionCell>)";
     const struct {
         std::string cells;
         int near, far;  // hits
@@ -915,6 +916,8 @@ TEST_F(Casts, HitAsOftenInLongFrames) {
         {R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" )" + repeats, 9, 9},
         {shot("VRN_TanTanLe", R"(bThroughFlag="0" flySpeed="2" TanTanLeCount="5" TanTanLeDis="9")", ""), 3, 2},
         {shot("VRN_Bullet", R"(bThroughFlag="1" flySpeed="2")", R"(bTraceTarget="1")"), 1, 1},
+        {shot("VRN_Bullet", R"(bThroughFlag="1" flySpeed="2")", R"(bTraceTarget="1" bAttackMoreThanOnce="1")"), 1,
+         0},
         {shot("VRN_Bullet", R"(bThroughFlag="0" flySpeed="2" projectile="60")", R"(bTraceTarget="1")"), 1, 0},
         {shot("VRN_Bullet", R"(bThroughFlag="0" flySpeed="2" projectile="60")", ""), 1, 0},
         {shot("VRN_Bullet", R"(bThroughFlag="1" flySpeed="0")", R"(bAttachToSkill="1" bAttackMoreThanOnce="1")") +
@@ -926,10 +929,14 @@ TEST_F(Casts, HitAsOftenInLongFrames) {
     int skill = 0;
     for (const auto& c : cases) {
         Skill(++skill, c.cells, "skill_end = 2000");
-        for (const double frame : {0.02, 0.1, 0.2}) {
+        for (const double frame : {0.02, 0.1, 0.2, 0.33}) {
             hits.clear();
             Cast(*wizard, skill, {near, far});
-            Step(4, frame);
+            if (frame > 0.3) {  // a single long frame during the flight
+                Step(0.1, 0.02);
+                Step(frame, frame);
+            }
+            Step(4, frame > 0.3 ? 0.02 : frame);
             EXPECT_EQ(std::ranges::count(hits, near, &Hit::target), c.near) << skill << ", frames of " << frame;
             EXPECT_EQ(std::ranges::count(hits, far, &Hit::target), c.far) << skill << ", frames of " << frame;
         }

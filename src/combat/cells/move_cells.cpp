@@ -203,19 +203,20 @@ void VRN_PositionCell::Fly(float seconds) {
     if (ends) Skill()->SkillEnd();
 }
 
-// Touches are found only where the effect is at the end of a frame. In a long frame it stops at the first actor on
-// its way instead of jumping over it.
+// Touches are found only where the effect is at the end of a frame. In a long frame it stops where it touches the
+// first actor on its way instead of jumping over it.
 bool VRN_PositionCell::StopsAtActor(Vec3 from) {
     auto* own = Get<engine::Collider>();
     if (!own) return false;
-    PutAt(curMovingPos);
-    const Vec3 way = curMovingPos - from;
+    const Vec3 to = curMovingPos;
+    PutAt(to);
     for (const auto& other : engine::Physics::JumpedOver(*own, OverHills(from)))
-        if (IsOtherActor(*other)) {
-            const float share = glm::dot(other->node()->position() - from, way) / glm::dot(way, way);
-            curMovingPos = from + way * std::clamp(share, 0.0f, 1.0f);
-            return true;
+        for (float share = 0; IsOtherActor(*other) && share < 1; share += 0.05f) {
+            curMovingPos = glm::mix(from, to, share);
+            PutAt(curMovingPos);
+            if (engine::Physics::Overlap(*own, *other)) return true;
         }
+    curMovingPos = to;
     return false;
 }
 
