@@ -74,8 +74,15 @@ void LentParts::TakeBack() {
         lent.part->SetLocalPosition(lent.position);
         lent.part->SetLocalRotation(lent.rotation);
         lent.part->SetLocalScale(lent.scale);
-        CommonTools::SetTagActive(lent.part->Owner(), "effect", true);  // a hidden actor has switched it off
     }
+}
+
+// The next use shows all parts, although an actor that is hidden has switched them off. Until then they stay
+// hidden: an effect may take back its parts and play on.
+void LentParts::OnGivenBack() {
+    for (const Part& lent : parts_)
+        if (lent.part) CommonTools::SetTagActive(lent.part->Owner(), "effect", true);
+    TakeBack();
 }
 
 void LentParts::OnRemove() {

@@ -63,7 +63,7 @@ public:
     static void TakeBackFrom(engine::SceneObject& model);
 
     void TakeBack();
-    void OnGivenBack() override { TakeBack(); }
+    void OnGivenBack() override;
     void OnRemove() override;
 
 private:

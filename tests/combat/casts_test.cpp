@@ -1082,6 +1082,26 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
     EXPECT_EQ(Out(), "");
 }
 
+// The effect plays on after the cast.
+TEST_F(Casts, EffectsOfAHiddenCasterStayHidden) {
+    ShipFile("Effect/cast.sceneobject", R"({"children": [{"name": "glow", "tag": "effect",
+        "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
+    Skill(1, "", "skill_end = 500");
+    Row("GetSkillActionTable", 1, "animation = 'attack', skilleffect = 'Effect/cast', skillEfxLength = 2");
+    Fighter* wolf = NewFighter(1, {});
+    for (int use = 0; use < 2; ++use) {
+        Cast(*wolf, 1);
+        Run(0.3);
+        const auto glow = engine::FindAny<VRN_EffectPointAttach>();
+        ASSERT_TRUE(glow && glow->object()->Active());
+        wolf->HideSelf();
+        Run(1);
+        EXPECT_FALSE(glow->object()->Active());
+        wolf->ShowSelf();
+        Run(2);
+    }
+}
+
 // The caster and its target step aside after 0.2 seconds.
 TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
     for (const std::string name : {"a", "a_S", "b", "b_S"}) Pooled("Effect/" + name, "");
