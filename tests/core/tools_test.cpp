@@ -1,6 +1,8 @@
 #include "actor/player_data.h"
 #include "assets/sg_utils.h"
 #include "core/core_entry.h"
+#include "core/game_time_mgr.h"
+#include "core/md5.h"
 #include "core/small_components.h"
 #include "core/ui_sorting_order.h"
 #include "engine/interface/canvas_group.h"
@@ -288,6 +290,31 @@ TEST_F(Tools, AutoRemoveCountsGameTime) {
     engine::Clock::SetScale(1);
     Step(2.1);
     EXPECT_FALSE(engine::Find("long"));
+}
+
+TEST_F(Tools, HiddenChildrenAreDeactivated) {
+    engine::SceneObject* parent = engine::NewObject("parent");
+    for (const char* name : {"a", "b"}) engine::NewObject(name, parent->node());
+    CommonTools::HideChild(parent->node());
+    EXPECT_TRUE(parent->Active());
+    for (const auto& child : parent->node()->Children()) EXPECT_FALSE(child->Owner()->Active());
+}
+
+// Signatures, which the servers check, replace each character beyond ASCII with a question mark.
+TEST(Texts, HaveTheMd5OfTheirAsciiForm) {
+    EXPECT_EQ(MD5SumTool::GetMD5(std::string()), "D41D8CD98F00B204E9800998ECF8427E");
+    EXPECT_EQ(MD5SumTool::GetMD5(std::string("abc")), "900150983CD24FB0D6963F7D28E17F72");
+    EXPECT_EQ(MD5SumTool::GetMD5(std::string("é!中😀")), MD5SumTool::GetMD5(std::string("?!??")));
+}
+
+TEST_F(Tools, OnlyOneEffectAtATimeChangesTheClock) {
+    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.5f));
+    EXPECT_FALSE(VRN_TimeScaleTool::SetValue(2));
+    EXPECT_EQ(engine::Clock::Scale(), 0.5f);
+    VRN_TimeScaleTool::ResetValue();
+    EXPECT_EQ(engine::Clock::Scale(), 1);
+    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(2));
+    VRN_TimeScaleTool::ResetValue();
 }
 
 TEST_F(Tools, IntKeeperDisguisesItsNumber) {

@@ -3,6 +3,7 @@
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "platform/event_logger_mgr.h"
+#include "platform/host_settings.h"
 #include "platform/iap_mgr.h"
 #include "platform/platform_world.h"
 #include "platform/qvel_sdk.h"
@@ -92,6 +93,19 @@ TEST_F(Channel, PlayersLogInAndOut) {
     Asked();
     front().Login();
     EXPECT_EQ(Asked(), "doLogin()");
+}
+
+TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
+    ShipFile("host.txt", "ChannelUser = lin\nChannelToken = secret");
+    UseHostSettings(Folder() / "host.txt");
+    StartChannel();
+    Step();
+    EXPECT_EQ(Heard(), "281:1,0 ");
+    front().Login();
+    Step();
+    EXPECT_EQ(Heard(), "282:1,0 ");
+    EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_UID), "lin");
+    EXPECT_THROW(UseHostSettings(Folder() / "none.txt"), std::runtime_error);
 }
 
 TEST_F(Channel, GetsReportsOfThePlayersProgress) {

@@ -50,7 +50,8 @@ protected:
         return [this](std::shared_ptr<engine::Sprite> sprite) { Noted(sprite); };
     }
     void Noted(const std::shared_ptr<engine::Sprite>& sprite) {
-        told += sprite ? engine::Format("{0}x{1} ", sprite->width, sprite->height) : "none ";
+        const bool isShown = sprite && sprite->texture;
+        told += isShown ? engine::Format("{0}x{1} ", sprite->width, sprite->height) : "none ";
     }
     void Pick(const std::string& path) {
         gallery->OpenPhotoAlbums({}, true);
