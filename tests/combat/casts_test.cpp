@@ -447,7 +447,7 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
         ASSERT_EQ(hits.size(), 1u);
         EXPECT_EQ(hits[0].target, first);
     }
-    NewFighter(2, first->GetPosition());  // beside the first, but each shot hits only one of them
+    Fighter* third = NewFighter(2, first->GetPosition());  // but each shot hits only one of the two
     hits.clear();
     Cast(*archer, 1, {first});
     Run(1.4);
@@ -458,11 +458,15 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[1].target, second);
     EXPECT_EQ(hits[2].target, first);
-    first->ChangeState(AS_DIZZY);  // it prefers those who aren't stunned, but there is nobody else
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 9000;
+    for (Fighter* stunned : {first, third}) stunned->OnEnterDizzy(stun);
     hits.clear();
-    Cast(*archer, 3, {second});
+    Cast(*archer, 3, {second});  // leaps to a stunned one only when there is nobody else
     Run(2.5);
-    EXPECT_EQ(hits.size(), 3u);
+    ASSERT_EQ(hits.size(), 3u);
+    EXPECT_NE(hits[1].target, second);
+    EXPECT_EQ(hits[2].target, second);
 
     Cast(*archer, 4);
     Run(0.16);

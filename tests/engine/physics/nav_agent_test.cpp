@@ -129,6 +129,23 @@ TEST_F(WalkTest, TheMeshFollowsAddedAndRemovedColliders) {
     EXPECT_FALSE(NavAgent::Nearest({200, 0, 0}, 1));
 }
 
+TEST_F(WalkTest, TheMeshEndsAtTheEdgeOfTheGroundAndOutsideOfHouses) {
+    for (const float height : {0.0f, 40.0f, -40.0f}) {
+        SCOPED_TRACE(height);
+        const Vec3 middle{100, height, 100};
+        SceneObject* ground = NewObject("meadow");
+        ground->layer = LayerOf("ground");
+        ground->node()->SetPosition(middle);
+        ground->Add<GroundCollider>()->size = {30, 20};
+        const auto* house = Box("wall", middle + Vec3(0, 2, 0), {8, 6, 8});
+        EXPECT_TRUE(NavAgent::Nearest(middle + Vec3(13, 0, 8), 0.5f));
+        for (const Vec3& outside : {Vec3(17, 0, 0), {0, 0, 12}, {0, 0, 0}})
+            EXPECT_FALSE(NavAgent::Nearest(middle + outside, 0.5f)) << outside.x << " " << outside.z;
+        DestroyNow(house->object());
+        DestroyNow(ground);
+    }
+}
+
 TEST_F(WalkTest, PathsThroughManyTilesAreShort) {
     Box("ground", {500, -0.5f, 500}, {300, 1, 300});
     NavAgent* agent = Agent({380, 0, 390});
@@ -177,11 +194,15 @@ TEST_F(WalkTest, TheMeshGrowsForASearchBesideAHugeWorld) {
     NavMesh::waitsForAll = false;
     Box("ground", {0, -0.5f, 0}, {3000, 1, 3000});
     NavMesh& mesh = NavMesh::OfScene();
-    EXPECT_TRUE(kit::WaitFor([&] {
-        EXPECT_FALSE(mesh.Nearest({1560, 0, 0}, 1));
-        Step();
-        return mesh.Age() >= 3;
-    }));
+    for (const float x : {1560.0f, -1560.0f}) {
+        SCOPED_TRACE(x);
+        const int before = mesh.Age();
+        EXPECT_TRUE(kit::WaitFor([&] {
+            EXPECT_FALSE(mesh.Nearest({x, 0, 0}, 1));
+            Step();
+            return mesh.Age() >= before + 3;
+        }));
+    }
 }
 
 TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {
