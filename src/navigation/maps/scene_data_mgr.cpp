@@ -15,7 +15,7 @@ using engine::Vec2;
 using engine::Vec3;
 
 void VRN_SceneDataMgr::LoadSceneData() {
-    const int mapID = MapMgr::Instance()->EnterMapId;
+    mapID = MapMgr::Instance()->EnterMapId;
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(mapID);
     const std::string name = map.GetOr<std::string>("path"), path = "Data/MapData/" + name;
     const auto file = name.empty() ? std::nullopt : LoadText(path);
@@ -52,7 +52,7 @@ Vec3 VRN_SceneDataMgr::FreePlaceAt(Vec3 place, Vec3 from) {
 }
 
 std::optional<Vec3> VRN_SceneDataMgr::GetNearPoint(int sendID, Vec3 to) {
-    if (sendID != MapMgr::Instance()->EnterMapId)
+    if (sendID != mapID)
         LogMgr::WarningLog("场景数据目前使用当前场景，应该改成sendID对应的数据");
     else if (IsBlocked(to))
         return std::nullopt;

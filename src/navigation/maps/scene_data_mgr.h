@@ -32,6 +32,7 @@ private:
     engine::Vec3 LeaveBlockedCells(engine::Vec3 startPos, engine::Vec3 endPos);
     engine::Vec3 GetSliderPosition(engine::Vec3 startPos, engine::Vec3 endPos);
 
+    int mapID = 0;  // the map of this data: still the previous one while the player leaves it
     std::optional<VRN_Grid> sceneGrid;
     std::optional<VRN_WayPoints> sceneWayPoint;
     std::optional<engine::Vec2> reviseDir;  // direction of the slide that is under way

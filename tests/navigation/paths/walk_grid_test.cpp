@@ -33,6 +33,8 @@ TEST_F(WalkGrid, FindsTheCellUnderAPoint) {
     EXPECT_EQ(data().GetNearPoint(here, {0.7f, 1, 0.2f}), Vec3(0.7f, 1, 0.2f));
     EXPECT_EQ(data().GetNearPoint(here, {0.2f, 1, 0.2f}), std::nullopt);
     EXPECT_EQ(data().GetNearPoint(here + 1, {0.2f, 1, 0.2f}), Vec3(0.2f, 1, 0.2f));
+    ++MapMgr::Instance()->EnterMapId;
+    EXPECT_EQ(data().GetNearPoint(here + 1, {0.2f, 1, 0.2f}), Vec3(0.2f, 1, 0.2f)) << "its grid isn't loaded yet";
 }
 
 TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
