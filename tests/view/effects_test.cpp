@@ -151,14 +151,14 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
     ShipFile("Effect/common/fx_shadow_pro.sceneobject",
              R"({"tag": "projector", "components": [{"class": "CameraLock"}], "children": [
                  {"name": "Camera", "components": [{"class": "Camera", "enabled": false}]}]})");
-    SettingMgr::Instance()->SetPicSetting(2);
     for (const bool isPlayer : {true, false}) {
         CActorObject* actor = isPlayer ? static_cast<CActorObject*>(NewMainPlayer({3, 0, 1})) : NewActor();
         auto* shadow = actor->object()->GetOrAdd<EntityShadow>();
+        SettingMgr::Instance()->SetPicSetting(1);
         shadow->Init(actor, 1);
         shadow->SetSize(7);
         shadow->ShowShadow();
-        EXPECT_TRUE(engine::FindTagged("blob"));
+        EXPECT_FALSE(engine::FindTagged("blob"));
         for (const int level : {1, 3, 2, 3, 1, 2}) {
             SettingMgr::Instance()->SetPicSetting(level);
             shadow->ChangeShow(1);
