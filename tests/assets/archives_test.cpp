@@ -140,6 +140,8 @@ TEST_F(Archives, WrittenArchivesCanBeReadBack) {
     VRN_ZipCompTool::UncompressBytes(blob, folder / "list");
     EXPECT_EQ(engine::ReadFileBytes(folder / "list"), text);
     EXPECT_EQ(VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes({})), Bytes());
+    VRN_ZipCompTool::CompressFile(folder / "list", folder / "one.zip");
+    EXPECT_EQ(VRN_ZipCompTool::UncompressBytes(engine::ReadFileBytes(folder / "one.zip").value()), text);
 
     EXPECT_ANY_THROW(VRN_ZipCompTool::UncompressBytes(ToBytes("<html>"), folder / "list"));
     EXPECT_ANY_THROW(VRN_ZipCompTool::UncompressBytes({}, folder / "list"));

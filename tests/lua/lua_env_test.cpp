@@ -356,6 +356,7 @@ TEST_F(LuaEnvTest, AScriptFunctionIsAlwaysTheSameCallback) {
     EXPECT_EQ(back(1), 101);
     env->Globals().Set("call", std::function([](std::function<int(int)> f, int n) { return f(n); }));
     EXPECT_EQ(Eval<int>("call(store, 5)"), 105);
+    EXPECT_EQ(Eval<int>("call(function(n) return n * 2, 7 end, 5)"), 10);
 }
 
 TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
