@@ -152,9 +152,9 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
              R"({"tag": "projector", "components": [{"class": "CameraLock"}], "children": [
                  {"name": "Camera", "components": [{"class": "Camera", "enabled": false}]}]})");
     for (const bool isPlayer : {true, false}) {
+        SettingMgr::Instance()->SetPicSetting(1);
         CActorObject* actor = isPlayer ? static_cast<CActorObject*>(NewMainPlayer({3, 0, 1})) : NewActor();
         auto* shadow = actor->object()->GetOrAdd<EntityShadow>();
-        SettingMgr::Instance()->SetPicSetting(1);
         shadow->Init(actor, 1);
         shadow->SetSize(7);
         shadow->ShowShadow();
