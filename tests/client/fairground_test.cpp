@@ -329,6 +329,7 @@ TEST_F(Fairground, ShowsEachStand) {
 TEST_F(Fairground, ShowsAFigureAfterALoginBesideIt) {
     Send(kFairground);
     ASSERT_TRUE(Until([&] { return IsInMap(kFairground) && WalkTo({30, 0, 60}); }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return glm::distance(Body().at, {30, 60}) < 1; }, 5));  // the next login begins there
     Restart();
     EXPECT_TRUE(Until([] { return Visitor() != nullptr; }, 60)) << Lines();
 }
