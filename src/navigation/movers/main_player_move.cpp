@@ -17,7 +17,7 @@ constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
 constexpr float kSlideSpeed = 0.2f;
 constexpr float kLost = 10;    // farther than this from its goal, the player was moved by something else
 constexpr float kArrival = 4;  // a walk may end this far from its goal, for example at the edge of a portal
-constexpr float kSamePlace = 5;
+constexpr float kSamePlace = 1;
 // Two corrections to the same place are ordinary: the connection may be lost again before the server has got the
 // next report.
 constexpr int kMostCorrections = 2;
@@ -126,10 +126,10 @@ bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
 }
 
 // True when the server puts the player back to the same place again and again. At a door that is closed only for
-// the server, both would go on for ever.
+// the server, both would go on for ever. On an open way, each correction finds the player a bit further on.
 bool VRN_MainPlayerMove::IsHeldBack() {
     const engine::Vec3 here = node()->position();
-    if (XZDistance(here, correctedTo) > kSamePlace) corrections = 0, correctedTo = here;
+    if (XZDistance(here, std::exchange(correctedTo, here)) > kSamePlace) corrections = 0;
     // After a stall, several messages with the same place arrive together.
     if (XZDistanceSqr(here, std::exchange(lastPosition, here)) > kArrived) ++corrections;
     return corrections > kMostCorrections;

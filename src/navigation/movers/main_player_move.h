@@ -31,7 +31,7 @@ private:
 
     double lastSendMoveTime = -1;
     double lag = 0;       // seconds by which the game's clock was behind real time at the last report of a move
-    int corrections = 0;  // how often the server has put the player back to about this place during the walk
+    int corrections = 0;  // how often in a row the server has put the player back to `correctedTo` during the walk
     engine::Vec3 correctedTo{0};
     engine::Vec3 moveDirection{0};  // of the joystick's current leg; zero: the next step begins a new one
     engine::Vec3 lastPosition{0};   // where this mover has left the player

@@ -268,6 +268,11 @@ TEST_F(Movers, ThePlayerWalksAgainWhenItHasArrivedWithoutAConnection) {
 
 TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
     player->MoveToPos({1.5f, 0, 15.5f}, true);
+    for (const float z : {2.0f, 3.2f, 4.4f, 5.6f}) {  // late messages of a server that lets the player walk
+        Step(0.5);
+        Correct({1.5f, z});
+        EXPECT_TRUE(player->AutoPathFind()) << z;
+    }
     for (const bool goesOn : {true, true, false}) {
         Step(0.5);
         for (int i = 0; i < 5; ++i) Correct({1.5f, 3});  // after a stall, several messages arrive together
