@@ -117,7 +117,7 @@ bool AutoPathFindMgr::IsOnTheWay() {
 
 void AutoPathFindMgr::OnTick() {
     for (const End& end : std::exchange(m_Replaced, {})) end.Tell();
-    if (!m_IsAutoFinding) return;
+    if (!m_IsAutoFinding || VRN_CrossScenePathFinder::Instance()->IsArriving()) return;
     if (HasArrived())
         Finish(0);
     else if (!IsOnTheWay())

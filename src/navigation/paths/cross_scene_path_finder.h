@@ -19,7 +19,8 @@ public:
     // to `destPosition`.
     void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest,
                          std::optional<engine::Vec3> otherwise = {});
-    void CancelMove() { stage_ = Stage::Over; }  // the current walk still goes on to its end
+    void CancelMove() { stage_ = Stage::Over; }                   // the current walk still goes on to its end
+    bool IsArriving() const { return stage_ == Stage::Arrives; }  // walks on as soon as the player is on the map
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
     std::optional<engine::Vec3> NextPortal() const;  // where the journey leaves this map; empty when it doesn't

@@ -272,16 +272,26 @@ TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     EXPECT_EQ(results, (std::vector{1, 1}));
 }
 
-// The next map has the same scene, and the player stands on the old one where the target is on the new one.
-TEST_F(AutoMove, HasNotArrivedBeforeTheMapChanges) {
-    MapMgr::Instance()->IsSameMap = true;
-    finder().AutoMoveToPos({0, 0, 0}, 1, Note(), nullptr, 3, false);
-    Step();
-    EXPECT_EQ(results, std::vector{1});
-    MapMgr::Instance()->Arrive();
-    finder().AutoMoveToPos({0, 0, 0}, 1, Note(), nullptr, 3, false);
-    Step();
-    EXPECT_EQ(results, (std::vector{1, 0}));
+// The player still stands on the old map, perhaps where the target is on the next one.
+TEST_F(AutoMove, CallsBackAfterAWalkThatWasOrderedDuringAChangeOfMaps) {
+    MapMgr& map = *MapMgr::Instance();
+    for (const bool hasSameScene : {false, true}) {
+        results.clear();
+        map.IsLoading = !hasSameScene, map.IsSameMap = hasSameScene, map.hasArrived = false;
+        player->node()->SetPosition({50, 0, 0});
+        finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
+        Step(1);
+        EXPECT_TRUE(results.empty());
+        map.Arrive();
+        map.IsLoading = false;
+        player->node()->SetPosition({});
+        Fire(GE_LOADSCENE_FINISH);
+        Step(1);
+        EXPECT_TRUE(results.empty());
+        player->node()->SetPosition({50, 0, 0});
+        Step();
+        EXPECT_EQ(results, std::vector{0});
+    }
 }
 
 TEST_F(AutoMove, CallsBackInTheNextFrameWhenTheWalkCannotStart) {
