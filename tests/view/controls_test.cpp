@@ -812,6 +812,21 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     EXPECT_GT(Casts(), 2);
 }
 
+TEST_F(SkillButtons, StayHeldUntilTheLastFingerLifts) {
+    const Vec2 second = Center() + Vec2(100, 0);
+    Touch(TouchPhase::Began, second, 1);
+    Touch(TouchPhase::Began, second, 2);
+    Touch(TouchPhase::Ended, second, 2);
+    Casts();
+    Step(0.5);
+    EXPECT_GT(Casts(), 2);
+    EXPECT_FLOAT_EQ(Find("Normal/2")->localScale().x, 0.95f);
+    Touch(TouchPhase::Ended, second, 1);
+    Casts();
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0);
+}
+
 // On a slow network, a second tap or a held button must not cast the skill again before the server's answer.
 TEST_F(SkillButtons, CastASkillOnceForEachAnswer) {
     const auto refuse = [] {

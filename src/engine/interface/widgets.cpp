@@ -29,6 +29,26 @@ void Toggle::OnPointer(PointerPhase, const PointerEvent&) {
 
 // ---- input fields ----------------------------------------------------------------------------------------
 
+namespace {
+
+// The field that accepts the typed text.
+Ref<InputField>& Edited() {
+    static auto& field = *new Ref<InputField>;
+    return field;
+}
+
+bool PressedOutside(const Node& node) {
+    const auto isOutside = [&](const Touch& press) {
+        if (press.phase != TouchPhase::Began) return false;
+        const PointerHit hit = TopHitAt(press.position);
+        return !hit.object || !hit.object->node()->IsBelow(&node);
+    };
+    const std::optional<Touch>& mouse = Input::TheMouse();
+    return std::ranges::any_of(Input::Touches(), isOutside) || (mouse && isOutside(*mouse));
+}
+
+}  // namespace
+
 void InputField::SetText(std::string text) {
     if (characterLimit > 0) {  // in characters, not bytes
         std::size_t end = 0;
@@ -60,19 +80,19 @@ void InputField::OnPointer(PointerPhase, const PointerEvent&) {
 }
 
 void InputField::BeginEdit() {
-    if (ActiveAndEnabled()) editing_ = true;
+    if (const Ref<InputField> other = Edited(); other && other != this) other->EndEdit();
+    if (ActiveAndEnabled()) Edited() = this;
 }
 
 void InputField::EndEdit() {
-    if (std::exchange(editing_, false)) onEndEdit(std::string(text_));
+    if (Edited() != this) return;
+    Edited() = nullptr;
+    onEndEdit(std::string(text_));
 }
 
 void InputField::OnTick() {
-    if (!editing_) return;
-    if (Input::ButtonWentDown(0)) {
-        const PointerHit hit = TopHitAt(Input::Pointer());
-        if (!hit.object || !hit.object->node()->IsBelow(node())) return EndEdit();
-    }
+    if (Edited() != this) return;
+    if (PressedOutside(*node())) return EndEdit();
     std::string text = text_;
     for (char c : Input::Typed()) {
         if (c == '\n') {

@@ -33,7 +33,8 @@ private:
 };
 
 // A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed,
-// the mouse or the first finger goes down outside the field, or the field is switched off.
+// the mouse or a finger goes down outside the field, an entry in another field starts, or the field is switched
+// off.
 //
 // The first `Text` on the field's object or below it shows the text. While the field is empty, this `Text` shows
 // what it showed before, such as "Your name".
@@ -59,7 +60,6 @@ private:
     std::string text_;
     Ref<Text> shown_;   // null before it wakes
     std::string hint_;  // what `shown_` says while the field is empty
-    bool editing_ = false;
 };
 
 // The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When

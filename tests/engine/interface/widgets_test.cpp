@@ -67,6 +67,31 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     EXPECT_EQ(ended.size(), 3u);
 }
 
+// A thumb rests on the joystick meanwhile, so the taps come from second fingers.
+TEST_F(WidgetsTest, OnlyOneFieldAcceptsText) {
+    InputField* fields[] = {Element("left", root, {100, 50}, {-100, 0})->Add<InputField>(),
+                            Element("right", root, {100, 50}, {100, 0})->Add<InputField>()};
+    const Vec2 left = middle - Vec2(200, 0), right = middle + Vec2(200, 0);
+    const auto type = [&](const char* text) {
+        Input::FeedText(text);
+        Step();
+        return fields[0]->text() + "|" + fields[1]->text();
+    };
+    Touch(TouchPhase::Began, outside, 7);
+    Tap(left);
+    EXPECT_EQ(type("a"), "a|");
+    Tap(right);
+    EXPECT_EQ(type("b"), "a|b");
+    Tap(outside + Vec2(30, 0));
+    EXPECT_EQ(type("c"), "a|b");
+
+    Touch(TouchPhase::Began, left, 1);
+    Touch(TouchPhase::Began, right, 2);
+    Input::FeedTouch(1, TouchPhase::Ended, left);
+    Touch(TouchPhase::Ended, right, 2);
+    EXPECT_EQ(type("d"), "a|bd");
+}
+
 TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {
     ScrollView* scroll = List({100, 500});
     int clicks = 0;
