@@ -180,6 +180,10 @@ TEST_F(Tools, TheScriptsChooseTheGraphicsQuality) {
     EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_SHOW_NUM, 7);
     EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS, 44);
     EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_VISIBLE_NUM, 30);
+    EXPECT_EQ(SettingMgr::Instance()->ActorDisplayNum(), 7);
+    LuaMgr::DoString("SettingMgr.Instance.ActorDisplayNum = 12");
+    EXPECT_EQ(SettingMgr::Instance()->ActorDisplayNum(), 12);
+    EXPECT_EQ(VRN_PlayerDisplayMgr::MAX_SHOW_NUM, 12);
     VRN_PlayerDisplayMgr::MAX_SHOW_NUM = 10;
     VRN_PlayerDisplayMgr::MAX_VISIBLE_RADUIS = 30;
 }

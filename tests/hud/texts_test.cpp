@@ -12,6 +12,7 @@
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "script/lua_mgr.h"
+#include "ui/over_point.h"
 
 using engine::Vec3;
 
@@ -56,6 +57,26 @@ TEST_F(Texts, ArePlacedOverActorsOnly) {
     EXPECT_EQ(text->node()->position(), engine::Vec3(7));
     CommonTools::SetFlyTextRootPos(nullptr, NewActor()->object(), "", text->node());
     EXPECT_NE(text->node()->position(), engine::Vec3(7));
+}
+
+TEST_F(Texts, ArePlacedOverTheNamedNodeOrTheHead) {
+    engine::Node* owner = engine::NewObject("owner")->node();
+    owner->SetPosition({0, 0, 10});
+    const auto child = [&](const char* name, Vec3 at) {
+        engine::NewObject(name, std::make_unique<engine::Node>(), owner)->node()->SetLocalPosition(at);
+    };
+    child("hand", {3, 1, 0});
+    child("E_top", {0, 2, 0});
+    engine::Node* text = engine::NewObject("text")->node();
+    const auto place = [&](const char* name) {
+        CommonTools::SetBindPosition(text, owner, name);
+        return text->position();
+    };
+    const Vec3 head = OverPoint({0, 2, 10}).value(), hand = OverPoint({3, 1, 10}).value();
+    EXPECT_EQ(place("hand"), hand);
+    EXPECT_EQ(place(""), head);
+    EXPECT_EQ(place("hand"), hand);
+    EXPECT_EQ(place("foot"), head);
 }
 
 TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
