@@ -49,6 +49,12 @@ void RichLable::OnActivate() {
     if (!m_Text.empty()) Rebuild();
 }
 
+// Moves the pictures and links along when a panel fits the label to the height of its text.
+void RichLable::OnLateTick() {
+    const engine::RectNode* rect = node()->AsRect();
+    if (rect && !m_Text.empty() && rect->size() != madeFor_) MeshModifier::Rebuild();
+}
+
 void RichLable::SetText(const std::string& text) {
     if (text == m_Text) return;
     m_Text = text;
@@ -66,6 +72,7 @@ void RichLable::Rebuild() {
 // ---- triangles
 
 void RichLable::ModifyMesh(Triangles& triangles) {
+    if (const engine::RectNode* rect = node()->AsRect()) madeFor_ = rect->size();
     const Vec2 block = HidePrefix(triangles);
     Measure(triangles);
     ColorSpans(triangles);

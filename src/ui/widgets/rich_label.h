@@ -42,6 +42,7 @@ public:
 
     void OnWake() override;
     void OnActivate() override;
+    void OnLateTick() override;
     void ModifyMesh(std::vector<engine::UiVertex>& triangles) override;
     void RefreshImage();
     bool Takes(engine::PointerPhase phase) const override { return phase == engine::PointerPhase::Click; }
@@ -63,4 +64,5 @@ private:
     RichText rich_;
     std::vector<engine::Ref<engine::Image>> m_Images;  // spare images are hidden and kept for later texts
     float m_TextWidth = 0, m_TextHeight = 0;
+    engine::Vec2 madeFor_{0};  // size of the label when its triangles were made
 };

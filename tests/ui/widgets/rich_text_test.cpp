@@ -219,6 +219,21 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
 }
 
+// Chats measure each line, and then give its label this height.
+TEST_F(RichLabels, PicturesFollowTheirTextWhenTheLabelIsResized) {
+    label->SetText("a line that wraps <image name=Emoji:smile,2/>");
+    Step();
+    const auto below = [&] {  // distance of the picture from the label's upper edge
+        const engine::RectNode& picture = *rect->ChildAt(0)->AsRect();
+        return rect->size().y / 2 - picture.anchoredPosition().y;
+    };
+    const float before = below();
+    rect->SetSize({200, label->TextHeight()});
+    Step();
+    Step();
+    EXPECT_FLOAT_EQ(below(), before);
+}
+
 TEST_F(RichLabels, TextsOfTemplatesAndCopiesAreParsed) {
     ShipFile("ui/label.sceneobject", R"({"name": "label", "rect": {}, "components": [
         {"class": "RichLable", "fields": {"text": "<color=#00FF00>a</color>"}}, {"class": "Text"}]})");
