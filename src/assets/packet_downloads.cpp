@@ -23,8 +23,8 @@ namespace {
 
 class ArchiveFile {
 public:
-    ArchiveFile(const fs::path& file, std::int64_t fullSize)
-        : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)), mFullSize(fullSize) {
+    ArchiveFile(const fs::path& file, std::int64_t listedSize)
+        : mHandle(::open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)), mListedSize(listedSize) {
         if (mHandle < 0) Fail("open");
         mSize = ::lseek(mHandle, 0, SEEK_END);
     }
@@ -35,8 +35,10 @@ public:
     void Write(std::int64_t offset, std::string_view data) {
         // The server may send the whole file instead of the missing rest: then empty the file first.
         if (offset == 0 && mSize > 0 && ::ftruncate(mHandle, 0) != 0) Fail("empty");
-        if (offset > mFullSize || std::int64_t(data.size()) > mFullSize - offset)
-            throw ZipException(ZipException::Failed, "the server sends more bytes than the packet list names");
+        // The listed size may be wrong, because publishers pack archives again. Refuse only more than twice as
+        // much: it could fill the disk.
+        if (offset / 2 + std::int64_t(data.size()) / 2 > mListedSize)
+            throw ZipException(ZipException::Failed, "the server sends far more bytes than the packet list names");
         while (!data.empty()) {
             ssize_t n = ::pwrite(mHandle, data.data(), data.size(), offset);
             if (n < 0 && errno == EINTR) continue;
@@ -55,7 +57,7 @@ private:
         throw std::runtime_error(error);
     }
     int mHandle;
-    const std::int64_t mFullSize;
+    const std::int64_t mListedSize;
     std::int64_t mSize = 0;
 };
 

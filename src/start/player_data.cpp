@@ -20,6 +20,7 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
+#include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "features/growth/function_data.h"
@@ -72,6 +73,21 @@ void Register(Model& model) {
         model.ResisterMsg();  // scripts know some models by this spelling
 }
 
+// Gives all members that scripts can read the values of a new model. The object itself stays, because scripts may
+// hold it.
+template <class Model>
+void Renew(Model& model) {
+    Model fresh;
+    for (const engine::Row& row : engine::Classes().Find(typeid(Model))->rows) {
+        const auto memberOf = [&row](Model& of) { return reinterpret_cast<char*>(&of) + row.offset; };
+        if (row.isStatic) continue;
+        if (row.kind == engine::RowKind::Field && row.field->copy)
+            row.field->copy(memberOf(model), memberOf(fresh));
+        if (row.kind == engine::RowKind::Property && row.setInvoke)
+            engine::SetField(&model, row, engine::GetField(&fresh, row));
+    }
+}
+
 }  // namespace
 
 // ---- the models of the player's features
@@ -115,7 +131,25 @@ void PlayerData::Init() {
     return &PlayerData::Instance()->TreasureFuBenDataMgr();
 }
 
+// Much of the models' data outlives a logout, and the server may have nothing to send that would replace it.
+static void ForgetLastRole() {
+#define RENEW(Type, name) Renew(PlayerData::Instance()->name());
+    EACH_PLAYER_MODEL(RENEW)
+#undef RENEW
+    Renew(*TaskMgr::Instance());
+    Renew(*FubenMsgMgr::Instance());
+    Renew(*ShenBingMgr::Instance());
+    Renew(*ShieldMgr::Instance());
+    Renew(*PerfusionMgr::Instance());
+    Renew(*TongJiMgr::Instance());
+    Renew(*TitleMgr::Instance());
+    Renew(*TreasureMgr::Instance());
+    Renew(*DailyMsgMgr::Instance());
+    Renew(*ArenaMgr::Instance());
+}
+
 void PlayerData::RegisterNetMsg() {
+    if (RoleID && RoleID != RoleMgr::Instance()->RoleID) ForgetLastRole();
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &PlayerData::OnTeleportFreeTime);
     net.bind(this, &PlayerData::OnInitData);

@@ -338,6 +338,21 @@ TEST_F(Update, KeepsSoundFilesWhoseListedSizeIsWrong) {
     }
 }
 
+// The packets were compressed again, and the packet list still has their old sizes.
+TEST_F(Update, DownloadsPacketsWhoseListedSizeIsWrong) {
+    VRN_ABPacket list(folder.Path());
+    const auto packed = engine::ReadFileBytes(folder / "server" / (kPackets + 1)).value();
+    VRN_ZipCompTool::UncompressBytes(packed, list.BytesFilePath());
+    list.LoadDataFromBytes();
+    for (const PacketPtr& packet : list.GetPacketData())
+        packet->PacketSize = packet->PacketSize * (packet->PacketId % 2 ? 3 : 5) / 4;
+    list.SaveDataToBytes();
+    const auto bytes = VRN_ZipCompTool::CompressBytes(engine::ReadFileBytes(list.BytesFilePath()).value());
+    Put(folder / "server" / (kPackets + 1), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_FALSE(Reached(UpdateCode::PacketsFailed));
+}
+
 // A damaged entry script would prevent each start. The damage didn't change the file's length.
 TEST_F(Update, RestoresDamagedScripts) {
     const std::string scripts[] = {"assets/resources/lua/main.lua.text", "assets/resources/bin/lua/main.lua.text"};

@@ -1,3 +1,4 @@
+#include "activities/quests/tong_ji_mgr.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -6,17 +7,22 @@
 #include "engine/interface/input.h"
 #include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
+#include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/nei_gongin_data_mgr.h"
 #include "features/growth/perfusion_mgr.h"
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/shield_mgr.h"
 #include "features/growth/treasure_mgr.h"
+#include "features/items/equip_data_mgr.h"
+#include "features/social/guild_data.h"
 #include "handlers/role_mgr.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
 #include "messages/appearance.h"
+#include "messages/bounty_quests.h"
 #include "messages/dungeons.h"
 #include "messages/growth.h"
+#include "messages/magic_keys.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
 #include "start/game_function.h"
@@ -75,6 +81,20 @@ TEST_F(Start, WaitsForTheChannel) {
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneAssets");
 }
 
+// The platform reports the start of its channel to this method, together with a text. "1" means: no update.
+TEST_F(Start, TheChannelDecidesAboutTheUpdate) {
+    const std::tuple<bool, const char*, const char*> kAnswers[] = {
+        {true, "", "VRN_SceneAssets"}, {true, "1", "VRN_SceneLua"}, {false, "", "VRN_SceneLua"}};
+    Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 3");
+    engine::SceneObject* entry = engine::Find("entry");
+    engine::Persist(entry);
+    for (const auto& [succeeded, text, scene] : kAnswers) {
+        entry->Get<VRN_GameInitEntry>()->OnInitCallback(succeeded, text);
+        Step();
+        EXPECT_EQ(engine::ActiveScene(), scene) << text;
+    }
+}
+
 // The scripts listen from their start, and read the new values from the models.
 TEST_F(Start, ModelsTakeMessagesBeforeTheScriptsAndForgetAfterThem) {
     Begin("");
@@ -113,6 +133,32 @@ TEST_F(Start, ManagersKeepWhatArrivesEarly) {
     EXPECT_EQ(ShieldMgr::Instance()->info, cloak);
     EXPECT_EQ(PerfusionMgr::Instance()->GetEnumTypeValue(99), 7);
     EXPECT_EQ(TreasureMgr::Instance()->GetCurMsg(0), treasures->list[0]);
+}
+
+// The server tells the second role nothing of bounties, keys and dungeons, because it has none.
+TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
+    Begin("");
+    ShipScript("");
+    PlayerData& player = *PlayerData::Instance();
+    RoleMgr::Instance()->RoleID = player.RoleID = 1;
+    player.RegisterNetMsg();
+    const auto bounty = std::make_shared<MsgData_sTongJiInfo>();
+    bounty->id = 5;
+    Fire(GE_SC_TongJiInfo, bounty);
+    player.MagicKeyDataMgr().MagicKeyInfo[3] = std::make_shared<cMagickeyinfo>();
+    player.EquipMgr().selectstar = 7;
+    player.GuildData().UpdateMemberTime = 9;
+    const auto left = [&] {
+        return std::tuple(TongJiMgr::Instance()->info->id, player.MagicKeyDataMgr().MagicKeyInfo.size(),
+                          player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime);
+    };
+    Fire(GE_CLEANUP_USER_DATA);
+    player.RegisterNetMsg();
+    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f));  // the same role has logged in again
+    Fire(GE_CLEANUP_USER_DATA);
+    RoleMgr::Instance()->RoleID = 2;
+    player.RegisterNetMsg();
+    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f));
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {

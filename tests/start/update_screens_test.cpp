@@ -13,6 +13,7 @@
 #include "kit/wait.h"
 #include "sample_servers/http_server.h"
 #include "start/code_module.h"
+#include "start/console_player.h"
 
 using engine::Bytes;
 
@@ -90,6 +91,28 @@ TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     Tell(UpdateCode::NewApplication, 1);
     tip->OnSureBtnClick();
     EXPECT_TRUE(engine::Quitting());
+}
+
+// On a console nobody can press buttons. A failure is tried again after a pause, so that the server isn't flooded.
+TEST_F(UpdateScreen, IsAnsweredOnAConsole) {
+    engine::NewObject("console")->Add<ConsolePlayer>();
+    Step();
+    for (int failures = 1; failures <= 2; ++failures) {
+        Tell(UpdateCode::PacketsFailed);
+        for (const double seconds : {0.0, 2.9}) {
+            realTime += seconds;
+            Step();
+            EXPECT_TRUE(Asks());
+        }
+        realTime += 0.2;
+        Step();
+        EXPECT_FALSE(Asks());
+        EXPECT_EQ(retries, failures);
+    }
+    tip->ShowByText("a question that the console player doesn't know", {}, false);
+    realTime += 10;
+    Step();
+    EXPECT_TRUE(Asks());
 }
 
 TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
