@@ -18,11 +18,26 @@ std::array<u8, N> Text(std::string_view text) {
     return field;
 }
 
+// Lists the fields of a request: "Job:3 RoleName:Cid ". Leaves out those that are 0 or empty.
+struct FieldList {
+    std::string text;
+
+    void operator()(const char* name, std::integral auto value) {
+        if (value != 0) text += engine::Format("{0}:{1} ", name, std::int64_t(value));
+    }
+    template <class Bytes>
+    requires std::same_as<typename Bytes::value_type, u8>
+    void operator()(const char* name, const Bytes& bytes) {
+        const std::string value(bytes.begin(), std::find(bytes.begin(), bytes.end(), 0));
+        if (!value.empty()) text += engine::Format("{0}:{1} ", name, value);
+    }
+};
+
 struct Login : FrontWorld {
     RoleMgr& roles = *RoleMgr::Instance();
 
     template <class Request>
-    Request Sent() {
+    std::string Sent() {
         Request request;
         EXPECT_TRUE(Until([&] { return server.Count(Request::kId) > 0; }));
         for (const auto& sent : server.Requests()) {
@@ -31,7 +46,9 @@ struct Login : FrontWorld {
             in.Init(sent.body, 0, i32(sent.body.size()));
             request.unpack(in);
         }
-        return request;
+        FieldList fields;
+        Request::fields(request, fields);
+        return fields.text;
     }
     void LogIn(int result, std::string_view account, i64 guid = 77) {
         MsgData_sLogin login;
@@ -102,7 +119,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
     update(46, 500);
     update(4, 3);
-    player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30;
+    player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30, player.BaseAttr.FashionWeapon = 40;
     const auto enter = MapMgr::Instance()->next = std::make_shared<MsgData_sEnterScene>();
     enter->MapID = 1009;  // the server has moved the player, but the client still waits for this map's packages
     Fire(GE_CLEANUP_USER_DATA);
@@ -110,7 +127,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
     const MsgData_sLoginRole& role = *roles.GetRoleInfo(1);
     EXPECT_EQ(std::tuple(role.Level, role.FightPoint, role.Weapon, role.FashionDress), std::tuple(7, 500, 20, 30));
-    EXPECT_EQ(std::pair(role.MapID, role.VipLevel), std::pair(1009, 3));
+    EXPECT_EQ(std::tuple(role.MapID, role.VipLevel, role.FashionWeapon), std::tuple(1009, 3, 40));
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
@@ -124,11 +141,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     ReceiveRoles();
     roles.SendReqCreateRole("Cid", 3, 4, "channel",
                             "a text that is longer than the sixty-four bytes which its field holds");
-    const auto create = Sent<MsgData_cCreateRole>();
-    EXPECT_EQ(create.RoleName, Text<32>("Cid"));
-    EXPECT_EQ(std::pair(create.Job, create.Icon), std::pair(3, 4));
-    EXPECT_EQ(std::pair(create.Channel, create.Exts), std::pair(Text<32>("channel"), Text<64>("")));
-    EXPECT_EQ(create.AccountGUID, 77);
+    EXPECT_EQ(Sent<MsgData_cCreateRole>(), "RoleName:Cid Job:3 Icon:4 Channel:channel AccountGUID:77 ");
 
     MsgData_sCreateRole created;
     created.Result = 1;
@@ -140,14 +153,11 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     Receive(created);
     EXPECT_EQ(roles.SelectIndex, 2);
     EXPECT_EQ(roles.RoleName, "Cid");
-    EXPECT_EQ(roles.GetRoleInfo(2)->Name, created.Name);
+    EXPECT_EQ(std::pair(roles.GetRoleInfo(2)->Name, roles.RoleLevel()), std::pair(created.Name, 1));
 
     roles.EnterGame();
-    const auto enter = Sent<MsgData_cEnterGame>();
-    EXPECT_EQ(enter.Account, Text<64>("ann"));
-    EXPECT_EQ(enter.SelectedRole, 3);
-    EXPECT_EQ(std::pair(enter.LoginType, enter.AccountGUID), std::pair(1, i64(77)));
-    EXPECT_EQ(enter.Exts, Text<64>("0;"));
+    EXPECT_EQ(Sent<MsgData_cEnterGame>(),
+              "Account:ann Exts:0; ServerID:5 LoginType:1 SelectedRole:3 AccountGUID:77 ");
     EXPECT_TRUE(roles.IsOnWayToMap());
     MsgData_sEnterGame refused;
     refused.ResultCode = 1;
@@ -161,49 +171,27 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     LuaMgr::DoString(R"(
         local front = NetLogicGame.Instance
         front:SendReqcLogin('ann', 'p', 'g', 5, 6, 1, 'exts', 'sign', 'mac', 'v', 'pf', 'bundle', 'token', 'dev', 'imie', 'pack')
-        front:SendReqcLoginGameCenter('ann', 'p', 'g', 5, 6, 1, 'YWI=', '', 'mac', 'v', 'pf', 'bundle', 'YWJj')
-        front:SendReqGetRechargeorder(1, 2, -3, 'pid', string.rep('x', 129)))");
-    const auto login = Sent<VRNMsgData_cLogin>();
-    EXPECT_EQ(login.Account, Text<64>("ann"));
-    EXPECT_EQ(login.PacketName, Text<64>("pack"));
-    EXPECT_EQ(std::pair(login.Platform, login.GameName), std::pair(Text<32>("p"), Text<32>("g")));
-    EXPECT_EQ(std::string(login.Mac.begin(), login.Mac.begin() + 4), std::string("mac\0", 4));
-    EXPECT_EQ(login.Token, (std::vector<u8>{'t', 'o', 'k', 'e', 'n'}));
-    const auto center = Sent<MsgData_cLogin>();
-    EXPECT_EQ(center.Exts, Text<64>("ab"));
-    EXPECT_EQ(center.Token, (std::vector<u8>{'a', 'b', 'c'}));
-    const auto order = Sent<MsgData_cGetRechargeorder>();
-    EXPECT_EQ(order.ServerID, -3);
-    EXPECT_EQ(order.PidSize, 3);
-    EXPECT_EQ(order.ServerNameSize, 0);  // the name is too long and isn't sent
-
-    LuaMgr::DoString(R"(
-        RoleMgr.Instance:SendReqEnterGame('ann', '10.0.0.1', 'mac', 'key', 'channel', 'exts', 5, 6, 7, 8, 9))");
-    const auto enter = Sent<MsgData_cEnterGame>();
-    EXPECT_EQ(enter.Account, Text<64>("ann"));
-    EXPECT_EQ(std::pair(enter.IP, enter.MAC), std::pair(Text<32>("10.0.0.1"), Text<32>("mac")));
-    EXPECT_EQ(enter.OpenKey, Text<64>("key"));
-    EXPECT_EQ(std::pair(enter.Channel, enter.Exts), std::pair(Text<64>("channel"), Text<64>("exts")));
-    EXPECT_EQ(std::tuple(enter.ServerID, enter.ActivityID, enter.PID, enter.SelectedRole), std::tuple(5, 7, 8, 9));
-
-    LuaMgr::DoString(R"(
-        local front = NetLogicGame.Instance
+        front:SendReqcLoginGameCenter('ann', 'p', 'g', 5, 6, 1, 'YWI=', 'YmE=', 'mac', 'v', 'pf', 'bundle', 'YWJj')
+        front:SendReqGetRechargeorder(1, 2, -3, 'pid', string.rep('x', 129))
         front:SendGetServerList(4, '10.0.0.1', 'data')
-        front:SendReqGetQvuRechargeorder('client', 'server', 'extra', 'pid', '10.0.0.1', 'gems', 'pf', 'game', 8, 9))");
-    const auto list = Sent<MsgData_cLogin_QvuList>();
-    EXPECT_EQ(std::tuple(list.Platform, list.serverid), std::tuple(1, 4));
-    EXPECT_EQ(list.ipadd, Text<24>("10.0.0.1"));
-    EXPECT_EQ(list.data, Text<65>("data"));
-    const auto goods = Sent<MsgData_cGetQvuRechargeorder>();
-    EXPECT_EQ(goods.ClientInfo, Text<256>("client"));
-    EXPECT_EQ(goods.ServerName, Text<64>("server"));
-    EXPECT_EQ(goods.Extension, Text<32>("extra"));
-    EXPECT_EQ(goods.Pid, Text<32>("pid"));
-    EXPECT_EQ(goods.IP, Text<32>("10.0.0.1"));
-    EXPECT_EQ(goods.GoodsName, Text<32>("gems"));
-    EXPECT_EQ(goods.pf, Text<64>("pf"));
-    EXPECT_EQ(goods.GameName, Text<32>("game"));
-    EXPECT_EQ(std::tuple(goods.GoodsId, goods.GoodsPrice), std::tuple(8, 9));
+        front:SendReqGetQvuRechargeorder('client', 'server', 'extra', 'pid', '10.0.0.1', 'gems', 'pf', 'game', 8, 9)
+        RoleMgr.Instance:SendReqEnterGame('ann', '10.0.0.1', 'mac', 'key', 'channel', 'exts', 5, 6, 7, 8, 9))");
+    EXPECT_EQ(
+        Sent<VRNMsgData_cLogin>(),
+        "Account:ann Platform:p GameName:g ServerID:5 ClientTime:6 IsAdult:1 Exts:exts Sign:sign Mac:mac "
+        "Version:v Channel:pf BundelID:bundle DeviceID:dev IMIE:imie PacketName:pack TokenSize:5 Token:token ");
+    EXPECT_EQ(Sent<MsgData_cLogin>(),
+              "Account:ann Platform:p GameName:g ServerID:5 ClientTime:6 IsAdult:1 Exts:ab Sign:ba Mac:mac "
+              "Version:v Channel:pf BundelID:bundle TokenSize:3 Token:abc ");
+    // The server's name is too long and isn't sent.
+    EXPECT_EQ(Sent<MsgData_cGetRechargeorder>(), "ItemID:1 ItemNum:2 ServerID:-3 PidSize:3 Pid:pid ");
+    EXPECT_EQ(Sent<MsgData_cLogin_QvuList>(), "Platform:1 serverid:4 ipadd:10.0.0.1 data:data ");
+    EXPECT_EQ(Sent<MsgData_cGetQvuRechargeorder>(),
+              "ClientInfo:client ServerName:server Extension:extra Pid:pid IP:10.0.0.1 GoodsName:gems pf:pf "
+              "GameName:game GoodsId:8 GoodsPrice:9 ");
+    EXPECT_EQ(Sent<MsgData_cEnterGame>(),
+              "Account:ann IP:10.0.0.1 MAC:mac OpenKey:key Channel:channel Exts:exts ServerID:5 LoginType:1 "
+              "ActivityID:7 PID:8 SelectedRole:9 ");
 
     const auto bad = [&](const std::string& exts) {
         front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");

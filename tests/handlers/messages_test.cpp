@@ -208,11 +208,13 @@ TEST_F(FrontMessages, TheTeamsTargetIsSetBeforeItsEvent) {
     target.teamTargetID = 4;
     target.powerLimit = 5;
     target.gloryLevelLimit = 6;
-    int seen = 0;
-    CoreEntry::gEventMgr()->AddListener(
-        GE_TEAM_CHANGE_TARGET, [&](GameEvent, EventArg) { seen = PlayerData::Instance()->TeamData().TargetID; });
+    std::tuple<int, int, int> seen;
+    CoreEntry::gEventMgr()->AddListener(GE_TEAM_CHANGE_TARGET, [&](GameEvent, EventArg) {
+        const TeamData& team = PlayerData::Instance()->TeamData();
+        seen = {team.TargetID, team.PowerLimit, team.GloryLevelLimit};
+    });
     Receive(target);
-    EXPECT_EQ(seen, 4);
+    EXPECT_EQ(seen, std::tuple(4, 5, 6));
     ASSERT_EQ(events.size(), 1u);
     EXPECT_FALSE(events[0].parameter.msgParameter);
 }

@@ -333,6 +333,9 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     Receive(places);
     EXPECT_EQ(other.GetOtherEquipPosInfo(1)->level, 6);
     EXPECT_EQ(other.GetOtherEquipPosInfo(2)->level, 0);
+
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(other.DetailInfo() || other.MountInfo() || other.BodyToolInfo() || other.VIPState[0]);
 }
 
 TEST_F(Player, EquipmentSlotsLevelUpOnlyOnSuccess) {

@@ -1,3 +1,4 @@
+#include "actor/player_data.h"
 #include "core/game_event.h"
 #include "engine/objects/scene.h"
 #include "handlers/net_logic_game.h"
@@ -5,6 +6,7 @@
 #include "kit/net_world.h"
 #include "kit/panel_world.h"
 #include "messages/account.h"
+#include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/panel_mgr.h"
@@ -147,6 +149,43 @@ TEST_F(Reconnect, ResumesTheLoginAndThenLogsInAgainWhenAnswersAreMissing) {
     EXPECT_EQ(server.Count(MsgData_cReconnect::kId), 1);
     EXPECT_TRUE(Tips().starts_with(LocalizeDocument::GetDoc(1101))) << Tips();
     ExpectErrors(1);
+}
+
+// A dead player can't go on until the server has answered his request.
+TEST_F(Reconnect, ResumesTheLoginWhenTheAnswerToARevivalIsMissing) {
+    constexpr i64 kOwn = 7, kOther = 8;
+    const auto revive = [](i64 role, int result) {
+        MsgData_sRevive answer;
+        answer.RoleID = role;
+        answer.Result = result;
+        return answer;
+    };
+    server.Handle(MsgData_cReconnect::kId, [&](const sample::GameRequest& request) {
+        server.SendTo(request.connection, MsgData_sReconnect::kId, MsgData_sReconnect());
+    });
+    EnterRoleSelect();
+    ConnectGame();
+    PlayerData::Instance()->RoleID = kOwn;
+    VRN_NetReconnect& reconnect = *Net().Reconnect();
+    const struct {
+        const char* name;
+        std::optional<MsgData_sRevive> answer;
+        bool resumes;
+    } kCases[] = {
+        {"no answer", {}, true},
+        {"the player's revival", revive(kOwn, 0), false},
+        {"another player's revival", revive(kOther, 0), true},
+        {"a refusal, which names no player", revive(0, 1), false},
+    };
+    for (const auto& c : kCases) {
+        reconnect.awaited.ExpectRevival();
+        Step(20, 0.1);
+        reconnect.awaited.ExpectRevival();  // the player presses the button again, which doesn't prolong the wait
+        if (c.answer) reconnect.netClientThread->SendMessage(MsgData_sRevive::kId, sample::Pack(*c.answer));
+        Step(11, 0.1);
+        EXPECT_EQ(reconnect.awaited.ExpectsLogin(), c.resumes) << c.name;
+        EXPECT_TRUE(Until([&] { return !reconnect.awaited.ExpectsLogin(); }));
+    }
 }
 
 TEST_F(Reconnect, StartsWhenTheNextServerHasAnUnknownHost) {
