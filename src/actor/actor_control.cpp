@@ -23,6 +23,7 @@ void CActorObject::EnterControl(ACTOR_STATE state, const std::shared_ptr<VRN_Tim
     const StateRequest request = NewState(state);
     if (param) SetTimerStateParam(request, param);
     RequestChangeState(request);
+    OnResetTimerState(state);  // the new time counts, also for an actor that was in this state before
     // The local player has no state for fear. The request has only ended the state before it, such as a cast.
     if (!GetActorState(state)) EndControlState(*this);
 }

@@ -20,16 +20,22 @@ float VRN_BaseBuffEffect::Param(const char* name) const {
     return engine::ParseFloat(effectDesc.GetOr<std::string>(name)).value_or(0);
 }
 
-void VRN_BaseBuffEffect::OnEnter() { ShowEffect(); }
+std::vector<VRN_BaseBuffEffect*> VRN_BaseBuffEffect::Others() const {
+    std::vector<VRN_BaseBuffEffect*> others;
+    if (!owner) return others;
+    for (const auto& buff : owner->GetBufflist())
+        for (const auto& effect : buff->effects)
+            if (const auto& other = *effect; buff.get() != ownerBuff && typeid(other) == typeid(*this))
+                others.push_back(effect.get());
+    return others;
+}
 
 // Returns the effects of the actor's equal buffs, if they share one visual effect.
 std::vector<VRN_BaseBuffEffect*> VRN_BaseBuffEffect::Sharing() const {
-    std::vector<VRN_BaseBuffEffect*> others;
-    if (owner && effectDesc.GetOr<int>("max_over") >= 2)
-        for (const auto& buff : owner->GetBufflist())
-            if (buff.get() != ownerBuff && buff->mBuffType == ownerBuff->mBuffType)
-                for (const auto& effect : buff->effects) others.push_back(effect.get());
-    return others;
+    if (effectDesc.GetOr<int>("max_over") < 2) return {};
+    auto equal = Others();
+    std::erase_if(equal, [&](const auto* other) { return other->ownerBuff->mBuffType != ownerBuff->mBuffType; });
+    return equal;
 }
 
 void VRN_BaseBuffEffect::ShowEffect() {
@@ -77,15 +83,37 @@ void VRN_BaseBuffEffect::OnStealth(bool bStealth) {
     if (owner && !owner->mVisiable) CommonTools::SetTagActive(boneEffect.Get(), "effect", false);
 }
 
-// ---- the kinds of buff effects
+// ---- what the kinds do to their actor
+
+void VRN_BaseBuffEffect::OnEnter() {
+    ShowEffect();
+    if (owner) Begin();
+}
+void VRN_BaseBuffEffect::OnExit() {
+    GiveBack();
+    if (owner && Others().empty()) End();
+}
+void VRN_BaseBuffEffect::ReplaceBuff() {
+    if (owner) Begin();
+}
+
+float VRN_BaseBuffEffect::Left() const { return float(ownerBuff->BuffLife); }
+float VRN_BaseBuffEffect::Longest() const {
+    float longest = Left();
+    for (const auto* other : Others()) longest = std::max(longest, other->Left());
+    return longest;
+}
 
 namespace {
 
+// The actor has the size that its newest buff of this kind says.
 class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
-    void Init() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
+    void Begin() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
+    void End() override { owner->node()->SetLocalScale(Vec3(1)); }
     void OnExit() override {
-        GiveBack();
-        if (owner) owner->node()->SetLocalScale(Vec3(1));
+        VRN_BaseBuffEffect::OnExit();
+        if (const auto others = Others(); !others.empty())
+            static_cast<VRN_SizeBuffEffect*>(others.back())->Begin();
     }
 };
 
@@ -108,65 +136,33 @@ class VRN_RebirthBuffEffect : public VRN_BaseBuffEffect {
 };
 
 class VRN_InvincibleBuffEffect : public VRN_BaseBuffEffect {
-    void Protect() {
-        const float seconds = Param("buff_param") * 0.001f;
-        if (owner) owner->RecoverHealth(seconds > 0 ? seconds : float(ownerBuff->mLife) * 0.001f);
+    float Left() const override {
+        const float protection = Param("buff_param");
+        return protection > 0 ? protection - float(ownerBuff->mLife - ownerBuff->BuffLife)
+                              : VRN_BaseBuffEffect::Left();
     }
-    void OnEnter() override {
-        ShowEffect();
-        Protect();
-    }
-    void ReplaceBuff() override { Protect(); }
-    void OnExit() override {
-        GiveBack();
-        if (owner) owner->ResetRecoverHealth();
-    }
+    void Begin() override { owner->RecoverHealth(Longest() * 0.001f); }
+    void End() override { owner->ResetRecoverHealth(); }
 };
 
 // Disarms the actor. Only the actor's own timer ends that, not the end of the buff.
 class VRN_DisarmBuffEffect : public VRN_BaseBuffEffect {
-    void OnEnter() override {
-        ShowEffect();
-        if (!owner) return;
+    void Begin() override {
         auto param = std::make_shared<VRN_DisarmParam>();
-        param->keepTime = float(ownerBuff->mLife);
+        param->keepTime = Longest();
         param->iState = 1;
         owner->OnEnterDisarm(param);
     }
 };
 
-// Puts its actor into a state for a limited time.
-class VRN_TimeBuffEffect : public VRN_BaseBuffEffect {
-protected:
-    ACTOR_STATE RelativeState = AS_NONE;
-    template <class P>
-    std::shared_ptr<P> NewParam(int state) const {
-        auto param = std::make_shared<P>();
-        param->keepTime = state ? float(ownerBuff->mLife) : 0;
-        param->iState = state;
-        return param;
-    }
-
-public:
-    void ReplaceBuff() override {
-        if (owner) owner->OnResetTimerState(RelativeState);
-    }
-};
-
-class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
+class VRN_LimitBuffEffect : public VRN_BaseBuffEffect {
     enum LimitType { kStun = 1, kStop = 2, kSleep = 6, kKnockDown = 9 };
     int m_type = 0;
     std::shared_ptr<VRN_LimitParam> limit;
 
-    void Init() override {
-        RelativeState = AS_LIMIT;
-        m_type = effectDesc.GetOr<int>("limitType");
-    }
-    void OnEnter() override {
-        ShowEffect();
-        if (!owner) return;
+    void Init() override { m_type = effectDesc.GetOr<int>("limitType"); }
+    void Begin() override {
         if (m_type == kStun) {
-            RelativeState = AS_DIZZY;
             auto stun = std::make_shared<VRN_DizzyParam>();
             stun->keepTime = float(ownerBuff->mLife);
             return owner->OnEnterDizzy(stun);
@@ -193,53 +189,39 @@ class VRN_LimitBuffEffect : public VRN_TimeBuffEffect {
         owner->EndLimit(limit);
     }
     void ReplaceBuff() override {
-        VRN_TimeBuffEffect::ReplaceBuff();
+        if (owner) owner->OnResetTimerState(AS_LIMIT);
         OnEnter();
     }
 };
 
-class SheepBuffEffect : public VRN_TimeBuffEffect {
-    bool m_isExit = false;
-
-    void Init() override { RelativeState = AS_SHEEP; }
-    void OnEnter() override {
-        ShowEffect();
-        m_isExit = false;
-        if (!owner) return;
-        auto sheep = NewParam<VRN_SheepParam>(1);
+class SheepBuffEffect : public VRN_BaseBuffEffect {
+    void Begin() override {
+        auto sheep = std::make_shared<VRN_SheepParam>();
+        sheep->keepTime = Longest();
+        sheep->iState = 1;
         sheep->iResID = engine::TruncToInt(Param("buff_param"));
         owner->OnEnterSheep(sheep);
     }
-    void OnExit() override {
-        GiveBack();
-        if (std::exchange(m_isExit, true) || !owner) return;
+    void End() override {
         const Vec3 place = owner->GetPosition();
-        owner->OnEnterSheep(NewParam<VRN_SheepParam>(0));
+        owner->OnEnterSheep(std::make_shared<VRN_SheepParam>());
         constexpr float kSeconds = 3;
         if (engine::SceneObject* puff = CoreEntry::gGameObjPoolMgr()->Instantiate(
                 "Effect/skill/buff/" + effectDesc.GetOr<std::string>("buff_param2")))
             puff->GetOrAdd<VRN_EffectDestroyPool>()->Init(place, kSeconds);
     }
-    void OnDie() override {
-        SetFinished();
-        OnExit();
-    }
 };
 
-class VRN_ScareBuffEffect : public VRN_TimeBuffEffect {
-    void Init() override { RelativeState = AS_FEAR; }
-    void OnEnter() override {
-        ShowEffect();
-        if (!owner) return;
-        auto fear = NewParam<VRN_FearParam>(1);
+class VRN_ScareBuffEffect : public VRN_BaseBuffEffect {
+    void Begin() override {
+        auto fear = std::make_shared<VRN_FearParam>();
+        fear->keepTime = Longest();
+        fear->iState = 1;
         fear->minDistance = Param("buff_param");
         fear->maxDistance = Param("buff_param2");
         owner->OnEnterFear(fear);
     }
-    void OnExit() override {
-        GiveBack();
-        if (owner) owner->OnEnterFear(NewParam<VRN_FearParam>(0));
-    }
+    void End() override { owner->OnEnterFear(std::make_shared<VRN_FearParam>()); }
 };
 
 std::shared_ptr<VRN_BaseBuffEffect> Make(int actionType) {

@@ -140,9 +140,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
 }
 
 TEST_F(Buffs, LastLongerWhenScriptsRenewThem) {
-    constexpr int kDisarm = 11;  // isn't renewed
     for (const Kind& kind : kKinds) {
-        if (kind.actionType == kDisarm) continue;
         SCOPED_TRACE(kind.name);
         BuffRow(kind.actionType, kind.fields);
         Fighter* wolf = NewActor(AT_MONSTER, kHere);
@@ -461,6 +459,48 @@ TEST_F(Buffs, HoldTheirActorUntilTheLongestIsOver) {
         ExpectNothingLeft(*wolf);
         wolf->RecycleObj();
     }
+}
+
+// Several enemies use the same skill, for example. The actor stays a sheep until the last of the buffs ends.
+TEST_F(Buffs, OfOneKindWorkUntilTheLastOneEnds) {
+    constexpr int kOther = 8;
+    const struct {
+        int first, second;  // milliseconds; the second buff begins 0.2 s later
+        int removed;        // the buff that the server removes after another 0.2 s; 0: none
+        double lasts;       // seconds from the beginning of the first
+    } cases[] = {{500, 1500, 0, 1.7}, {1500, 500, 0, 1.5}, {1500, 1500, 1, 1.7}, {1500, 1500, 2, 1.5}};
+    for (const Kind& kind : kKinds) {
+        const std::string_view name = kind.name;
+        if (name != "size" && name != "invincible" && name != "sheep" && name != "fear" && name != "disarmed")
+            continue;
+        BuffRow(kind.actionType, kind.fields);
+        BuffRow(kind.actionType, kind.fields, kOther);
+        for (const auto& c : cases) {
+            if (kind.outlastsBuff && c.removed) continue;
+            SCOPED_TRACE(testing::Message() << kind.name << " " << c.first << " " << c.second << " " << c.removed);
+            Fighter* wolf = NewActor(AT_MONSTER, kHere);
+            Add(wolf->serverID, c.first, 1);
+            Step(0.2);
+            Add(wolf->serverID, c.second, 2, kOther);
+            Step(0.2);
+            if (c.removed) Remove(wolf->serverID, c.removed);
+            double lasted = 0.4;
+            for (; kind.works(*wolf) && lasted < 3; lasted += 0.02) Step();
+            EXPECT_NEAR(lasted, c.lasts, 0.07);
+            Step(4, 0.05);
+            ExpectNothingLeft(*wolf);
+            wolf->RecycleObj();
+        }
+    }
+    // The newest buff decides about the size.
+    BuffRow(1, "buff_param = '2'");
+    BuffRow(1, "buff_param = '0.5'", kOther);
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Add(wolf->serverID, 1500, 1);
+    Add(wolf->serverID, 500, 2, kOther);
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(0.5f));
+    Step(1);
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(2));
 }
 
 TEST_F(Buffs, DontEndTheLimitsOfScripts) {
