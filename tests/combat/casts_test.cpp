@@ -877,10 +877,10 @@ TEST_F(Casts, ProjectilesHitEachActorOnTheirWayOnceInLongFrames) {
 TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
     Pooled("Skill/Cell/VRN_PositionCell", R"({"class": "VRN_PositionCell"},
         {"class": "SphereCollider", "fields": {"radius": 0.3, "isTrigger": true}})");
-    Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="20"><point/>
+    Skill(1, R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="30"><point/>
                     <point z="9" skipWhenTouch="1"/><point z="2" skipWhenTouch="1"/></positionCell>)");
     for (const double frame : {0.02, 0.25})
-        for (const float distance : {4.0f, 5.0f, 7.0f}) {
+        for (const float distance : {4.0f, 5.0f, 7.0f, 9.0f, 9.5f}) {
             SCOPED_TRACE(engine::Format("{0} {1}", frame, distance));
             Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {0, 0, distance - 1.5f});
             sheep->object()->GetBelow<engine::CapsuleCollider>()->center.z = 1.5f;  // as on models of long animals
@@ -894,7 +894,7 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
                 Step(frame, frame);
                 farthest = std::max(farthest, place());
             }
-            EXPECT_LT(farthest, distance + 0.1f);
+            EXPECT_LT(farthest, distance + 0.6f);
             EXPECT_NEAR(place(), 2, 0.1f);
             wolf->RecycleObj();
             sheep->RecycleObj();

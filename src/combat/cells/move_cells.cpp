@@ -108,6 +108,7 @@ void VRN_PositionCell::OnInit() {
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
     currentIndex = -1;
     Place();
+    flownFrom_ = currentIndex;
     PutAt(curMovingPos);
     if (desc.SyncOwnerPosition) Caster()->CEntity::SetPosition(Moved().position());
 
@@ -186,6 +187,7 @@ void VRN_PositionCell::OnLateTick() {
 }
 
 void VRN_PositionCell::Fly(float seconds) {
+    flownFrom_ = currentIndex;
     const VRN_PointDesc& next = *NextPoint();
     const bool back = next.BackToActor && Target();
     const Vec3 from = back || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
@@ -242,5 +244,6 @@ bool VRN_PositionCell::IsOtherActor(const engine::Collider& touched) const {
 
 void VRN_PositionCell::OnTouchEnter(engine::Collider* other) {
     const VRN_PointDesc* next = NextPoint();
-    if (other && next && next->SkipWhenTouch && IsOtherActor(*other)) ++currentIndex;
+    // It may have reached the point in this frame, too: then the touch doesn't skip the point after it.
+    if (other && next && next->SkipWhenTouch && currentIndex == flownFrom_ && IsOtherActor(*other)) ++currentIndex;
 }

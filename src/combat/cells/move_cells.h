@@ -54,6 +54,7 @@ private:
     engine::Vec3 orgPos{0}, orgFront = engine::kForward, orgRight = engine::kRight;
     engine::Vec3 curMovingPos{0};
     int currentIndex = -1;  // index of the point that it has passed last
+    int flownFrom_ = -1;    // the same at the beginning of the frame
     std::size_t currentRotationIndex = 0;
     float rotatingTimer = 0, accumlatedRotatingDuration = 0, rotatingAngle = 0;
     bool isStartMoving = false;
