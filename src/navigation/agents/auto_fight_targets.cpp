@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <deque>
+#include <map>
 #include <optional>
 
 #include "activities/quests/task_mgr.h"
@@ -18,6 +19,7 @@
 #include "features/growth/tranform_mgr.h"
 #include "handlers/net_logic_game.h"
 #include "messages/scene.h"
+#include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/auto_fight_nodes.h"
 #include "navigation/maps/map_files.h"
@@ -287,6 +289,7 @@ private:
 
 class VRN_AttackTargetNode : public VRN_BaseActionNode {
 public:
+    VRN_AttackTargetNode() { events_.On(GE_SC_CASTSKILL, this, &VRN_AttackTargetNode::OnRefusal); }
     void DoReset() override {
         LogMgr::LogAI("AutoAIAttackTarget.Reset");
         m_Target = nullptr;
@@ -345,16 +348,24 @@ private:
         return player.CanChangeAttack() && state != AS_RUN && state != AS_RUN_ATTACK && !player.IsNonControl();
     }
 
+    // The server knows rules that the client doesn't, and may refuse the same skill again and again.
+    void OnRefusal(const MsgData_sCastMagic& failed) { m_Refused[failed.SkillID] = engine::Clock::Now(); }
+    bool IsRefused(int skill) const {
+        constexpr double kSeconds = 10;
+        const auto refused = m_Refused.find(skill);
+        return refused != m_Refused.end() && engine::Clock::Now() < refused->second + kSeconds;
+    }
+
     // Chooses the ready skill with the highest priority. Among equal skills the first wins, but among those with
-    // priority 0 the last.
-    static int ChooseSkill(CPlayerObject& player) {
+    // priority 0 the last. Skills that the server has just refused come after all others.
+    int ChooseSkill(CPlayerObject& player) const {
         int best = 0, bestPriority = 0;
         for (const auto& [slot, skill] : player.m_skillBindsDict) {
             if (player.IsInCoolDownTime(skill) || player.IsInClientCoolDownTime(skill) || !IsOpen(slot)) continue;
             const LuaTable row = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill);
             if (!row || !MayUse(row) || !player.CanCastSkill(skill) || !player.TestCanDo(skill)) continue;
-            const int priority = row.GetOr<int>("priority");
-            if (best != 0 && bestPriority != 0 && priority <= bestPriority) continue;
+            const int priority = IsRefused(skill) ? -1 : row.GetOr<int>("priority");
+            if (best != 0 && (priority < bestPriority || (priority == bestPriority && priority != 0))) continue;
             best = skill;
             bestPriority = priority;
         }
@@ -384,9 +395,11 @@ private:
     }
 
     ActorRef m_Target;
-    bool m_HadTarget = false;  // there was a target at the start; it may be gone
-    int m_CurSkillID = 0;      // the skill that is being cast; 0: none
-    float m_StiffCount = 0;    // seconds until the player may act again
+    bool m_HadTarget = false;         // there was a target at the start; it may be gone
+    int m_CurSkillID = 0;             // the skill that is being cast; 0: none
+    float m_StiffCount = 0;           // seconds until the player may act again
+    std::map<int, double> m_Refused;  // by skill: when the server refused it last, in game time
+    Listeners events_;
 };
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "kit/map_actors.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
+#include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
@@ -310,6 +311,25 @@ TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
     Step(2);
     ASSERT_FALSE(casts.empty());
     EXPECT_EQ(std::ranges::count(casts, 2), 0);
+}
+
+// The server knows rules that the client doesn't: a skill costs what the player lacks, for example.
+TEST_F(AutoFight, UsesOtherSkillsAfterTheServerHasRefusedSome) {
+    for (const int skill : {1, 2, 3})
+        Row("GetSkillTable", skill, engine::Format("priority = {0}, min_dis = 9", 10 - skill));
+    player->m_skillBindsDict = {{0, 1}, {1, 2}, {9, 3}};
+    NewEnemy({1.5f, 0, 3.5f});
+    Fight().SetAutoFight(true);
+    std::size_t answered = 0;
+    for (int i = 0; i < 600; ++i) {
+        Step();
+        if (answered == casts.size()) continue;
+        MsgData_sCastMagic refused;
+        refused.SkillID = casts[answered++];
+        if (refused.SkillID != 3) Fire(GE_SC_CASTSKILL, std::make_shared<MsgData_sCastMagic>(refused));
+    }
+    EXPECT_GT(std::ranges::count(casts, 3), int(casts.size()) / 2);
+    EXPECT_GT(std::ranges::count(casts, 1), 1);  // it is tried again later
 }
 
 // ---- whom auto-fight attacks
