@@ -29,6 +29,7 @@
 #include "script/config/config_data_mgr.h"
 #include "start/game_function.h"
 #include "ui/panels/panel_mgr.h"
+#include "view/camera/boss_cameras.h"
 #include "view/camera/camera_follow.h"
 
 namespace {
@@ -230,6 +231,7 @@ void MapMgr::OnLoadScene() {
 // Enters a map that uses the current scene: keeps the scene and creates its objects again, one step in each frame.
 engine::Routine MapMgr::LoadSameScene() {
     MapMgr& map = *Instance();
+    VRN_CameraBossProcess::EndFight();
     engine::Camera* camera = CoreEntry::GetMainCamera();
     if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
     if (PanelBase* fade = CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect")) {

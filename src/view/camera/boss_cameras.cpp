@@ -89,6 +89,13 @@ bool VRN_CameraBossProcess::FollowToFocusPos(Vec3 vCamera, Vec3 vTarget) {
     return switched;
 }
 
+// The player may have left the last map before the end of the fight.
+void VRN_CameraBossProcess::EndFight() {
+    engine::SceneObject* camera = engine::FindTagged("MainCamera");
+    if (auto* fixed = camera ? camera->Get<VRN_CameraFocusPos>() : nullptr) engine::DestroyNow(fixed);
+    if (beforeFight) FocusToFollow();
+}
+
 // ---- VRN_CameraRotate
 
 void VRN_CameraRotate::OnLateTick() {

@@ -13,6 +13,7 @@ public:
     static bool RotateToFocus();
     static bool FocusToFollow();  // the follow camera continues with its settings from before the fight
     static bool FollowToFocusPos(engine::Vec3 vCamera, engine::Vec3 vTarget);
+    static void EndFight();  // called for a new map that keeps the scene and its camera
 
     static void Describe(engine::Class<VRN_CameraBossProcess>& c);
 };

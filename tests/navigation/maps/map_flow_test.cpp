@@ -23,6 +23,8 @@
 #include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
+#include "view/camera/boss_cameras.h"
+#include "view/camera/camera_follow.h"
 #include "world/actor_loader.h"
 
 namespace {
@@ -65,11 +67,14 @@ protected:
             CoreEntry::gEventMgr()->AddListener(ge,
                                                 [this](GameEvent heard, EventArg) { events.push_back(heard); });
     }
-    static void BuildMap() {
+    static engine::SceneObject* BuildMap() {  // returns the camera
         engine::SceneObject* ground = engine::NewObject("Ground");
         ground->layer = engine::LayerOf("ground");
         ground->Add<engine::GroundCollider>();
-        engine::NewObject("Main Camera")->Add<engine::Camera>();
+        engine::SceneObject* camera = engine::NewObject("Main Camera");
+        camera->tag = "MainCamera";
+        camera->Add<engine::Camera>();
+        return camera;
     }
     static void MapRow(int id, const std::string& scene, const std::string& fields) {
         Row("GetMapCfg", id, "res = 'Scene/" + scene + "', can_change = true, " + fields);
@@ -172,6 +177,28 @@ TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition().x, Square);
     EXPECT_EQ(events, (std::vector{GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE, GE_OBJ_CLEAR_ALL, GE_AFTER_LOADSCENE,
                                    GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
+}
+
+// The player may leave a dungeon during a boss fight, for which a script has changed the camera's mode.
+TEST_F(MapFlow, TheCameraFollowsThePlayerAgainOnAMapWithTheSameScene) {
+    engine::RegisterScene("city", [] { BuildMap()->Add<CameraFollow>(); });
+    LogIn();
+    GoTo(City);
+    const auto place = [] { return engine::FindTagged("MainCamera")->node()->position(); };
+    const auto away = [&] { return place() - CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
+    const engine::Vec3 usual = away(), tower(9, 99, 9);
+    int next = City;
+    const auto fixed = [&] {
+        VRN_CameraBossProcess::FollowToFocusPos(tower, {0, 0, 0});
+        EXPECT_EQ(place(), tower);
+    };
+    for (const std::function<void()>& change : std::initializer_list<std::function<void()>>{
+             &VRN_CameraBossProcess::FollowToRotate, &VRN_CameraBossProcess::FollowToFocus, fixed, fixed}) {
+        change();
+        Step(1);
+        GoTo(next = City + Square - next);
+        EXPECT_LT(engine::Distance(away(), usual), 0.1f);
+    }
 }
 
 struct CoveredFlow : WithPanels<MapFlow> {};
