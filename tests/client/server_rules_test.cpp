@@ -203,4 +203,14 @@ TEST_F(ServerRules, GiveOnlyWhatFitsIntoTheBag) {
     EXPECT_FALSE(world->Give(player, 1, 1));
 }
 
+// The player's pet may go on fighting, for example.
+TEST_F(ServerRules, ReviveNobodyByANewLevel) {
+    Table("t_levelup", "[1] = {exp = 10}, [2] = {exp = 100}");
+    Start(1);
+    hero->hp = 0;
+    world->Gain(world->players.at(hero->id), 10);
+    EXPECT_EQ(world->players.at(hero->id).level, 2);
+    EXPECT_TRUE(hero->Dead());
+}
+
 }  // namespace

@@ -617,7 +617,10 @@ void GameWorld::Gain(GamePlayer& player, double exp) {
         ++player.level;
     }
     if (player.level != before) {
-        SetStrength(player, objects.at(player.id));
+        GameObject& body = objects.at(player.id);
+        const bool isDead = body.Dead();
+        SetStrength(player, body);
+        if (isDead) body.hp = 0;  // on the client the player stays dead, too
         server.UpdateRole(player.id, [&](MsgData_sLoginRole& role) { role.Level = player.level; });
         TellSkills(player);
     }

@@ -7,7 +7,8 @@
 
 void CameraMode::OnWake() {
     events_.On(GE_CAMERA_EVENT_HEIGHT_ACTIVE, this, &CameraMode::OnHeightActive);
-    events_.On(GE_CAMERA_EVENT_HEIGHT_DISABLE, this, &CameraMode::OnHeightDisable);
+    for (const GameEvent ge : {GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_BEGIN_LOADSCENE})
+        events_.On(ge, this, &CameraMode::OnHeightDisable);
     CoreEntry::gCameraMgr();  // creates the manager, which switches the camera off behind full-screen panels
 }
 

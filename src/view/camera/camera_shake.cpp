@@ -28,7 +28,8 @@ void VRN_CameraShake::OnLateTick() {
 
 void VRN_CameraHeight::OnWake() {
     events_.On(GE_CAMERA_EVENT_HEIGHT_ACTIVE, this, &VRN_CameraHeight::OnHeightActive);
-    events_.On(GE_CAMERA_EVENT_HEIGHT_DISABLE, this, &VRN_CameraHeight::OnHeightDisable);
+    for (const GameEvent ge : {GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_BEGIN_LOADSCENE})
+        events_.On(ge, this, &VRN_CameraHeight::OnHeightDisable);
     events_.On(GE_PLAYER_MOVE_BEGIN, this, &VRN_CameraHeight::OnMove);
     events_.On(GE_PLAYER_MOVE_STOP, this, &VRN_CameraHeight::OnStop);
     events_.On(GE_PLAYER_MOVE_END, this, &VRN_CameraHeight::OnStop);

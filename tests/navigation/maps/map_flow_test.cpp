@@ -193,7 +193,8 @@ TEST_F(MapFlow, TheCameraFollowsThePlayerAgainOnAMapWithTheSameScene) {
         EXPECT_EQ(place(), tower);
     };
     for (const std::function<void()>& change : std::initializer_list<std::function<void()>>{
-             &VRN_CameraBossProcess::FollowToRotate, &VRN_CameraBossProcess::FollowToFocus, fixed, fixed}) {
+             &VRN_CameraBossProcess::FollowToRotate, &VRN_CameraBossProcess::FollowToFocus, fixed, fixed,
+             [] { Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE); }}) {
         change();
         Step(1);
         GoTo(next = City + Square - next);
