@@ -231,7 +231,6 @@ void MapMgr::OnLoadScene() {
 // Enters a map that uses the current scene: keeps the scene and creates its objects again, one step in each frame.
 engine::Routine MapMgr::LoadSameScene() {
     MapMgr& map = *Instance();
-    VRN_CameraBossProcess::EndFight();
     engine::Camera* camera = CoreEntry::GetMainCamera();
     if (auto* follow = camera ? camera->Get<CameraFollow>() : nullptr) follow->SetTarget(nullptr);
     if (PanelBase* fade = CoreEntry::gMainPanelMgr()->Open("UIWeiManEffect")) {
@@ -242,7 +241,7 @@ engine::Routine MapMgr::LoadSameScene() {
 
     const int id = map.GetCurSceneID();
     const std::function<void()> steps[] = {
-        [&] { map.IsLoading = true, Fire(GE_OBJ_CLEAR); },
+        [&] { map.IsLoading = true, VRN_CameraBossProcess::EndFight(), Fire(GE_OBJ_CLEAR); },
         [] { Fire(GE_BEGIN_LOADSCENE), CoreEntry::gMainPanelMgr()->Release(); },
         [] { Fire(GE_OBJ_CLEAR_ALL); },
         [] { CoreEntry::gGameObjPoolMgr()->Release(); },
