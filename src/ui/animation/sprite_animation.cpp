@@ -76,7 +76,8 @@ void SpriteAnimation::Begin() {
 }
 
 void SpriteAnimation::Advance() {
-    _stateCount -= FrameGap;
+    // Keeps at most one gap: a phone that was slow for a while would otherwise play too fast afterwards.
+    _stateCount = std::min(_stateCount - FrameGap, FrameGap);
     if (++_index < int(Frames.size()))
         ShowFrame(_index);
     else

@@ -178,6 +178,24 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     EXPECT_EQ(seen(2), "- - ");
 }
 
+TEST_F(Animations, SpritesDontRaceAfterSlowFrames) {
+    SceneObject* object = Element();
+    auto* image = object->Add<engine::Image>();
+    auto* ani = Sleeping<SpriteAnimation>(object);
+    for (int i = 0; i < 4; ++i) ani->Frames.push_back(std::make_shared<engine::Sprite>());
+    ani->FrameGap = 0.05f;
+    ani->PlayOnAwake = ani->Loop = true;
+    object->SetActive(true);
+    Step(30, 0.08);  // at 12 frames a second, for example in a crowd
+    int changes = 0;
+    for (int i = 0; i < 60; ++i) {
+        const auto before = image->sprite;
+        Step(1 / 60.0, 1 / 60.0);
+        changes += image->sprite != before;
+    }
+    EXPECT_NEAR(changes, 20, 2);
+}
+
 TEST_F(Animations, NumbersAreTweened) {
     SceneObject* object = engine::NewObject("object");
     std::vector<float> told;
