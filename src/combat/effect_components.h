@@ -133,10 +133,12 @@ public:
     void OnTouchEnter(engine::Collider* other) override;
     void OnTouchExit(engine::Collider* other) override;
     void OnTick() override;
-    void Leave();
+    void OnDeactivate() override { Leave(); }  // an inactive zone doesn't notice when the player leaves
     static void Describe(engine::Class<VRN_ExplosionNode>& c);
 
 private:
+    void Leave();
+
     bool isInside_ = false;
     ActorRef player_;  // the body that has entered last
     int mIndex = 0;

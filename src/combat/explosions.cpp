@@ -57,11 +57,9 @@ void VRN_ExplosionMgr::OnWake() {
     }
 }
 
-// A shake must end here, or the camera would stay under its control. Inactive zones don't notice that the player
-// leaves, so they would show their effects when they are activated again.
+// A shake must end here, or the camera would stay under its control.
 void VRN_ExplosionMgr::OnDeactivate() {
-    for (const auto& child : node()->Children())
-        if (auto* zone = child->Owner()->Get<VRN_ExplosionNode>()) zone->Leave();
+    CancelCalls<&VRN_ExplosionMgr::DoShake>();
     EndShake();
 }
 

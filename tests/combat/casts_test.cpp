@@ -1502,7 +1502,7 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
     camera->tag = "MainCamera";
     camera->Add<engine::Camera>();
     auto* mode = camera->Add<VRN_ICameraBase>();
-    const auto zone = [](const char* name, int x) {
+    const auto newZone = [](const char* name, int x) {
         return engine::Format(R"({"name": "{0}", "pos": [{1}, 0, 0], "components": [
             {"class": "SphereCollider", "fields": {"radius": 3, "isTrigger": true}},
             {"class": "VRN_ExplosionNode", "fields": {"mEffectGo": {"node": "{0}/Dust"}}}], "children": [
@@ -1511,7 +1511,7 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
     };
     ShipFile("Quake.sceneobject", R"({"components": [{"class": "VRN_ExplosionMgr", "fields": {
         "mAniCurve": [[0, 1], [0.5, 1]]}}], "children": [)" +
-                                      zone("A", 10) + ", " + zone("B", 14) + "]}");
+                                      newZone("A", 10) + ", " + newZone("B", 14) + "]}");
     SceneObject* quake = ResLoader::Make("Quake");
     const struct {
         int x;
@@ -1530,17 +1530,20 @@ TEST_F(Casts, TheGroundShakesWhileThePlayerStandsInOneOfItsZones) {
         }
         EXPECT_NEAR(shaken, place.shakes ? 10 : 0, 2);  // half of the time
     }
-    while (!mode->m_cameraShake()) Run(0.1);
-    quake->SetActive(false);
-    EXPECT_FALSE(mode->m_cameraShake());
-    player->SetPosition({0, 0, 0});
-    Run(0.1);
-    quake->SetActive(true);
-    Run(2);
-    EXPECT_FALSE(mode->m_cameraShake());
-    EXPECT_TRUE(engine::FindAllTagged("dust").empty());
-    player->SetPosition({15, 0, 0});
-    Run(0.6);
+    SceneObject* zone = quake->node()->Child("B")->Owner();
+    for (SceneObject* part : {quake, zone}) {
+        while (!mode->m_cameraShake()) Run(0.1);
+        part->SetActive(false);
+        EXPECT_EQ(mode->m_cameraShake(), part == zone) << "the last shake of a zone may go on";
+        player->SetPosition({0, 0, 0});
+        Run(0.1);
+        part->SetActive(true);
+        Run(2);
+        EXPECT_FALSE(mode->m_cameraShake());
+        EXPECT_TRUE(engine::FindAllTagged("dust").empty());
+        player->SetPosition({15, 0, 0});
+        Run(0.6);
+    }
     player->CancelCollider();  // as when it dies
     Run(0.6);
     EXPECT_EQ(engine::FindAllTagged("dust").size(), 1u);
