@@ -445,6 +445,18 @@ TEST_F(Downloaded, MapsAreEnteredOnceTheirDownloadIsComplete) {
     ExpectTold();
 }
 
+// While the player waits for a map, a new version replaces its packet on the content server.
+TEST_F(Downloaded, MapsAreEnteredThoughTheirPacketIsGone) {
+    Hold(true);
+    ASSERT_TRUE(Plays()) << Lines();
+    Send(kRidge);
+    ASSERT_TRUE(Until([&] { return Told("still being downloaded"); }, 20)) << Lines();
+    ChangeContent("Scene/allMap/field/ridge.scene", "\"CliffSouth\"", "\"Cliff\"");
+    Publish();
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 200)) << Lines();
+    ExpectTold();
+}
+
 // While one map is loading, the server sends the player to another one, which isn't downloaded yet.
 TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
     Hold(true);
