@@ -88,9 +88,14 @@ auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std
 }
 
 std::vector<Vec3> VRN_CrossScenePathFinder::Leg() const {
-    if (mPortals.empty()) return targets_;
-    const Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
-    return {VRN_SceneDataMgr::Instance()->FreePlaceAt(mPortals.front().place, from)};  // some stand in a wall
+    // Some portals and characters stand in a wall.
+    const auto beside = [from = CoreEntry::gActorMgr()->MainPlayer->GetPosition()](Vec3 place) {
+        return VRN_SceneDataMgr::Instance()->FreePlaceAt(place, from);
+    };
+    if (!mPortals.empty()) return {beside(mPortals.front().place)};
+    std::vector<Vec3> places = targets_;
+    if (!places.empty()) places.push_back(beside(places.front()));
+    return places;
 }
 
 void VRN_CrossScenePathFinder::WalkOn() {
@@ -125,7 +130,8 @@ std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
 // ---- continuing after a load
 
 bool VRN_CrossScenePathFinder::IsAtPortal() const {
-    constexpr float kBeside = 10;
+    // The server may have put the player back a few metres just before it lets the player through.
+    constexpr float kBeside = 20;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return !mPortals.empty() && player &&
            VRN_IMoveBase::XZDistance(player->GetPosition(), mPortals.front().place) <= kBeside;

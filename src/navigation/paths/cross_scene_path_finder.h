@@ -16,7 +16,7 @@ public:
     void Init();
 
     // With `toDest` the player also walks to `destPosition` on the last map, or to `otherwise` when no path leads
-    // to `destPosition`.
+    // to `destPosition`. If both are blocked, the player walks to the nearest free place.
     void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest,
                          std::optional<engine::Vec3> otherwise = {});
     void CancelMove() { stage_ = Stage::Over; }                   // the current walk still goes on to its end

@@ -164,6 +164,7 @@ TEST_F(Routes, EndWhenThePlayerLeavesTheMapInAnotherWay) {
         std::size_t walks;
     } cases[] = {
         {"through the portal", {13, 0, 5}, 2, true, 2},
+        {"through the portal, after a correction", {25, 0, 5}, 2, true, 2},
         {"called to the next map", {50, 0, 0}, 2, true, 1},
         {"called away beside the portal", {11, 0, 0}, 3, true, 1},
         {"called to the start of the map", {50, 0, 0}, 1, true, 1},

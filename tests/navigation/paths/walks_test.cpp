@@ -57,6 +57,20 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
     }
 }
 
+// Merchants may stand in the middle of a stall that is blocked as a whole.
+TEST_F(Walks, ToAPlaceInsideAHouseEndAtItsWall) {
+    const Vec3 inside = At('s') + Vec3(0, 0, 1);
+    TaskMgr::Instance()->MoveToPos(inside, 0);
+    Step(12, 0.05);
+    EXPECT_LT(DistanceTo(inside), 3);
+    player->SetPosition(At('w'));
+    int result = -1;
+    CoreEntry::gAutoPathFindMgr()->AutoMoveToPos(
+        inside, 0, [&](int type, EventParameterPtr) { result = type; }, nullptr, 3, false);
+    Step(12, 0.05);
+    EXPECT_EQ(result, 0);
+}
+
 // Otherwise the player would ignore portals beside the old path.
 TEST_F(Walks, AreForgottenWhenThePlayerSteers) {
     player->MoveToPos(At('e'), true);
