@@ -50,11 +50,11 @@ SceneObject* ChildObject(SceneObject* parent, const char* name) {
     return child ? child->Owner() : nullptr;
 }
 
-void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlayer>& player,
+void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlayer>& player, const LuaTable& row,
             const std::string& clip) {
     if (!weapon) return;
     if (!player) player = weapon->Get<engine::ClipPlayer>();
-    if (player && !clip.empty()) player->Play(clip);
+    if (player && FindModelClip(*player, row, clip)) player->Play(clip);
 }
 
 }  // namespace
@@ -88,8 +88,9 @@ void CActorObject::ChangeWeapon(int id) {
 }
 
 void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::string& leftClip) {
-    PlayOn(mRightWeapon, mRightWeaponAni, rightClip);
-    PlayOn(mLeftWeapon, mLeftWeaponAni, leftClip);
+    const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(mCurWeapon);
+    PlayOn(mRightWeapon, mRightWeaponAni, row, rightClip);
+    PlayOn(mLeftWeapon, mLeftWeaponAni, row, leftClip);
 }
 
 void CActorObject::ChangeWing(int id) {

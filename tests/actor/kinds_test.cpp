@@ -12,6 +12,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
+#include "engine/show/camera.h"
 #include "kit/map_actors.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
@@ -90,6 +91,31 @@ TEST_F(Kinds, RecoverWhenTheirEventNamesThem) {
         EXPECT_FALSE(actor->IsDeath());
         EXPECT_EQ(actor->curHp(), actor->maxHp());
         EXPECT_TRUE(actor->m_allCollider.at(0)->enabled());
+    }
+}
+
+// Monsters may look like players, and players turn into monsters. The tags of their models don't fit then.
+TEST_F(Kinds, TapsSelectEnemiesWhateverTheyLookLike) {
+    engine::NewObject("camera")->Add<engine::Camera>()->object()->tag = "MainCamera";
+    Row("GetMonsterCfg", 11, "hpCount = 1");
+    int model = 200;
+    for (const char* tag : {"player", "monster", "npc"}) {
+        SCOPED_TRACE(tag);
+        ShipFile(engine::Format("Model/{0}.sceneobject", tag),
+                 engine::Format(R"({"template": "{0}", "tag": "{1}"})", kModel, tag));
+        Row("GetModel", ++model, engine::Format("type = 4, skl = 'Model/{0}'", tag));
+        const auto isSelectedByATap = [&](CActorObject* actor) {
+            player->SelectTarget(nullptr);
+            Fire(GE_TOUCH_CLICK_OUT_UI, [&](EventParameter& p) {
+                p.objParameter = engine::Value(actor->GetPosition());
+                p.goParameter = actor->object();
+            });
+            return player->m_SelectTargetObject == actor;
+        };
+        EXPECT_TRUE(isSelectedByATap(New<CMonsterObject>(1, ActorType(model))));
+        EXPECT_TRUE(isSelectedByATap(New<CMonsterObject>(11, ActorType(model))));
+        EXPECT_TRUE(isSelectedByATap(New<VRN_COtherPlayer>(1, ActorType(model))));
+        EXPECT_FALSE(isSelectedByATap(New<CPlayerObject>(1, ActorType(model))));
     }
 }
 

@@ -202,6 +202,80 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     EXPECT_TRUE(body->enabled());
 }
 
+TEST_F(Looks, ScriptsHideAndShowSingleParts) {
+    Fighter* actor = NewActor();
+    Dress(*actor);
+    ScriptGlobals().Set("actor", engine::Value(actor));
+    const std::pair<const char*, SceneObject*> kParts[] = {
+        {"Horse", actor->mMount.Get()},
+        {"Wing", actor->mWing.Get()},
+        {"Magic", actor->mFaBao.Get()},
+        {"Effect", actor->node()->DeepFindChild("Bip001")->Owner()}};
+    for (const auto& [name, part] : kParts) {
+        SCOPED_TRACE(name);
+        const auto call = [name = name](const char* verb) {
+            LuaMgr::DoString(engine::Format("actor:{0}{1}()", verb, name));
+        };
+        const auto expectOthersAnd = [&](bool shown) {
+            for (const auto& other : kParts) EXPECT_EQ(other.second->ActiveSelf(), other.second != part || shown);
+        };
+        call("Hide");
+        expectOthersAnd(false);
+        actor->HideSelf();
+        actor->ShowSelf();
+        expectOthersAnd(false);
+        actor->HideSelf();
+        call("Show");
+        EXPECT_FALSE(part->ActiveSelf());
+        actor->ShowSelf();
+        expectOthersAnd(true);
+        call("Hide");
+        call("Show");
+        expectOthersAnd(true);
+    }
+}
+
+TEST_F(Looks, PartsPutOnWhileHiddenAppearWithTheirActor) {
+    Fighter* actor = NewActor();
+    actor->HideSelf();
+    Dress(*actor);
+    for (const bool shown : {false, true}) {
+        if (shown) actor->ShowSelf();
+        for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
+            EXPECT_EQ(part->ActiveSelf(), shown) << part->name;
+    }
+}
+
+TEST_F(Looks, EachDecorationReplacesTheOneBefore) {
+    LuaMgr::DoString(R"(
+        Rows.GetCommonCfg.t_spirit[7] = {model = 206}
+        Rows.GetCommonCfg.t_equiplord[7] = {show_asset_path = 'Effect/feet'}
+        Rows.GetCommonCfg.t_zhenfa[7] = {ui_show_sen = 2}
+        Rows.GetCommonCfg.t_model[2] = {skl = 'Effect/feet'}
+        Rows.GetCommonCfg.t_footprint[7] = {trail_Effect_new = 'Effect/circle'})");
+    Model(206, "mirror", "{}");
+    Model(507, "bigger wheel", "{}");
+    Fighter* actor = NewActor();
+    const auto shown = [&] {
+        Step();
+        int count = bool(engine::Find("key(Clone)")) + bool(engine::Find("mirror(Clone)"));
+        actor->node()->EachBelow([&](Node& node) { count += node.Owner()->Active(); });
+        return count;
+    };
+    const int bare = shown();
+    using C = CActorObject;
+    const std::pair<const char*, void (C::*)(int)> kKinds[] = {{"key", &C::ChangeFaBao},
+                                                               {"lord", &C::ChangeLord},
+                                                               {"wheel", &C::ChangeMinglun},
+                                                               {"circle", &C::ChangeZhenFa},
+                                                               {"footprints", &C::FootPrintStye}};
+    for (const auto& [name, change] : kKinds)
+        for (const int id : {5, 7, 5, 0, 7, 0}) {
+            (actor->*change)(id);
+            EXPECT_EQ(shown(), bare + (id != 0)) << name << id;
+        }
+}
+
 TEST_F(Looks, ScriptsCanRemoveAnActorAfterASecond) {
     Fighter* actor = NewActor();
     const std::int64_t id = actor->serverID;
@@ -491,6 +565,28 @@ TEST_F(Looks, WeaponsAreAttachedToTheHands) {
     Fighter* pet = NewActor(AT_PET);
     pet->ChangeWeapon(201);
     EXPECT_FALSE(pet->mRightWeapon);
+}
+
+// The clips of weapons are files in the folder of their model, as those of other models are.
+TEST_F(Looks, WeaponsPlayTheClipsOfSkills) {
+    ShipFile("Model/arms/swing.asset", R"({"kind": "clip", "length": 1})");
+    constexpr const char* kArm = R"("components": [{"class": "ClipPlayer"}])";
+    Model(211, "arms/axe", engine::Format("{{0}}", kArm));
+    Model(212, "arms/daggers",
+          engine::Format(R"({"children": [{"name": "DM_R_wuqi01", {0}}, {"name": "DM_L_wuqi01", {0}}]})", kArm));
+    Fighter* actor = NewActor();
+    const auto swings = [](const engine::Ref<SceneObject>& weapon) {
+        return weapon && weapon->Get<engine::ClipPlayer>()->IsPlaying("swing");
+    };
+    for (const int weapon : {211, 212, 211, 212}) {
+        actor->m_BaseAttr->SetProf(weapon == 212 ? 4 : 1);
+        actor->ChangeWeapon(weapon);
+        actor->PlayWeaponAction("", "");
+        EXPECT_FALSE(swings(actor->mRightWeapon));
+        actor->PlayWeaponAction("swing", "swing");
+        EXPECT_TRUE(swings(actor->mRightWeapon)) << weapon;
+        EXPECT_TRUE(weapon == 211 || swings(actor->mLeftWeapon));
+    }
 }
 
 TEST_F(Looks, WingsStayVisibleWhenAChangeIsRefused) {

@@ -50,12 +50,14 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     IsUnderAttackAsVip = false;
     m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind of monster
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
-    if (ShowsOthers(m_ActorType)) m_ActorType = AT_MONSTER;
+    const bool isDisguised = ShowsOthers(m_ActorType);
+    if (isDisguised) m_ActorType = AT_MONSTER;
     m_MonsterConfig = ConfigDataMgr::Instance()->Actor().GetMonsterConfig(configID);
     if (!m_MonsterConfig) return;
 
     const LuaTable& row = m_MonsterConfig;
     if (row.GetOr<int>("hpCount") >= 1) m_ActorType = AT_BOSS;
+    if (isDisguised) CommonTools::SetTag(object(), IsBoss() ? "boss" : "monster");  // or taps wouldn't select it
     m_TeamType = 3;
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);

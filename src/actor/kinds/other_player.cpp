@@ -41,6 +41,7 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
               VRN_CollectState, VRN_SheepState, VRN_FearState>();
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
+    CommonTools::SetTag(object(), "player");  // whatever its shape
     m_IsBiaoche = m_ShowSkill = m_bNavGate = m_bodyOnly = false;
     m_skillBindsDict.clear();
     m_loadIndex = mPKStatus = 0;

@@ -54,6 +54,7 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     const std::int64_t role = RoleData::Instance()->serverID;
     CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
     m_ActorType = AT_LOCAL_PLAYER;
+    CommonTools::SetTag(object(), "player");  // in the shape of a monster, too: a tap must not select the player
     m_BaseAttr->InitFromPlayerData();
     CopyLook(*m_BaseAttr, PlayerData::Instance()->BaseAttr);
     m_BaseAttr->ShenBing = PlayerData::Instance()->ShenBingId;  // `BaseAttr` still has the one of the login
