@@ -90,7 +90,6 @@ void CActorObject::ChangeMinglun(int id) {
                                                                     node()->eulerAngles(), {1, 1, 1}, m_IsSimple);
         if (!wheel) return;
         GiveBackFateWheel();
-        wheel->SetActive(true);
         engine::Attach(wheel->node(), node());
         mMinglun = wheel;
         mCurMinglunModelID = model;
@@ -110,7 +109,6 @@ void CActorObject::ChangeZhenFa(int id) {
     if (InPKShow()) path = CommonTools::AddPvpPostfix(path);
     mZhenFa = Effects().Instantiate(path);
     if (!mZhenFa) return;
-    mZhenFa->SetActive(true);
     const Vec3 scale = mZhenFa->node()->localScale();
     engine::Attach(mZhenFa->node(), node());
     mZhenFa->node()->SetLocalScale(scale);

@@ -69,7 +69,6 @@ void CActorObject::FuckHorse(int skin) {
     if (skin == 0) {
         // The server repeats this to players on foot, whose last mount must not appear again.
         if (!mOnHorse && mSelfBone && mSelfBone->Parent() == node()) return;
-        mOnHorse = false;
         GetDownHorse(true);
         if (mMount && IsShowAnimation(false)) DoRideAnimation(false);
         return;
@@ -174,7 +173,6 @@ void CActorObject::GetUpHorse(int skin) {
     if (!mMount || !mSelfBone) return;
     const ACTOR_STATE state = curActorState();
     const bool runs = state == AS_RUN || state == AS_RUN_ATTACK;
-    mMount->SetActive(true);
     SetShadow(mMount.Get(), Rides().GetModelID(skin), kShadowSize);
     engine::Attach(mSelfBone.Get(), mMountBack.Get());
     if (mHealth) mHealth->OnNodeChange(object(), "Wing_E_top");

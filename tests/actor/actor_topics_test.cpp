@@ -132,6 +132,29 @@ TEST_F(ActorTopics, AttackClipsAreNotInterruptedByStandClips) {
     EXPECT_TRUE(actor->IsPlayingAction("attack02"));
 }
 
+// The second stroke of a combo may repeat the clip of the first one.
+TEST_F(ActorTopics, ClipsThatHaveEndedPlayAgain) {
+    ShipClip("attack01", 1);
+    Fighter* actor = NewActor();
+    actor->CastAnySkill(1);
+    for (int stroke = 0; stroke < 2; ++stroke) {
+        actor->PlayAction("attack01");
+        EXPECT_TRUE(actor->IsPlayingAction("attack01"));
+        Step(1.5);
+        EXPECT_FALSE(actor->IsPlayingAction("attack01"));
+    }
+}
+
+TEST_F(ActorTopics, OnlyStandClipsWaitForTheEndOfAnIdleClip) {
+    Fighter* actor = NewActor();
+    for (const char* next : {"stand", "run"}) {
+        actor->PlayAction("idle");
+        Step(0.5);
+        actor->PlayAction(next);
+        EXPECT_EQ(actor->IsPlayingAction("idle"), next == std::string("stand"));
+    }
+}
+
 TEST_F(ActorTopics, SoundsPlayUnlessEffectsAreSwitchedOff) {
     for (const char* name : {"horn", "drum"})
         ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 1})");
@@ -249,6 +272,29 @@ TEST_F(ActorTopics, ThePlayerRunsToDistantTargetsBeforeCasting) {
     EXPECT_EQ(player->m_curCastSkillID, 1);
 }
 
+TEST_F(ActorTopics, ACastThatTheServerEndsNoLongerHoldsItsCaster) {
+    Row("GetSkillTable", 1, "showtype = 3");
+    Fighter* actor = NewActor();
+    actor->CastAnySkill(1);
+    actor->m_IActorState->m_isEndure = true;
+    EXPECT_FALSE(actor->ChangeState(AS_STAND));
+    actor->SkillEnd(1);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
+// The upper part of a turret turns to its target. The base stays as it was built.
+TEST_F(ActorTopics, TurretsTurnOnlyTheirUpperPart) {
+    ShipFile("Model/turret.sceneobject", R"({"components": [
+        {"class": "CMonsterObject", "fields": {"m_IsUpperAndBasePart": true}}],
+        "children": [{"name": "base"}, {"name": "upper"}]})");
+    Row("GetModel", 201, "type = 2, skl = 'Model/turret'");
+    auto* turret = NewActor<CMonsterObject>(ActorType(201));
+    turret->FaceTo({5, 0, 0});
+    EXPECT_NEAR(turret->node()->forward().z, 1, 1e-5);
+    EXPECT_NEAR(turret->node()->Child("base")->forward().z, 1, 1e-5);
+    EXPECT_NEAR(turret->node()->Child("upper")->forward().x, 1, 1e-5);
+}
+
 TEST_F(ActorTopics, CastsReportedByTheServerSelectTheirTarget) {
     Fighter *actor = NewActor(), *target = NewActor(AT_MONSTER, {4, 0, 0});
     actor->OnCastSkill(5, actor->serverID + 50, target->serverID, 0, 0);
@@ -330,9 +376,10 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
         return net.IsNetConnectted() && server.Connections() > 0;
     }));
     engine::Clock::SetScale(1);
+    Step();
 
     Fighter* other = NewActor();
-    Fighter* target = NewActor(AT_MONSTER, player->GetPosition() + engine::Vec3(0, 0, 5));
+    Fighter* target = NewActor(AT_MONSTER, player->GetPosition() + engine::Vec3(5, 0, 0));
     for (CActorObject* actor : {static_cast<CActorObject*>(player), static_cast<CActorObject*>(other)}) {
         actor->mFaction = 1;
         actor->m_SelectTargetObject = target;
@@ -349,10 +396,15 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     Row("GetSkillTable", 5, "e_type_1 = 3, effect_1 = 12");
     Row("GetSkillTable", 6, "e_type_1 = 3, effect_1 = 13");
     const std::pair<i64, f64> kNone{0, 1.5}, kTarget{target->serverID, 6.5}, kBeforeTarget{0, 5.5};
-    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}, {6, kBeforeTarget}};
+    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget},       {2, kNone},   {3, kNone},
+                                                      {6, kBeforeTarget}, {8, kTarget}, {9, kNone}};
     Row("GetSkillTable", 7, "e_type_1 = 2");
+    Row("GetEffectTable", 14, "range = 2");
+    Row("GetSkillTable", 8, "e_type_1 = 1, effect_1 = 14");
+    Row("GetSkillTable", 9, "e_type_1 = 2, showtype = 63, cd = 100, group_cd = 3000, group_cd_id = 4");
+    Row("GetSkillTable", 10, "e_type_1 = 2, showtype = 63, group_cd_id = 4");  // cools down together with the 9th
     other->OnCastSkill(7);  // sends no request: only the local player's casts do
-    for (int skill = 1; skill <= 6; ++skill) {
+    for (int skill : {1, 2, 3, 4, 5, 6, 8, 9, 10}) {
         player->RequestChangeState(NewState(AS_STAND));
         player->OnCastSkill(skill);
     }
@@ -367,8 +419,11 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
             const i32 skill = body.Read<i32>();
             body.Read<i32>();  // level
             const i64 aimed = body.Read<i64>();
-            body.Read<f64>();  // x
             sent[skill] = {aimed, body.Read<f64>()};
+            body.Read<f64>();  // z
+            body.Read<f32>();  // own x
+            body.Read<f32>();  // own z
+            EXPECT_NEAR(body.Read<f32>(), engine::kPi / 2, 1e-5) << "the player looks at the target";
         }
     EXPECT_EQ(sent, expected);
 }
@@ -506,6 +561,35 @@ TEST_F(ActorTopics, HitEffectsReturnToTheirPool) {
     EXPECT_EQ(shown("E_Root"), 0) << "hits on players who are hidden in a crowd";
 }
 
+TEST_F(ActorTopics, HitEffectsAreWhereTheSkillSaysInTheirOwnSize) {
+    Row("GetMapCfg", 22, "type = 22");
+    MapMgr::Instance()->EnterMapId = 22;  // hits also burst a shield there
+    for (const char* path : {"Effect/mine", "Effect/skill/dun/yinbao_01", "Effect/skill/dun/yinbao_02"})
+        ShipFile(std::string(path) + ".sceneobject", "{}");
+    const struct {
+        ActorType type;
+        int place;
+        const char *node, *shield;
+    } kCases[] = {{AT_MONSTER, 1, "E_Root", "yinbao_01"},
+                  {AT_MONSTER, 2, "DM_mount", "yinbao_01"},
+                  {AT_BOSS, 2, "DM_mount", "yinbao_02"}};
+    Fighter* attacker = NewActor();
+    for (const auto& [type, place, node, shield] : kCases) {
+        Row("GetSkillTable", 1, engine::Format("pfx_hurt = 'Effect/mine', behitEfxPos = {0}", place));
+        Fighter* actor = NewActor(type);
+        actor->node()->SetLocalScale(engine::Vec3(2));
+        actor->OnSkillBeHit(Hit(attacker, actor, 1, 1));
+        std::set<std::string> shown;
+        for (const auto& child : actor->node()->DeepFindChild(node)->Children()) {
+            if (child->Name() == "Bip001") continue;
+            shown.insert(child->Name());
+            EXPECT_EQ(child->localScale(), engine::Vec3(1));
+            EXPECT_EQ(child->localPosition(), engine::Vec3(0));
+        }
+        EXPECT_EQ(shown, (std::set<std::string>{"mine(Clone)", std::string(shield) + "(Clone)"})) << place;
+    }
+}
+
 // Hidden actors are hit by shots that strike everybody in an area.
 TEST_F(ActorTopics, ShotsFlyToTheChest) {
     for (const bool isHidden : {false, true}) {
@@ -622,6 +706,14 @@ TEST_F(BuffList, RemovesBuffsByIdEffectAndTypeMask) {
     EXPECT_FALSE(actor->RemoveBuff(8, 0));
     actor->ClearBuff();
     EXPECT_EQ(Ids(), "");
+
+    for (int i = 1; i <= 8; ++i) Add(i, 4);
+    EXPECT_TRUE(actor->RemoveSpecialTypeBuff(BuffEffectType::EFFECT, 7));
+    EXPECT_EQ(Ids(true).size(), 1u);
+    actor->ClearBuff();
+    for (int i = 1; i <= 5; ++i) Add(i, 4);
+    EXPECT_TRUE(actor->RemoveBuff(4, 1));
+    EXPECT_EQ(Ids(true), "345");
 }
 
 TEST_F(BuffList, FloatingTextsNameTheBuffsOfTheLocalPlayer) {

@@ -248,8 +248,8 @@ TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {
 TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
     for (const char* clip : {"stand", "run", "attack_run", "attack_stand", "fly_run", "fly_stand"})
         ShipClip(clip, 1, true);
-    ShipFile("Model/wing.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
-    Row("GetModel", 203, "skl = 'Model/wing'");
+    ShipFile("Model/hero/wing.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    for (const int wing : {203, 204}) Row("GetModel", wing, "skl = 'Model/hero/wing'");
     Row("GetConsts", 404, "fval = 2");
     const auto clipAfter = [&](double seconds) { return Step(seconds), player->GetCurPlayAction(); };
     const auto run = [&](float z) { player->MoveToPos({1.5f, 0, z}, true); };
@@ -263,8 +263,15 @@ TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
     run(18.5f);
     EXPECT_EQ(clipAfter(1.5), "run") << "the time begins again";
     EXPECT_EQ(clipAfter(1), "fly_run");
+    const auto beat = [&] { return player->mWing->Get<engine::ClipPlayer>()->IsPlaying("run"); };
+    player->ChangeWing(204);
+    EXPECT_EQ(clipAfter(0.1), "fly_run") << "the player flies on with other wings";
+    EXPECT_TRUE(beat());
     player->StopMove(true);
     EXPECT_EQ(clipAfter(0.1), "fly_stand");
+    player->ChangeWing(203);
+    EXPECT_EQ(clipAfter(0.1), "fly_stand");
+    EXPECT_FALSE(beat());
     player->ChangeWing(0);
     player->ChangeWing(203);
     EXPECT_EQ(clipAfter(0.1), "stand") << "the player landed when the wings were taken off";
@@ -273,6 +280,48 @@ TEST_F(Kinds, APlayerWithWingsFliesAfterRunningForAWhile) {
     player->CastAnySkill(1);
     player->SkillEnd(1);
     EXPECT_EQ(clipAfter(0.1), "attack_stand") << "a fight ends the flight";
+}
+
+TEST_F(Kinds, ScriptsHearHowFarThePlayerHasWalked) {
+    Step();
+    std::vector<Vec3> places{player->GetPosition()};
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_MOVE_POSITION, [&](GameEvent, EventArg event) {
+        places.push_back(event->objParameter.As<Vec3>());
+    });
+    player->MoveToPos({7.5f, 0, 7.5f}, true);
+    Step(4);
+    ASSERT_GE(places.size(), 8u);
+    for (std::size_t i = 1; i < places.size(); ++i)
+        EXPECT_NEAR(engine::Distance(places[i], places[i - 1]), 0.75, 0.1);
+}
+
+TEST_F(Kinds, SelectedTargetsMayBeTwiceAsFarInDungeons) {
+    LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5}");
+    for (const auto& [type, distance, isKept] :
+         {std::tuple{1, 17, true}, {1, 19, false}, {5, 19, true}, {5, 35, true}, {5, 37, false}}) {
+        Row("GetMapCfg", 1, engine::Format("path = 'grid', type = {0}", type));
+        CActorObject* target = NewActor(AT_MONSTER, player->GetPosition() + Vec3(0, 0, distance));
+        player->SelectTarget(target);
+        Step(1.1);
+        EXPECT_EQ(player->m_SelectTargetObject == target, isKept) << type << distance;
+    }
+}
+
+TEST_F(Kinds, ThePlayerGlowsOnANewLevelAndInNewEquipment) {
+    ShipFile("Effect/skill/buff/fx_buff_shengji.sceneobject", "{}");
+    ShipFile(CPlayerObject::EqupChangeEffect + ".sceneobject", R"({"name": "fx_glow"})");
+    Row("GetAudioDesc", 900007, "triggerRatio = 100, fileName_0 = 'sound/level'");
+    ShipFile("sound/level.sound", R"({"kind": "audioclip", "length": 1})");
+    for (int level = 0; level < 2; ++level) {
+        Fire(GE_PLAYER_LV);
+        Step(1.4);
+        EXPECT_EQ(Shown(player, "fx_buff_shengji"), 1);
+        Step(0.2);
+        EXPECT_EQ(Shown(player, "fx_buff_shengji"), 0);
+    }
+    for (int piece = 0; piece < 3; ++piece) player->ShowEquipChange();
+    Step();
+    EXPECT_EQ(Shown(player, "fx_glow"), 1) << "several pieces at once glow like one";
 }
 
 TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {

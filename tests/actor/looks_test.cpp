@@ -11,6 +11,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/services/text.h"
+#include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
@@ -502,6 +503,38 @@ TEST_F(Looks, AMountThatIsCalledBackStays) {
         EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0));
         player->FuckHorse(0);
         Step(1.1);
+    }
+}
+
+TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
+    Row("GetHorseCfg", 1, "model3 = 101, run_sound = 7");
+    Row("GetHorseCfg", 2, "model3 = 102, run_sound = 8");
+    const std::pair<int, const char*> kSounds[] = {{200005, "steps"}, {7, "hoofs"}, {8, "paws"}};
+    for (const auto& [id, name] : kSounds) {
+        Row("GetAudioDesc", id, engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", name));
+        ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 0.1})");
+    }
+    CPlayerObject* player = NewMainPlayer();
+    const auto heard = [&](double seconds) {
+        std::map<std::string, int> frames;
+        const engine::AudioSource& source = *player->m_audioSource;
+        for (; seconds > 0; seconds -= 0.02) {
+            Step();
+            if (source.IsPlaying()) ++frames[source.clip->name];
+        }
+        return frames;
+    };
+    for (const int mount : {0, 1, 2, 0, 1}) {
+        player->FuckHorse(mount);
+        player->RequestChangeState(AS_RUN);
+        heard(0.3);
+        const auto run = heard(2);
+        ASSERT_EQ(run.size(), 1u);
+        const auto& [sound, frames] = *run.begin();
+        EXPECT_TRUE(sound.ends_with(kSounds[mount].second)) << sound;
+        EXPECT_NEAR(frames, mount ? 100 : 50, mount ? 1 : 15) << "with pauses on foot";
+        player->RequestChangeState(AS_STAND);
+        EXPECT_TRUE(heard(1).empty());
     }
 }
 
