@@ -49,6 +49,10 @@ void VRN_SkillCastMgr::OnPause(bool paused) {
     };
     for (auto& [skill, own] : m_skillCDCoolDict) move(own.fBeginTime), move(own.fClientBegin);
     for (auto& [group, shared] : m_SkillShareCDMap) move(shared.begin);
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) {
+        for (auto& [skill, begin] : player->m_castSkillCDMap) move(begin);
+        for (auto& [group, shared] : player->m_SkillShareCDMap) move(shared.fSkillTime);
+    }
 }
 
 // ---- casting

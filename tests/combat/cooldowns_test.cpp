@@ -82,6 +82,7 @@ TEST_F(Cooldowns, GoOnDuringAPhoneCall) {
     engine::SetPaused(false);
     EXPECT_NEAR(Mgr().QuerySkillCDOverTime(1), 8000, 50);
     EXPECT_FALSE(Mgr().InCDCoolState(2));  // shares the group's cooldown
+    EXPECT_FALSE(player->IsInShareCDTime(2));
     Step(9);
     EXPECT_FALSE(Mgr().InCDCoolState(1));
 }

@@ -13,6 +13,7 @@ class CapsuleShape;
 class CPlayerObject : public CActorObject {
 public:
     engine::OrderedMap<int, int> m_skillBindsDict;  // maps skill buttons to skills
+    using CActorObject::m_SkillShareCDMap;          // for the cast module
     int m_loadIndex = 0;
     bool m_bWuDi = false;
     bool m_EditTest = false;
