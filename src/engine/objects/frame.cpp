@@ -26,7 +26,7 @@ struct Time {
     double now = 0, delta = 0, unscaled = 0, fixedDone = 0;
     double saves = 0;  // real time at which the preferences are saved next
     float scale = 1;
-    std::uint64_t frame = 0, phase = 0;
+    std::uint64_t frame = 0;
     bool quitting = false, hasQuit = false, paused = false;
     std::function<double()> realTime;
     std::function<std::int64_t()> utcTicks;
@@ -237,46 +237,33 @@ void Frame(double dt) {
     if (time.hasQuit) return;
     if (time.paused) RunPosted();  // a posted action may end the pause
     if (time.paused && !time.quitting) return;
-    auto next = [&] { ++time.phase; };
     ++time.frame;
     time.unscaled = dt;
     time.delta = dt * double(time.scale);
     time.now += time.delta;
 
-    next();
     RunPosted();
     PollWebRequests();
     DeliverLog();
-    next();
     Input::NextFrame();
     CanvasTree::Fit();
     SendPointerEvents();
-    next();
     World::RunBegin();
-    next();
     while (time.delta > 0 && time.fixedDone + Clock::kFixedStep <= time.now) {
         time.fixedDone += Clock::kFixedStep;
         World::RunTicks(kFixed);
     }
     if (time.delta > 0) World::RunTouches();
-    next();
     World::RunTicks(kTick);
-    next();
     World::RunCalls();
-    next();
     World::RunRoutines(false);
-    next();
     NavMesh::Grow();
     World::RunTicks(kAnimate);
     AdvanceTweens();
-    next();
     World::RunTicks(kLateTick);
-    next();
     CanvasTree::Fit();
     Camera::RenderAll();
-    next();
     World::RunRoutines(true);
-    next();
     World::RunDestructions();
     World::ReplaceScene();
     constexpr double kSaveEvery = 0.5;
@@ -345,8 +332,6 @@ World::~World() {
     for (auto* scene : {active.get(), persistent.get()})
         for (SceneObject* root : scene->Roots()) delete root;
 }
-
-std::uint64_t PhaseNumber() { return TheTime().phase; }
 
 // ---- delayed calls ---------------------------------------------------------------------------------------
 

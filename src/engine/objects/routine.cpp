@@ -35,7 +35,6 @@ void Suspend(RoutineTask& task, Wait wait) {
     task.wait = std::move(wait);
     task.due = Clock::Now() + std::max(0.0, task.wait.seconds);
     task.frame = Clock::FrameNumber();
-    task.phase = PhaseNumber();
 }
 
 // Runs the routine up to its next wait. Returns false when it has ended.
@@ -162,7 +161,7 @@ void World::RunRoutines(bool endOfFrame) {
         bool due = false;
         switch (task->wait.kind) {
             case Wait::Kind::EndOfFrame:
-                due = task->phase < PhaseNumber();
+                due = true;
                 break;
             case Wait::Kind::NextFrame:
                 due = task->frame < Clock::FrameNumber();

@@ -31,7 +31,7 @@ struct RoutineTask : std::enable_shared_from_this<RoutineTask> {
     Wait wait;
     RoutineTask *previous = nullptr, *next = nullptr;  // neighbours in the component's list of running routines
     double due = 0;
-    std::uint64_t frame = 0, phase = 0;  // frame and phase in which the wait began
+    std::uint64_t frame = 0;  // in which the wait began
     bool stepping = false, stopped = false;
 
     void Release();  // destroys the coroutines with all that they hold
@@ -143,7 +143,6 @@ struct World {
 };
 
 World& TheWorld();
-std::uint64_t PhaseNumber();
 
 bool GuardOn(const Component& component, const char* callback, void (*call)(void*), void* fn);
 template <class F>

@@ -66,6 +66,7 @@ std::optional<Vec3> NavAgent::Nearest(Vec3 point, float distance) {
 
 // Walks up to `step` units along the path, and returns the place on the ground where the agent arrives.
 Vec3 NavAgent::Advance(Vec3 at, float step) {
+    const float height = at.y;
     while (!ahead_.empty()) {
         float distance = LevelDistance(at, ahead_.front());
         if (distance > step) {
@@ -76,8 +77,8 @@ Vec3 NavAgent::Advance(Vec3 at, float step) {
         at = ahead_.front();
         ahead_.erase(ahead_.begin());
     }
-    // The ground may rise and fall between two corners of the path.
-    auto ground = Physics::Raycast(at + Vec3(0, kAbove, 0), {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
+    // The ground may rise and fall between two corners of the path, and a guessed path may end above or below it.
+    auto ground = Physics::Raycast({at.x, height + kAbove, at.z}, {0, -1, 0}, 2 * kAbove, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;
     return at;
 }

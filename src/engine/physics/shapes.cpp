@@ -105,19 +105,12 @@ std::optional<double> HeightCollider::Enter(const LocalRay& ray) const {
     }
     // Follow the ray from cell to cell until it hits a triangle.
     Extent own = LocalExtent();
-    double size = double(cell), t = 0, end = Extent::kEndless;
+    double size = double(cell), t = 0;
     if (own.high.x <= 0 || own.high.z <= 0) return std::nullopt;
     for (int axis : {0, 2}) {
         double from = ray.origin[axis], way = ray.direction[axis];
-        if (way == 0) {
-            if (from < 0 || from > own.high[axis]) return std::nullopt;
-            continue;
-        }
-        double a = -from / way, b = (own.high[axis] - from) / way;
-        t = std::max(t, std::min(a, b));
-        end = std::min(end, std::max(a, b));
+        if (way != 0) t = std::max(t, std::min(-from / way, (own.high[axis] - from) / way));
     }
-    if (t > end) return std::nullopt;
     int last[3] = {columns - 2, 0, Rows() - 2}, at[3] = {0, 0, 0};
     for (int axis : {0, 2})
         at[axis] = std::clamp(TruncToInt((ray.origin[axis] + t * ray.direction[axis]) / size), 0, last[axis]);

@@ -146,6 +146,8 @@ TEST_F(CanvasTest, NestedCanvasesFollowTheirOwnCameras) {
     inner->SetCamera(other);
     auto* innermost = Element("innermost", inner->object(), {40, 30})->Add<Canvas>();
     innermost->SetCamera(camera);
+    canvas->SetEnabled(false);  // enabled again, the outermost canvas is the last one in the engine's list
+    canvas->SetEnabled(true);
     for (const Ref<Camera>& moved : {Ref(camera), Ref(other)}) {
         moved->node()->Translate({7, 3, 2});
         moved->node()->Rotate({10, 20, 0});

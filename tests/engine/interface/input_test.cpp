@@ -47,6 +47,42 @@ TEST_F(InputTest, QuickTapsShowEachPhaseForOneFrame) {
     }
 }
 
+TEST_F(InputTest, TwoTapsInOneFrameAreBothSeen) {
+    for (const TouchPhase phase :
+         {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began, TouchPhase::Moved, TouchPhase::Ended})
+        Input::FeedTouch(0, phase, {5, 5});
+    int taps = 0;
+    for (int frame = 0; frame < 6; ++frame) {
+        Input::NextFrame();
+        for (const Touch& touch : Input::Touches()) taps += touch.phase == TouchPhase::Began;
+    }
+    EXPECT_EQ(taps, 2);
+    EXPECT_TRUE(Input::Touches().empty());
+}
+
+// After a phone call, for example, the system reports the end of a touch that the client has already cancelled.
+TEST_F(InputTest, AStrayEventDoesNotBlockItsFinger) {
+    using enum TouchPhase;
+    Input::FeedTouch(0, Ended, {1, 1});
+    Input::FeedTouch(0, Moved, {1, 1});
+    Input::FeedTouch(0, Began, {2, 2});
+    Input::NextFrame();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    Input::NextFrame();
+    Input::FeedTouch(0, Began, {3, 3});
+    Input::FeedTouch(0, Ended, {4, 4});
+    Input::NextFrame();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].phase, Ended);
+}
+
+TEST_F(InputTest, TheMouseMayClickBeforeItMoves) {
+    Input::FeedButton(0, true);
+    Input::NextFrame();
+    ASSERT_TRUE(Input::TheMouse());
+    EXPECT_EQ(Input::TheMouse()->phase, TouchPhase::Began);
+}
+
 TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     Input::FeedTouch(0, TouchPhase::Began, {1, 1});
     Input::FeedTouch(1, TouchPhase::Began, {2, 2});

@@ -281,7 +281,7 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
         SceneObject* object = any();
         if (objects.size() < 6) {
             objects.emplace_back(Element("x", object, {100, 100}, {float(roll(80)), float(roll(80))}));
-            objects.back()->Add<Keeper>();
+            for (std::size_t i = 0; i <= roll(2); ++i) objects.back()->Add<Keeper>();
             return;
         }
         switch (roll(7)) {

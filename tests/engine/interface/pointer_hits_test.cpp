@@ -20,6 +20,14 @@ struct PointerHits : Stage {
         return names;
     }
 
+    // Makes the panel a small list beside the middle; its button stays there.
+    void ScrollOut() const {
+        panel->node()->AsRect()->SetSize({20, 20});
+        panel->node()->AsRect()->SetAnchoredPosition({-50, 0});
+        button->node()->AsRect()->SetAnchoredPosition({50, 0});
+        panel->Add<ScrollView>()->viewport = panel->node()->AsRect();
+    }
+
     SceneObject *back, *panel, *button;
 };
 
@@ -69,6 +77,32 @@ TEST_F(PointerHits, ExcludeElementsThatAreHiddenOrLetPointersThrough) {
              own->overrideSorting = true;
              own->sortingOrder = 1;
          }},
+        {"group around another canvas", "back",
+         [&] {
+             panel->Add<CanvasGroup>()->blocksRaycasts = false;
+             button->Add<Canvas>();
+             button->Add<Raycaster>();
+         }},
+        {"group around another group", "",
+         [&] {
+             root->Add<CanvasGroup>()->blocksRaycasts = false;
+             panel->Add<CanvasGroup>();
+             button->Add<Canvas>();
+             button->Add<Raycaster>();
+         }},
+        {"outside of its list", "back", [&] { ScrollOut(); }},
+        {"outside of its list, on a canvas of its own", "back",
+         [&] {
+             ScrollOut();
+             button->Add<Canvas>();
+             button->Add<Raycaster>();
+         }},
+        {"part of a list, beside the entries", "button panel back",
+         [&] {
+             panel->Add<ScrollView>()->viewport = Element("entries", panel, {20, 20}, {40, 0})->node()->AsRect();
+             button->Add<Canvas>();
+             button->Add<Raycaster>();
+         }},
         {"order of the parent", "button panel back",
          [&] {
              back->Add<Raycaster>();
@@ -115,13 +149,18 @@ TEST_F(PointerHits, AreCorrectAfterEveryChange) {
         SceneObject* parent = all[std::size_t(Random::Int(0, int(all.size())))];
         if (i % 4 == 3) parent = NewObject("plain", parent->node());
         all.push_back(Element(("e" + std::to_string(i)).c_str(), parent, {120, 90}));
-        if (i % 5 == 0) all.back()->Add<Canvas>(), all.back()->Add<Raycaster>();
+        if (i % 3 == 0) all.back()->Add<Canvas>(), all.back()->Add<Raycaster>();
         if (i % 5 == 1) all.back()->Add<CanvasGroup>();
+        if (i % 5 == 2) all.back()->Add<ScrollView>()->viewport = all.back()->node()->AsRect();
     }
     SceneObject* second = NewObject("second", std::make_unique<RectNode>());
     second->Add<Canvas>()->SetCamera(camera);
     second->Add<Raycaster>();
     all.push_back(second);
+    SceneObject* above = NewObject("above", std::make_unique<RectNode>());
+    above->Add<CanvasGroup>();
+    for (SceneObject* canvas : {root, second}) canvas->node()->SetParent(above->node(), false);
+    all.push_back(above);
     const auto any = [&]() -> SceneObject& { return *all[std::size_t(Random::Int(0, int(all.size())))]; };
     const auto flip = [](auto* component) {
         if (component) component->SetEnabled(!component->enabled());
@@ -145,6 +184,13 @@ TEST_F(PointerHits, AreCorrectAfterEveryChange) {
         [&](SceneObject& o) { flip(o.Get<Image>()); },
         [&](SceneObject& o) { flip(o.Get<Canvas>()); },
         [&](SceneObject& o) { flip(o.Get<CanvasGroup>()); },
+        [&](SceneObject& o) { flip(o.Get<ScrollView>()); },
+        [](SceneObject& o) {
+            auto* sorted = o.Get<Canvas>();
+            if (!sorted) return;
+            sorted->overrideSorting = Random::Int(0, 2);
+            sorted->sortingOrder = Random::Int(0, 3);
+        },
         [](SceneObject& o) {
             if (auto* group = o.Get<CanvasGroup>()) group->blocksRaycasts = !group->blocksRaycasts;
         },

@@ -90,6 +90,8 @@ TEST_F(TextTest, ModifiersChangeTrianglesInTheirOrder) {
     object->Add<Shift>()->by = 10;
     auto* second = object->Add<Shift>();
     EXPECT_EQ(image->Rebuild().at(0).position, Vec3((-1 * 2 + 10) * 2, -1, 0));
+    EXPECT_EQ(image->triangles()[0].uv, Vec2(0));
+    EXPECT_EQ(image->triangles()[2].uv, Vec2(1));
     second->SetEnabled(false);
     EXPECT_EQ(image->Rebuild().at(0).position, Vec3(8, -1, 0));
     second->SetEnabled(true);
@@ -97,6 +99,20 @@ TEST_F(TextTest, ModifiersChangeTrianglesInTheirOrder) {
     ExpectErrors(1);
     EXPECT_EQ(image->Rebuild().at(0).position, Vec3(8, -1, 0));
     EXPECT_EQ(image->triangles().size(), 6u);
+}
+
+TEST_F(TextTest, ImagesCanTakeTheSizeOfTheirPicture) {
+    auto* image = Element("image", root, {2, 2})->Get<Image>();
+    auto* raw = NewObject("raw", std::make_unique<RectNode>(), root->node())->Add<RawImage>();
+    image->SetNativeSize();  // no picture yet
+    image->sprite = std::make_shared<Sprite>();
+    raw->texture = std::make_shared<Texture>();
+    image->sprite->width = raw->texture->width = 64;
+    image->sprite->height = raw->texture->height = 32;
+    image->SetNativeSize();
+    raw->SetNativeSize();
+    EXPECT_EQ(image->rect()->size(), Vec2(64, 32));
+    EXPECT_EQ(raw->rect()->size(), Vec2(64, 32));
 }
 
 TEST_F(TextTest, ATextFitsIntoItsOwnWidth) {

@@ -279,6 +279,25 @@ TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
     }
 }
 
+// A script scrolls to the last message of the chat, and another one arrives in the same frame.
+TEST_F(WidgetsTest, AListStaysAtItsEndWhenItGrows) {
+    ScrollView* scroll = List({100, 500});
+    Step();
+    scroll->SetVerticalPosition(0);
+    scroll->content->SetSize({100, 800});
+    scroll->KeepPosition();
+    EXPECT_EQ(scroll->verticalPosition(), 0);
+}
+
+TEST_F(WidgetsTest, ADragKeepsTheMarginOfContentThatFits) {
+    ScrollView* scroll = List({500, 60});
+    scroll->content->SetAnchoredPosition({0, -20});
+    Touch(TouchPhase::Began, middle);
+    Touch(TouchPhase::Moved, middle + Vec2(-30, 10));
+    Touch(TouchPhase::Moved, middle + Vec2(-100, 30));
+    EXPECT_EQ(scroll->content->anchoredPosition(), Vec2(-50, -20));
+}
+
 TEST_F(WidgetsTest, TheWholeContentCanBeScrolledIntoView) {
     struct Case {
         const char* what;
@@ -378,6 +397,16 @@ TEST_F(WidgetsTest, APageScrollsWhereAListInsideItCant) {
     EXPECT_EQ(aside.y, 0);
     drag({-1000, 0});
     EXPECT_EQ(drag({-80, 0}), Vec2(0)) << "neither can move further";
+
+    // Now the list can move only upwards, and the page only aside.
+    row->node()->AsRect()->SetSize({100, 100});
+    row->node()->AsRect()->SetAnchoredPosition({-150, 0});
+    list->content->SetSize({100, 300});
+    page->horizontal = true;
+    page->content->SetSize({400, 100});
+    Step();
+    drag({-80, 10});
+    EXPECT_GT(page->horizontalPosition(), 0);
 }
 
 TEST_F(WidgetsTest, FieldsShowWhatIsTyped) {

@@ -255,9 +255,48 @@ TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
     ExpectErrors(12 + 1 + 2);
 }
 
+// The client downloads such a package again.
+TEST_F(AssetsTest, FaultsInPackagesAreReportedWithTheirFile) {
+    std::vector<std::string> faulty;
+    Assets::packageFault = [&](const std::string& file) { faulty.push_back(file); };
+    PackageWriter writer;
+    writer.Add("a.sceneobject", AssetKind::Template, ToBytes("{"));
+    writer.Add("assets/maps/city.scene", AssetKind::Scene, ToBytes(R"({"colour": 1})"));
+    writer.Save(folder / "p");
+    Put("Bad.sceneobject", "{");
+    Use();
+    EXPECT_FALSE(Assets::Builtin<Template>("Bad"));
+    EXPECT_TRUE(faulty.empty());
+    const auto package = Package::Open(folder / "p");
+    EXPECT_FALSE(package->Load("a.sceneobject", AssetKind::Template));
+    LoadScene("City");
+    Step();
+    EXPECT_EQ(faulty, std::vector<std::string>(2, (folder / "p").string()));
+    Assets::packageFault = nullptr;
+    ExpectErrors(3);
+}
+
+TEST_F(AssetsTest, MaterialsAndSpritesReferToTheirTextures) {
+    Put("UI/Sword.texture", R"({"width": 64, "height": 32})");
+    Put("UI/Sword.asset", R"({"kind": "sprite", "texture": "UI/Sword"})");
+    Put("Steel.mat", R"({"shader": "Diffuse", "values": {
+        "_Color": [1, 0.5, 0, 1], "_Offset": [1, 2, 3, 4], "_MainTex": "UI/Sword", "_Gloss": 0.5}})");
+    Use();
+    const auto texture = Assets::Builtin<Texture>("UI/Sword");
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(Assets::Builtin<Sprite>("UI/Sword")->texture, texture);
+    const auto steel = Assets::Builtin<Material>("Steel");
+    EXPECT_EQ(steel->name, "Steel");
+    EXPECT_EQ(steel->color(), (Color{1, 0.5f, 0, 1}));
+    EXPECT_EQ(steel->GetVector("_Offset"), Vec4(1, 2, 3, 4));
+    EXPECT_EQ(steel->GetTexture("_MainTex"), texture);
+    EXPECT_EQ(steel->GetFloat("_Gloss"), 0.5f);
+}
+
 TEST_F(AssetsTest, ScenesAreLoadedFromFilesAndOpenPackages) {
     Put("Maps/City.scene", R"({"children": [
-        {"name": "Ground", "components": [{"class": "TestDoor", "fields": {"other": {"node": "B/C", "class": "TestDoor"}}}]},
+        {"name": "Ground", "components": [{"class": "TestDoor", "fields": {
+            "way": [1, 2, 3], "other": {"node": "B/C", "class": "TestDoor"}}}]},
         {"name": "B", "children": [{"name": "C", "components": [{"class": "TestDoor"}]}]}]})");
     Use();
     LoadScene("City");
@@ -265,7 +304,7 @@ TEST_F(AssetsTest, ScenesAreLoadedFromFilesAndOpenPackages) {
     EXPECT_EQ(ActiveScene(), "City");
     ASSERT_TRUE(Find("Ground"));
     EXPECT_EQ(Find("Ground")->Get<Door>()->other.Get(), Find("B/C")->Get<Door>());
-    EXPECT_EQ(Door::woken, 2);
+    EXPECT_EQ(Door::woken, 101);  // also in scenes, fields are set before `OnWake`
 
     PackageWriter writer;
     writer.Add("assets/maps/city.scene", AssetKind::Scene, ToBytes(R"({"children": [{"name": "Newer"}]})"));

@@ -18,6 +18,12 @@ struct Item : Shared {
         c.Name("ClassTestItem").Field("id", &Item::id).Field("counts", &Item::counts).Constructor<>();
     }
 };
+struct RareItem : Item {
+    int stars = 5;
+    static void Describe(Class<RareItem>& c) {
+        c.Name("ClassTestRareItem").Base<Item>().Field("stars", &RareItem::stars);
+    }
+};
 struct Thing : Component, Named {
     std::int64_t guid = 0;
     std::vector<int> numbers{1, 2, 3};
@@ -42,6 +48,8 @@ struct Thing : Component, Named {
         c.Method("Pick", static_cast<std::string (Thing::*)(const std::string&)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(Component*)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(int, int)>(&Thing::Pick));
+        c.Method("PickLast", static_cast<std::string (Thing::*)(const std::string&)>(&Thing::Pick));
+        c.Method("PickLast", static_cast<std::string (Thing::*)(int)>(&Thing::Pick));
         c.Method("Add", &Thing::Add, {10.0}).Method("TryFind", &Thing::TryFind).Static("Twice", &Thing::Twice);
         MEMBERS(c, Static, Must, May);
     }
@@ -52,6 +60,7 @@ struct ClassTest : World {
         World::SetUp();
         data = &Classes().Add<Thing>();
         Classes().Add<Item>();
+        Classes().Add<RareItem>();
         thing = NewObject("x")->Add<Thing>();
         value = Value(thing);
     }
@@ -80,7 +89,8 @@ TEST_F(ClassTest, TheBestOverloadIsCalled) {
     EXPECT_EQ(pick({"1"}), "text");
     EXPECT_EQ(pick({value}), "component");
     EXPECT_EQ(pick({1, 2}), "two ints");
-    EXPECT_EQ(pick({1, Value()}), "int");  // nil counts as a missing argument
+    EXPECT_EQ(pick({1, Value()}), "int");                                    // nil counts as a missing argument
+    EXPECT_EQ(CallMethod(value, "PickLast", {1}).As<std::string>(), "int");  // a text may be a number, too
     EXPECT_EQ(CallMethod(value, "Add", {1}).As<float>(), 11);
     EXPECT_EQ(CallMethod(value, "Twice", {4}).As<int>(), 8);
     EXPECT_EQ(Get("shout").As<std::string>(), "named!");
@@ -97,6 +107,10 @@ TEST_F(ClassTest, ErrorsNameMethodArgumentAndTypes) {
                   },
                   "ClassTestThing.Add: argument 2: number expected, got text"},
              Case{[&] { CallMethod(value, "Add", {}); }, "ClassTestThing.Add: 2 arguments expected, got 0"},
+             Case{[&] {
+                      CallMethod(value, "Add", {1, 2, 3});
+                  },
+                  "ClassTestThing.Add: 2 arguments expected, got 3"},
              Case{[&] { CallMethod(value, "Pick", {true}); }, "ClassTestThing.Pick: no overload takes (bool)"},
              Case{[&] { CallMethod(value, "Must", {Value()}); },
                   "ClassTestThing.Must: argument 1: (anonymous namespace)::Item expected, got nil"},
@@ -117,6 +131,12 @@ TEST_F(ClassTest, PointersMayBeNilButReferencesMayNot) {
     EXPECT_EQ(CallMethod(value, "Must", {Value(thing->item)}).As<std::string>(), "5");
     EXPECT_TRUE(CallMethod(value, "May", {Value(thing->item)}).As<bool>());
     EXPECT_FALSE(CallMethod(value, "May", {Value()}).As<bool>());
+}
+
+TEST_F(ClassTest, ARecordShowsTheFieldsOfItsOwnClass) {
+    thing->item = std::make_shared<RareItem>();
+    const Value item = Get("item");
+    EXPECT_EQ(GetField(item, *Classes().ClassOf(item)->Find("stars")).As<int>(), 5);
 }
 
 struct Closer : Thing {};

@@ -1,10 +1,15 @@
 // Tests scene objects: waking, ticking, destroying, copying, searching.
+#include <chrono>
 #include <cmath>
 #include <map>
 
 #include "engine/objects/class.h"
 #include "engine/objects/post.h"
+#include "engine/objects/reuse.h"
 #include "engine/objects/scene.h"
+#include "engine/physics/physics.h"
+#include "engine/show/camera.h"
+#include "kit/wait.h"
 #include "kit/world.h"
 
 using namespace engine;
@@ -80,10 +85,16 @@ TEST_F(ObjectTest, AllComponentsWakeBeforeTheFirstIsActivated) {
     EXPECT_FALSE(objects["a/b/c"]->Active());
     Step();
     EXPECT_EQ(Taken(), (List{"a:begin", "d:begin", "a:tick", "d:tick"}));
+    const List whole{"b:activate", "c:activate", "b:begin", "c:begin", "a:tick", "b:tick", "c:tick", "d:tick"};
     objects["a/b"]->SetActive(true);
     Step();
-    EXPECT_EQ(Taken(),
-              (List{"b:activate", "c:activate", "b:begin", "c:begin", "a:tick", "b:tick", "c:tick", "d:tick"}));
+    EXPECT_EQ(Taken(), whole);
+    objects["a/b"]->SetActive(false);
+    BeginAgain(*objects["a/b"]);  // it returns to a pool
+    Taken();
+    objects["a/b"]->SetActive(true);
+    Step();
+    EXPECT_EQ(Taken(), whole);
 }
 
 TEST_F(ObjectTest, EachChangeCausesItsCallbacks) {
@@ -107,7 +118,13 @@ TEST_F(ObjectTest, EachChangeCausesItsCallbacks) {
          [&](Recorder& r) { r.SetEnabled(false), object(r)->SetActive(false), object(r)->SetActive(true); },
          {"x:deactivate"},
          {}},
-        {"destroyed at once", [&](Recorder& r) { DestroyNow(object(r)); }, {"x:deactivate", "x:remove"}, {}},
+        {"destroyed at once",
+         [&](Recorder& r) {
+             SceneObject* x = object(r);
+             DestroyNow(x), DestroyNow(x);
+         },
+         {"x:deactivate", "x:remove"},
+         {}},
         {"component destroyed at once",
          [](Recorder& r) { DestroyNow(&r), DestroyNow(&r); },
          {"x:deactivate", "x:remove"},
@@ -192,6 +209,10 @@ TEST_F(ObjectTest, TicksRunByOrderThenAgeAndNewComponentsWaitForTheNextFrame) {
               (List{"a:begin", "b:begin", "c:begin", "c:tick", "a:tick", "d:wake", "d:activate", "b:tick"}));
     Step();
     EXPECT_EQ(Taken(), (List{"d:begin", "c:tick", "a:tick", "b:tick", "d:tick"}));
+    Make("e")->Add<Early>();
+    Taken();
+    Step();
+    EXPECT_EQ(Taken(), (List{"e:begin", "c:tick", "e:tick", "a:tick", "b:tick", "d:tick"}));
 }
 
 TEST_F(ObjectTest, ComponentsCreatedInOnBeginBeginInTheSameFrame) {
@@ -498,7 +519,8 @@ TEST_F(CallTest, CallsPauseWithGameTimeAndEndWithTheirObject) {
     Step();
     EXPECT_EQ(Taken(), (List{"a:one", "b:remove"}));
     a->Call("Three", 0);
-    ExpectErrors(1);
+    EXPECT_FALSE(a->object()->Add("Nothing"));
+    ExpectErrors(2);
 }
 
 // ---- copies ----------------------------------------------------------------------------------------------
@@ -521,6 +543,8 @@ TEST_F(ObjectTest, CopiesKeepFieldsAndReferToObjectsInsideTheCopy) {
     SceneObject* a = Make("a");
     a->tag = "npc";
     a->node()->SetPosition({1, 2, 3});
+    a->node()->SetEulerAngles({0, 90, 0});
+    a->node()->SetLocalScale({1, 2, 1});
     auto* linked = a->Add<Linked>();
     auto* below = Make("a/b")->Add<Linked>();
     linked->number = 7;
@@ -555,7 +579,7 @@ TEST_F(ObjectTest, CopiesKeepFieldsAndReferToObjectsInsideTheCopy) {
     Taken();
     SceneObject* asleep = Instantiate(copy, {.parent = parent, .active = false});
     EXPECT_EQ(Taken(), List{});
-    EXPECT_EQ(asleep->node()->position(), Vec3(11, 2, 3));
+    EXPECT_LT(Distance(asleep->node()->ToWorld({0, 1, 1}), {12, 4, 3}), 1e-5f);
     EXPECT_EQ(Instantiate(copy, {.parent = parent, .keepWorld = true})->node()->position(), Vec3(1, 2, 3));
     EXPECT_EQ(Instantiate(copy, {.parent = parent, .position = Vec3(5)})->node()->position(), Vec3(5));
 }
@@ -584,9 +608,13 @@ struct Holder : Component {
     }
 };
 struct Undescribed : Holder {};
+struct LastEntry : Entry {
+    static void Describe(Class<LastEntry>& c) { c.Name("ObjectTestLastEntry").Base<Entry>().Constructor<>(); }
+};
 
 TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     Classes().Add<Entry>();
+    Classes().Add<LastEntry>();
     Classes().Add<Holder>();
     Holder* holder = Make("a")->Add<Undescribed>();  // without a description of its own: that of `Holder` is used
     Node* below = Make("a/b")->node();
@@ -594,7 +622,8 @@ TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     holder->first->id = 7;
     holder->first->place = below;
     holder->first->next = holder->first;
-    holder->entries = {holder->first, nullptr};
+    holder->entries = {holder->first, nullptr, std::make_shared<LastEntry>()};
+    holder->entries[2]->place = below;
     holder->places[3] = below;
 
     SceneObject* copy = Instantiate(objects["a"].Get());
@@ -604,7 +633,9 @@ TEST_F(ObjectTest, CopiesGetTheirOwnRecords) {
     EXPECT_EQ(twin->first->id, 7);
     EXPECT_EQ(twin->first->place.Get(), copy->node()->Child("b"));
     EXPECT_EQ(twin->first->next, twin->first);
-    EXPECT_EQ(twin->entries, (std::vector{twin->first, std::shared_ptr<Entry>()}));
+    EXPECT_EQ(twin->entries, (std::vector{twin->first, std::shared_ptr<Entry>(), twin->entries[2]}));
+    EXPECT_EQ(twin->entries[2]->place.Get(), copy->node()->Child("b"));
+    EXPECT_EQ(holder->entries[2]->place.Get(), below);
     EXPECT_EQ(twin->places.at(3).Get(), copy->node()->Child("b"));
     EXPECT_EQ(twin->order, "za");
     for (auto& entry : {holder->first, twin->first}) entry->next = nullptr;
@@ -656,6 +687,19 @@ TEST_F(ObjectTest, SetParentKeepsTheWorldPositionOrTheLocalOne) {
     ExpectErrors(1);
 }
 
+TEST_F(ObjectTest, ChildrenCanChangeTheirOrder) {
+    const Node* parent = Make("p")->node();
+    for (const char* path : {"p/a", "p/b", "p/c"}) Make(path);
+    const std::tuple<const char*, int, const char*> cases[] = {
+        {"p/c", 0, "cab"}, {"p/c", 1, "acb"}, {"p/a", 2, "cba"}, {"p/c", 99, "bac"}, {"p/a", -1, "abc"}};
+    for (const auto& [path, index, expected] : cases) {
+        objects[path]->node()->SetSiblingIndex(index);
+        std::string order;
+        for (const auto& child : parent->Children()) order += child->Name();
+        EXPECT_EQ(order, expected);
+    }
+}
+
 TEST_F(ObjectTest, NodesLookAtPointsAndCircleAroundThem) {
     Node* wagon = Make("wagon")->node();
     wagon->SetPosition({3, 1, -2});
@@ -676,6 +720,7 @@ TEST_F(ObjectTest, ManyRotationsDoNotChangeDistances) {
     SceneObject* wheel = NewObject("wheel");
     SceneObject* rim = NewObject("rim", wheel->node());
     rim->node()->SetLocalPosition({3, 0, 0});
+    wheel->node()->SetLocalRotation(Quat(0, 0, 0, 0));  // isn't a rotation, and has no effect
     for (int i = 0; i < 300000; ++i) wheel->node()->Rotate({0.3f, 1.7f, 0.9f});
     EXPECT_NEAR(Length(rim->node()->position()), 3, 0.001);
 }
@@ -783,12 +828,18 @@ struct SceneTest : ObjectTest {
 };
 
 TEST_F(SceneTest, TheNewSceneIsActiveBeforeTheOldOneIsRemoved) {
-    Record("old");
+    SceneObject* old = Record("old")->object();
+    old->tag = "MainCamera";
+    old->Add<Camera>();
+    old->Add<BoxCollider>();
     Persist(Record("kept")->object());
     Step();
     Taken();
     bool hidden = false;
-    reactions["loaded next"] = [&] { hidden = !Find("old") && Find("new") && Find("kept"); };
+    reactions["loaded next"] = [&] {
+        hidden = !Find("old") && Find("new") && Find("kept") && !Camera::Main() &&
+                 !Physics::Raycast({0, 9, 0}, {0, -1, 0});
+    };
     LoadScene("next");
     EXPECT_EQ(ActiveScene(), "");
     Step();
@@ -849,6 +900,45 @@ TEST_F(SceneTest, NothingTicksDuringAPause) {
     Quit();
     Step();
     EXPECT_TRUE(HasQuit());
+}
+
+struct Counter : Component {
+    int frames = 0;
+    double seconds = 0;
+    void OnLateTick() override {
+        seconds += Clock::UnscaledDelta();
+        if (++frames == 6) Quit();
+    }
+};
+
+TEST_F(SceneTest, FramesFollowTheRealTimeUntilTheClientQuits) {
+    auto* counter = Make("a")->Add<Counter>();
+    int frames = 0;
+    double seconds = 0;
+    reactions["a:quit"] = [&] { frames = counter->frames, seconds = counter->seconds; };
+    counter->object()->Add<Recorder>();
+    SetFrameRate(1000);
+    const auto start = std::chrono::steady_clock::now();
+    RunFrames();
+    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+    SetFrameRate(0);
+    EXPECT_EQ(frames, 6);
+    EXPECT_GT(seconds, 0);
+    EXPECT_LE(seconds, passed.count());
+}
+
+TEST_F(SceneTest, TheRealClocksNeverGoBack) {
+    Clock::SetSources({}, {});
+    double time = Clock::RealTime();
+    const std::int64_t start = Clock::UtcTicks();
+    std::int64_t ticks = start;
+    EXPECT_TRUE(kit::WaitFor([&] {
+        const double nextTime = Clock::RealTime();
+        const std::int64_t nextTicks = Clock::UtcTicks();
+        EXPECT_GE(nextTime, std::exchange(time, nextTime));
+        EXPECT_GE(nextTicks, std::exchange(ticks, nextTicks));
+        return ticks > start + 10000;  // 1 ms
+    }));
 }
 
 TEST_F(SceneTest, QuittingCallsOnQuitThenRemovesPersistentObjectsLast) {

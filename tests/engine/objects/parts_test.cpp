@@ -140,8 +140,12 @@ TEST_F(PartsTest, PlayingAClipAgainDoesNotRestartIt) {
         made->wrap = wrap;
         return made;
     };
-    player->clips = {clip("run", 1, ClipWrap::Loop), clip("hit", 0.5f, ClipWrap::Once)};
+    player->clips = {clip("run", 1, ClipWrap::Loop), clip("hit", 0.5f, ClipWrap::Once),
+                     clip("jump", 0.5f, ClipWrap::Once), clip("pose", 0, ClipWrap::Loop)};
     EXPECT_FALSE(player->Play("fly"));
+    player->Play("pose");
+    Step();
+    EXPECT_TRUE(player->IsPlaying("pose"));
     EXPECT_EQ(player->Length("fly"), 0);
     for (int i = 0; i < 10; ++i) {
         player->Play("hit");
@@ -160,6 +164,13 @@ TEST_F(PartsTest, PlayingAClipAgainDoesNotRestartIt) {
     Step(0.3);
     EXPECT_EQ(player->Find("run")->time, stood);
     EXPECT_TRUE(player->IsPlaying());
+    player->SetEnabled(true);
+    player->Play("hit");
+    player->PlayNext("run");
+    player->Play("jump");  // not followed by "run"
+    Step(0.6);
+    EXPECT_FALSE(player->IsPlaying());
+    player->Play("run");
     player->Stop("run");
     EXPECT_FALSE(player->IsPlaying());
     player->SetEnabled(true);
@@ -277,6 +288,7 @@ TEST_F(PartsTest, SoundsEndInRealTime) {
     EXPECT_FALSE(source->IsPlaying());
     source->clip = clip;
     Clock::SetScale(0);
+    Step(5);
     source->Play();
     EXPECT_TRUE(source->IsPlaying());
     Step(0.6);
@@ -306,7 +318,7 @@ TEST_F(PartsTest, OwnMaterialCopiesTheSharedOneOnFirstUse) {
     EXPECT_NE(a->materials[0], shared);
     EXPECT_FALSE(b->materials[0]->Has("_Color"));
     EXPECT_FALSE(a->OwnMaterial(1));
-    EXPECT_FALSE(a->OwnMaterial(9));
+    EXPECT_FALSE(a->OwnMaterial(2));
 }
 
 TEST_F(PartsTest, SnapshotsKeepThePositionsOfTheBones) {

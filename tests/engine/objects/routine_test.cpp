@@ -154,17 +154,17 @@ TEST_F(RoutineTest, RoutinesEndWhenStoppedDeactivatedOrDestroyed) {
     struct Case {
         const char* name;
         std::function<void(RoutineHandle&)> act;
-        bool ends;
+        int left;  // how many of the two routines go on
     };
     const Case cases[] = {
-        {"stopping the routine", [](RoutineHandle& h) { h.Stop(), h.Stop(); }, true},
-        {"stopping all routines", [&](RoutineHandle&) { walker->StopRoutines(); }, true},
-        {"deactivating the object", [&](RoutineHandle&) { walker->object()->SetActive(false); }, true},
+        {"stopping the routine", [](RoutineHandle& h) { h.Stop(), h.Stop(); }, 1},
+        {"stopping all routines", [&](RoutineHandle&) { walker->StopRoutines(); }, 0},
+        {"deactivating the object", [&](RoutineHandle&) { walker->object()->SetActive(false); }, 0},
         {"deactivating the object for a moment",
-         [&](RoutineHandle&) { walker->object()->SetActive(false), walker->object()->SetActive(true); }, true},
-        {"disabling the component", [&](RoutineHandle&) { walker->SetEnabled(false); }, false},
-        {"destroying the component", [&](RoutineHandle&) { DestroyNow(walker.Get()); }, true},
-        {"destroying the object", [&](RoutineHandle&) { DestroyNow(walker->object()); }, true},
+         [&](RoutineHandle&) { walker->object()->SetActive(false), walker->object()->SetActive(true); }, 0},
+        {"disabling the component", [&](RoutineHandle&) { walker->SetEnabled(false); }, 2},
+        {"destroying the component", [&](RoutineHandle&) { DestroyNow(walker.Get()); }, 0},
+        {"destroying the object", [&](RoutineHandle&) { DestroyNow(walker->object()); }, 0},
     };
     for (const Case& c : cases) {
         for (bool inside : {false, true}) {
@@ -175,11 +175,12 @@ TEST_F(RoutineTest, RoutinesEndWhenStoppedDeactivatedOrDestroyed) {
                 if (inside) c.act(handle);
             };
             Ref<Walker> ref = walker;
+            walker->Run(walker->Waits(Seconds(9)));
             handle = walker->Run(walker->Acts());
             if (inside) Step();
             if (!inside) c.act(handle);
-            EXPECT_EQ(handle.Running(), !c.ends) << c.name << inside;
-            EXPECT_EQ(held, c.ends ? 0 : 1) << c.name << inside;
+            EXPECT_EQ(handle.Running(), c.left == 2) << c.name << inside;
+            EXPECT_EQ(held, c.left) << c.name << inside;
             if (ref) DestroyNow(ref->object());
             Taken();
         }

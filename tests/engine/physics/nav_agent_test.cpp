@@ -82,6 +82,8 @@ TEST_F(WalkTest, AgentsReportUnreachablePlaces) {
     EXPECT_FALSE(agent->SetDestination({0, 0, 5}));
     Vec3 before = agent->node()->position();
     Step(0.5);
+    agent->SetEnabled(true);  // it doesn't go on
+    Step(0.5);
     EXPECT_EQ(agent->node()->position(), before);
 }
 
@@ -138,11 +140,16 @@ TEST_F(WalkTest, TheMeshEndsAtTheEdgeOfTheGroundAndOutsideOfHouses) {
         ground->node()->SetPosition(middle);
         ground->Add<GroundCollider>()->size = {30, 20};
         const auto* house = Box("wall", middle + Vec3(0, 2, 0), {8, 6, 8});
+        const auto* table = Box("wall", middle + Vec3(9, 1.4f, -5), {4, 0.2f, 4});
+        SceneObject* rock = NewObject("rock");
+        rock->layer = LayerOf("wall");
+        rock->node()->SetPosition(middle + Vec3(-9, 0, -4));
+        rock->Add<SphereCollider>()->radius = 3;
         EXPECT_TRUE(NavAgent::Nearest(middle + Vec3(13, 0, 8), 0.5f));
-        for (const Vec3& outside : {Vec3(17, 0, 0), {0, 0, 12}, {0, 0, 0}})
+        EXPECT_TRUE(NavAgent::Nearest(middle + Vec3(-9, 0, 0.2f), 0.5f));
+        for (const Vec3& outside : {Vec3(17, 0, 0), {0, 0, 12}, {0, 0, 0}, {9, 0, -5}, {-9, 0, -4}, {-7, 0, -4}})
             EXPECT_FALSE(NavAgent::Nearest(middle + outside, 0.5f)) << outside.x << " " << outside.z;
-        DestroyNow(house->object());
-        DestroyNow(ground);
+        for (SceneObject* used : {house->object(), table->object(), rock, ground}) DestroyNow(used);
     }
 }
 
@@ -168,12 +175,32 @@ TEST_F(WalkTest, TheFirstSearchReturnsAtOnce) {
     EXPECT_TRUE(agent->StraightRay({0, 0, 5}));
     EXPECT_EQ(NavAgent::Nearest({3, 1, -3}, 2), Vec3(3, 0, -3));
     EXPECT_FALSE(agent->SetDestination({0, 0, 50}));
+    EXPECT_NEAR(agent->CalculatePath({0, 0, 5}).back().z, -1.05, 0.01);  // in front of the wall
     ASSERT_TRUE(agent->SetDestination({0, 0, 5}));
     EXPECT_TRUE(kit::WaitFor([&] {
         Step();
         EXPECT_GT(std::abs(agent->node()->position().z) + std::max(agent->node()->position().x - 5, 0.0f), 0.1f);
         return Distance(agent->node()->position(), {0, 0, 5}) < 0.01f;
     }));
+}
+
+TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGround) {
+    NavMesh::waitsForAll = false;
+    SceneObject* hill = NewObject("hill");
+    hill->layer = LayerOf("ground");
+    hill->node()->SetPosition({100, 0, 100});
+    auto* ground = hill->Add<HeightCollider>();
+    ground->columns = 3;
+    ground->cell = 20;
+    ground->heights = {0, 0, 0, 0, 10, 0, 0, 0, 0};
+    Box("wall", {120, 10, 123}, {40, 20, 1});
+    NavAgent* agent = Agent({120, 0.5f, 101});
+    agent->speed = 1000;
+    ASSERT_TRUE(agent->SetDestination({120, 0, 139}));
+    Step(0.04);
+    const Vec3 at = agent->node()->position();
+    EXPECT_NEAR(at.z, 121.5, 0.1);  // in front of the wall
+    EXPECT_NEAR(at.y, Physics::Raycast({at.x, 50, at.z}, {0, -1, 0})->point.y, 0.001);
 }
 
 TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
@@ -236,6 +263,20 @@ TEST_F(WalkTest, CapsulesFallSlideAndStand) {
     EXPECT_NEAR(walk({0, 99, 200}, 10).z, -0.55, 0.01);  // not through the wall at any speed
     object->node()->SetPosition({9, 1, -5});
     EXPECT_LT(walk({3, 0, 0}, 50).y, 0);  // falls over the edge
+
+    Box("wall", {0, 1.9f, -8}, {20, 0.4f, 0.1f});  // a beam at the height of the head
+    object->node()->SetPosition({0, 1, -5});
+    EXPECT_NEAR(walk({0, 0, -3}, 60).z, -7.45, 0.05);
+    object->node()->SetLocalScale(Vec3(2));
+    object->node()->SetPosition({0, 4, -4});
+    EXPECT_NEAR(walk(Vec3(0), 60).y, 2, 0.001);
+    auto* hill = NewObject("hill")->Add<HeightCollider>();
+    hill->node()->SetPosition({100, 7, 100});
+    hill->columns = 2;
+    hill->cell = 20;
+    hill->heights = {0, 0, 4, 4};
+    object->node()->SetPosition({110, 14, 110});
+    EXPECT_NEAR(walk(Vec3(0), 60).y, 7 + 2 + 2, 0.1);
 }
 
 }  // namespace

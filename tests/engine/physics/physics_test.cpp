@@ -54,8 +54,68 @@ TEST_F(PhysicsTest, TemplatesCanContainHillsAndMeshes) {
     EXPECT_EQ(Down(12, 2), 5.25);
 }
 
-// Compares searches of a small area with a search of everything, while large and small colliders move, grow and
-// disappear.
+// The triangles of a shape, placed by its node, show where a ray must hit it: also on a turned part of a scaled
+// model, and from any side and distance.
+TEST_F(PhysicsTest, RaysHitWhatTheTrianglesShow) {
+    auto* hills = Make<HeightCollider>();
+    hills->columns = 9;
+    hills->cell = 2;
+    for (int i = 0; i < 9 * 7; ++i) hills->heights.push_back(Random::Float(0, 5));
+    auto* mesh = Make<MeshCollider>();
+    mesh->mesh = std::make_shared<Mesh>();
+    for (int i = 0; i < 60; ++i) {
+        mesh->mesh->vertices.push_back({Random::Float(0, 9), Random::Float(0, 9), Random::Float(0, 9)});
+        mesh->mesh->triangles.push_back(i);
+    }
+    auto* box = Make<BoxCollider>();
+    box->center = {3, 1, 2};
+    box->size = {4, 5, 6};
+    auto* ground = Make<GroundCollider>();
+    ground->size = {12, 9};
+    Extent everywhere;
+    everywhere.Add(glm::dvec3(-1000));
+    everywhere.Add(glm::dvec3(1000));
+    const auto anywhere = [](float size) {
+        return Vec3(Random::Float(-size, size), Random::Float(-size, size), Random::Float(-size, size));
+    };
+    for (Collider* shape : std::initializer_list<Collider*>{hills, mesh, box, ground}) {
+        SCOPED_TRACE(typeid(*shape).name());
+        for (Collider* c : {static_cast<Collider*>(hills), static_cast<Collider*>(mesh),
+                            static_cast<Collider*>(box), static_cast<Collider*>(ground)})
+            c->SetEnabled(c == shape);
+        int hits = 0;
+        for (int i = 0; i < 600; ++i) {
+            if (i % 100 == 0) {
+                Node* above = NewObject("model")->node();
+                above->SetPosition(anywhere(50));
+                above->SetEulerAngles(i == 0 ? Vec3(0) : anywhere(180));
+                above->SetLocalScale({2, 2, 2});
+                shape->node()->SetParent(above, false);
+                shape->node()->SetLocalPosition(anywhere(5));
+                shape->node()->SetLocalEulerAngles(i == 0 ? Vec3(0) : anywhere(180));
+            }
+            const Vec3 from = shape->node()->ToWorld(Vec3(5) + anywhere(i % 2 ? 30 : 6));
+            Vec3 way = shape->node()->ToWorld(Vec3(5, 2, 5) + anywhere(5)) - from;
+            if (i % 3 == 0) way[i % 2 ? 0 : 2] = 0;  // along a row of cells
+            const LocalRay ray{glm::dvec3(from), glm::normalize(glm::dvec3(way))};
+            std::optional<double> nearest;
+            shape->EachTriangle(everywhere, [&](Triangle triangle) {
+                for (auto& corner : triangle) corner = glm::dvec3(shape->node()->ToWorld(Vec3(corner)));
+                const auto t = EnterTriangle(ray, triangle);
+                if (t && (!nearest || *t < *nearest)) nearest = t;
+            });
+            const auto hit = Physics::Raycast(from, way);
+            ASSERT_EQ(bool(hit), bool(nearest)) << i;
+            if (hit) {
+                ASSERT_NEAR(hit->distance, *nearest, 0.001) << i;
+            }
+            hits += bool(hit);
+        }
+        EXPECT_GT(hits, 50);
+    }
+}
+
+// Large and small colliders move, grow and disappear.
 TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
     std::vector<Ref<BoxCollider>> boxes;
     const auto somewhere = [] {
@@ -65,9 +125,6 @@ TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
         boxes.push_back(Make<BoxCollider>(somewhere()));
         boxes.back()->size = Vec3(i % 10 ? 1.0f : 50.0f);
     }
-    Extent everywhere;
-    everywhere.Add(glm::dvec3(-1e12));
-    everywhere.Add(glm::dvec3(1e12));
     for (int round = 0; round < 50; ++round) {
         for (int i = 0; i < 40; ++i) {
             const auto& box = boxes[std::size_t(Random::Int(0, 200))];
@@ -83,9 +140,15 @@ TEST_F(PhysicsTest, SearchesOfSmallAreasFindAllColliders) {
             const glm::dvec3 corner(somewhere());
             area.Add(corner);
             area.Add(corner + glm::dvec3(Random::Float(0, 20), 5, Random::Float(0, 20)));
-            std::vector<Collider*> expected = Physics::Near(everywhere);
-            std::erase_if(expected, [&](Collider* c) { return !c->WorldExtent().Meets(area); });
-            ASSERT_EQ(Physics::Near(area), expected) << round;
+            std::vector<Collider*> expected, found = Physics::Near(area);
+            for (const auto& box : boxes) {
+                if (!box || !box->enabled()) continue;
+                const glm::dvec3 at(box->node()->position()), half = glm::dvec3(box->size) / 2.0;
+                if (Extent{at - half, at + half}.Meets(area)) expected.push_back(box.Get());
+            }
+            std::ranges::sort(found);
+            std::ranges::sort(expected);
+            ASSERT_EQ(found, expected) << round;
         }
     }
 }
@@ -224,6 +287,9 @@ TEST_F(PhysicsTest, AnyTwoShapesCanOverlap) {
         c.b->node()->SetPosition(Vec3(0));
         c.b->node()->SetEulerAngles(Vec3(0));
     }
+    EXPECT_TRUE(Physics::Overlap(*box, *ball));
+    ball->SetEnabled(false);
+    EXPECT_FALSE(Physics::Overlap(*box, *ball));
 }
 
 struct Feeler : Component {

@@ -25,8 +25,8 @@ TEST(Json, ErrorsNameTheProblemButDoNotQuoteTheText) {
         return "none";
     };
     EXPECT_TRUE(error([] { Json::Parse("{\"a\": 1,\n  oops}"); }).starts_with("parse error at line 2, column 3"));
-    for (const char* text :
-         {"{\"a\": secret}", "{\"a\": \"secret", "{\"a\": \"\" \"secret\"}", "[1e999123]", "secret"}) {
+    for (const char* text : {"{\"a\": secret}", "{\"a\": \"secret", "{\"a\": \"\" \"secret\"}", "[1e999123]",
+                             "secret", "{} secret"}) {
         const std::string why = error([&] { Json::Parse(text); });
         EXPECT_NE(why, "none");
         EXPECT_EQ(why.find("secret"), why.npos) << why;

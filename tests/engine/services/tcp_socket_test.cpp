@@ -13,6 +13,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/services/text.h"
 #include "kit/wait.h"
 #include "sample_servers/listener.h"
 
@@ -73,7 +74,8 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     int peer = listener.Accept();
 
     // More than all buffers between the two sides can hold: the writer has to wait for the reader.
-    std::string sent(1'000'000, 'x'), received;
+    std::string sent, received;
+    while (sent.size() < 1'000'000) sent += Format("{0},", sent.size());
     std::thread writer([&] { socket.WriteAll(sent.data(), sent.size()); });
     std::vector<char> block(65536);
     while (received.size() < sent.size()) {

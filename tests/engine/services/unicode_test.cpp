@@ -6,11 +6,12 @@ namespace engine {
 namespace {
 
 TEST(Unicode, ConvertsBothWays) {
-    const std::pair<std::string, std::u16string> cases[] = {{"", u""},
-                                                            {"aß一\uFFFF", u"aß一\uFFFF"},
-                                                            {std::string("a\0b", 3), std::u16string(u"a\0b", 3)},
-                                                            {"\U0001F409!", u"\xD83D\xDC09!"},
-                                                            {"\U0010FFFF", u"\xDBFF\xDFFF"}};
+    const std::pair<std::string, std::u16string> cases[] = {
+        {"", u""},
+        {"aß一\uFFFF", u"aß一\uFFFF"},
+        {std::string("a\0b", 3), std::u16string(u"a\0b", 3)},
+        {"\U0001F409!", u"\xD83D\xDC09!"},
+        {"\u0080\U00010000\U0010FFFF", u"\u0080\xD800\xDC00\xDBFF\xDFFF"}};
     for (const auto& [text, units] : cases) {
         EXPECT_EQ(ToUtf16(text), units);
         EXPECT_EQ(ToUtf8(units), text);

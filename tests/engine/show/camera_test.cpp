@@ -72,12 +72,16 @@ TEST_F(CameraTest, TheTargetDeterminesTheAspect) {
 TEST_F(CameraTest, MatricesAgreeWithPoseAndSettings) {
     camera->node()->SetPosition({5, -2, 30});
     camera->node()->SetEulerAngles({20, 130, 5});
+    auto* copy = NewObject("copy")->Add<Camera>();
     for (const bool orthographic : {false, true}) {
         camera->orthographic = orthographic;
+        camera->fieldOfView = 50;
         camera->SetView({}), camera->SetProjection({});
         const Vec3 world = camera->node()->ToWorld({1, -2, 12});
         const Vec3 screen = camera->WorldToScreen(world);
         const Ray ray = camera->ScreenRay({300, 200});
+        copy->CopyFrom(*camera);
+        ExpectNear(copy->WorldToScreen(world), screen);
         const auto depth = [&](float z) {
             const Vec4 at = camera->projection() * Vec4(0, 0, z, 1);
             return at.z / at.w;
@@ -92,7 +96,6 @@ TEST_F(CameraTest, MatricesAgreeWithPoseAndSettings) {
         ExpectNear(camera->ScreenToWorld(screen), world);
         ExpectNear(camera->ScreenRay({300, 200}).direction, ray.direction);
         camera->node()->SetPosition({5, -2, 30});
-        camera->fieldOfView = 60;
     }
 }
 

@@ -45,10 +45,10 @@ TEST(Curve, WrapsOutsideItsKeys) {
 }
 
 TEST(Curve, SmoothingTakesTheSlopesOfTheNeighbours) {
-    Curve c({{0, 0}, {1, 4}, {3, 4}});
+    Curve c({{0, 0}, {1, 4}, {3, 8}});
     c.Smooth(1, 0.25f);
-    EXPECT_FLOAT_EQ(c.Keys()[1].inTangent, 3);
-    EXPECT_FLOAT_EQ(c.Keys()[1].outTangent, 3);
+    EXPECT_FLOAT_EQ(c.Keys()[1].inTangent, 3.5f);
+    EXPECT_FLOAT_EQ(c.Keys()[1].outTangent, 3.5f);
     c.Smooth(0, 0.5f);
     EXPECT_FLOAT_EQ(c.Keys()[0].outTangent, 4);
     c.Smooth(3, 0.5f);

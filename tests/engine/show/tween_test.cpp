@@ -82,6 +82,27 @@ TEST_F(TweenTest, PlaysAgainWhenItIsEnabledAgain) {
     EXPECT_FALSE(tween->enabled());
 }
 
+TEST_F(TweenTest, InAPoolOnlyThoseOfTheTemplatePlayAgain) {
+    const auto authored = [&] {  // with the values of a template
+        auto* tween = object->Add<TweenPosition>();
+        tween->to = {8, 0, 0};
+        return tween;
+    };
+    Frames(1);
+    for (const int frames : {2, 6}) {  // it returns to the pool while it plays, and after its end
+        auto* tween = authored();
+        auto* off = authored();
+        off->SetEnabled(false);
+        auto* begun = TweenScale::Begin(object, 1, Vec3(3));
+        Frames(frames);
+        for (Tweener* each : std::initializer_list<Tweener*>{tween, off, begun}) each->Rewind();
+        EXPECT_FALSE(off->enabled() || begun->enabled()) << frames;
+        Frames(1);
+        EXPECT_EQ(node->localPosition().x, 2) << frames;
+        for (Tweener* each : std::initializer_list<Tweener*>{tween, off, begun}) DestroyNow(each);
+    }
+}
+
 TEST_F(TweenTest, ADestroyedTweenerNoLongerMovesItsObject) {
     auto* old = TweenPosition::Begin(object, 1, {8, 0, 0});
     Frames(1);
@@ -136,6 +157,20 @@ TEST_F(TweenTest, APartAddedAfterTheEndStartsAtZero) {
     tween->Move({7, 0, 0}, std::nanf(""));
     Frames(2);
     EXPECT_EQ(node->position().x, 7);
+}
+
+TEST_F(TweenTest, MovementsAreEvenAndUseTheWorldWhenAsked) {
+    node->SetPosition({100, 0, 0});
+    auto* rect = new RectNode;
+    SceneObject* panel = NewObject("panel", std::unique_ptr<Node>(rect), node);
+    SceneObject* other = NewObject("other", node);
+    Tween::On(rect)->Move({108, 0, 0}, 1);
+    TweenPosition::Begin(other, 1, {108, 0, 0}, true);
+    for (const float x : {102, 104, 106, 108}) {
+        Frames(1);
+        EXPECT_EQ(panel->node()->position().x, x);
+        EXPECT_EQ(other->node()->position().x, x);
+    }
 }
 
 TEST_F(TweenTest, MoveAnchoredChangesTheAnchoredPosition) {

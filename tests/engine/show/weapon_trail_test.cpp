@@ -15,13 +15,15 @@ TEST_F(WeaponTrails, StartAgainEachTimeTheyAreActivated) {
     trail->tip = tip->node();
     trail->emitTime = 0.5f;
     trail->lifeTime = 0.2f;
-    for (int use = 0; use < 2; ++use) {
+    for (const bool isShort : {false, true, false}) {
         sword->SetActive(true);
         EXPECT_TRUE(trail->Edges().empty());
         Step(0.4);
         EXPECT_NEAR(double(trail->Edges().size()), 10, 1);
-        Step(0.4);  // it has stopped emitting, and its last edges are removed
-        EXPECT_TRUE(trail->Edges().empty());
+        if (!isShort) {
+            Step(0.4);  // it has stopped emitting, and its last edges are removed
+            EXPECT_TRUE(trail->Edges().empty());
+        }
         sword->SetActive(false);
     }
 }
