@@ -53,7 +53,7 @@ float NavAgent::remainingDistance() const {
         sum += Distance(from, corner);
         from = corner;
     }
-    return sum;
+    return roughAge_ < 0 ? sum : sum + LevelDistance(from, destination_);
 }
 
 std::vector<Vec3> NavAgent::CalculatePath(Vec3 to) const {

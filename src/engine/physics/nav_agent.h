@@ -18,7 +18,9 @@ public:
     bool SetDestination(Vec3 point);
     Vec3 destination() const { return destination_; }
     void ResetPath();
-    float remainingDistance() const;  // length of the path that is left; 0 without a path
+    // Returns the length of the path that is left; 0 without a path. Until the mesh is built, the path may end at
+    // a wall, where the agent waits: the rest of the way counts, too.
+    float remainingDistance() const;
     NavStatus status() const { return status_; }
     std::vector<Vec3> CalculatePath(Vec3 to) const;  // corners of the path; empty when there is none
     bool StraightRay(Vec3 to) const;                 // true when an edge of the mesh blocks the straight line

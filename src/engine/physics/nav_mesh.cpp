@@ -169,6 +169,7 @@ NavPath Guess(Vec3 from, Vec3 to) {
     if (const auto wall = WallBetween(*start, *end)) {
         const float free = std::max(float(wall->distance) - 2 * NavTile::kRadius, 0.0f);
         path.corners[1] = OnGround(*start + Normalized(*end - *start) * free);
+        path.status = NavStatus::Partial;
     }
     return path;
 }

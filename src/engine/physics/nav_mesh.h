@@ -30,8 +30,8 @@ public:
     // Returns the nearest walkable point, at most `distance` away along each axis.
     std::optional<Vec3> Nearest(Vec3 point, float distance);
     // The status is Invalid when either end is too far from walkable ground, and Partial when the path can't reach
-    // the end. A rough path is Complete even when it ends at a wall. `to` may have a wrong height: when there is
-    // no ground near it, the path leads to the ground above or below.
+    // the end; a rough path may end at a wall. `to` may have a wrong height: when there is no ground near it, the
+    // path leads to the ground above or below.
     NavPath Find(Vec3 from, Vec3 to);
     // Returns true when an edge of the mesh blocks the straight line, or `from` is too far from walkable ground.
     bool IsCutOff(Vec3 from, Vec3 to);

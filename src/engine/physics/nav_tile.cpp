@@ -52,7 +52,6 @@ private:
             for (const auto& shape : tile_.shapes)
                 if (shape.wall == wall && shape.solid) Fill(shape);
         }
-        rcFilterWalkableLowHeightSpans(&context_, LevelsIn(NavTile::kHeight), *heights_);
         return true;
     }
 

@@ -97,6 +97,14 @@ TEST_F(PointerHits, ExcludeElementsThatAreHiddenOrLetPointersThrough) {
              button->Add<Canvas>();
              button->Add<Raycaster>();
          }},
+        {"order of a former parent", "button back panel",
+         [&] {
+             for (SceneObject* object : {panel, button}) object->Add<Canvas>(), object->Add<Raycaster>();
+             panel->Get<Canvas>()->overrideSorting = true;
+             panel->Get<Canvas>()->sortingOrder = -1;
+             EXPECT_EQ(NamesAt({500, 250}), "back button panel");
+             button->node()->SetParent(back->node());
+         }},
         {"part of a list, beside the entries", "button panel back",
          [&] {
              panel->Add<ScrollView>()->viewport = Element("entries", panel, {20, 20}, {40, 0})->node()->AsRect();

@@ -184,7 +184,7 @@ TEST_F(WalkTest, TheFirstSearchReturnsAtOnce) {
     }));
 }
 
-TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGround) {
+TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGroundAndWaitsAtAWall) {
     NavMesh::waitsForAll = false;
     SceneObject* hill = NewObject("hill");
     hill->layer = LayerOf("ground");
@@ -201,6 +201,10 @@ TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGround) {
     const Vec3 at = agent->node()->position();
     EXPECT_NEAR(at.z, 121.5, 0.1);  // in front of the wall
     EXPECT_NEAR(at.y, Physics::Raycast({at.x, 50, at.z}, {0, -1, 0})->point.y, 0.001);
+    EXPECT_NEAR(agent->remainingDistance(), 17.5, 0.1);  // it hasn't arrived
+    EXPECT_EQ(agent->status(), NavStatus::Partial);
+    EXPECT_TRUE(kit::WaitFor([&] { return Step(), agent->remainingDistance() == 0; }));
+    EXPECT_EQ(agent->node()->position().z, 139);
 }
 
 TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {
@@ -269,13 +273,14 @@ TEST_F(WalkTest, CapsulesFallSlideAndStand) {
     EXPECT_NEAR(walk({0, 0, -3}, 60).z, -7.45, 0.05);
     object->node()->SetLocalScale(Vec3(2));
     object->node()->SetPosition({0, 4, -4});
-    EXPECT_NEAR(walk(Vec3(0), 60).y, 2, 0.001);
+    EXPECT_NEAR(walk({0, 0, 3}, 60).y, 2, 0.001);
+    EXPECT_NEAR(object->node()->position().z, -1.05, 0.01);
     auto* hill = NewObject("hill")->Add<HeightCollider>();
-    hill->node()->SetPosition({100, 7, 100});
+    hill->node()->SetPosition({-100, 7, 50});
     hill->columns = 2;
     hill->cell = 20;
     hill->heights = {0, 0, 4, 4};
-    object->node()->SetPosition({110, 14, 110});
+    object->node()->SetPosition({-90, 14, 60});
     EXPECT_NEAR(walk(Vec3(0), 60).y, 7 + 2 + 2, 0.1);
 }
 
