@@ -193,7 +193,7 @@ TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGroundAndWaitsAtAWall) {
     ground->columns = 3;
     ground->cell = 20;
     ground->heights = {0, 0, 0, 0, 10, 0, 0, 0, 0};
-    Box("wall", {120, 10, 123}, {40, 20, 1});
+    Box("wall", {120, 10, 123}, {16, 20, 1});
     NavAgent* agent = Agent({120, 0.5f, 101});
     agent->speed = 1000;
     ASSERT_TRUE(agent->SetDestination({120, 0, 139}));
