@@ -12,6 +12,7 @@
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/states_control.h"
 #include "world/things/collection_object.h"
@@ -52,7 +53,8 @@ void VRN_RunToCollectState::PlayAnimation() {
 void VRN_RunToCollectState::OnTick() {
     if (!m_actor || !m_collectionObj || !m_actor->m_bRunToCollect) return;
     VRN_CCollectionObject& collection = *m_collectionObj;
-    if (glm::distance(m_actor->GetPosition(), collection.GetPosition()) >= float(m_minDistance)) {
+    // Ore may lie on top of a rock, so only the distance on the map counts.
+    if (VRN_IMoveBase::XZDistance(m_actor->GetPosition(), collection.GetPosition()) >= float(m_minDistance)) {
         if (!m_actor->AutoPathFind()) m_actor->ChangeState(AS_STAND);  // no path leads there
         return;
     }

@@ -146,17 +146,17 @@ TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     herb->m_ConfigID = 1;
     const StateRequest request = NewState(AS_RUN_TO_COLLECT);
     request->EntityObj = herb;
-    // The second plant grows on the wall.
+    // The second plant grows on top of the wall.
     for (const auto& [start, place] : {std::pair(Vec3(1.5f, 0, 1.5f), Vec3(1.5f, 0, 7.5f)),
-                                       {{5.5f, 0, 7.5f}, {10.5f, 0, 7.5f}},
-                                       {{15.5f, 0, 7.5f}, {10.5f, 0, 7.5f}}}) {
+                                       {{5.5f, 0, 7.5f}, {10.5f, 3, 7.5f}},
+                                       {{15.5f, 0, 7.5f}, {10.5f, 3, 7.5f}}}) {
         SCOPED_TRACE(start.x);
         player->SetPosition(start);
         herb->node()->SetPosition(place);
         ASSERT_TRUE(player->RequestChangeState(request));
         Step(1.6);
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
-        EXPECT_LT(engine::Distance(player->GetPosition(), herb->GetPosition()), 2);
+        EXPECT_LT(VRN_IMoveBase::XZDistance(player->GetPosition(), herb->GetPosition()), 2);
         Step(1);
         EXPECT_EQ(player->curActorState(), AS_STAND);
     }
