@@ -256,12 +256,7 @@ void VRN_ActorMsgMgr::OnTick() {
         if (sum > mMaxPrcessingTime) return;
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
-        engine::Guard("creating an object of the scene", [&] {
-            Spawn(entry);
-            if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
-                LieDownIfDead(entry.id);
-            if (entry.id == lostTarget_) SelectLostTarget();
-        });
+        engine::Guard("creating an object of the scene", [&] { Create(entry); });
         sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
     }
     if (!mModelCache.empty()) {  // only one in each frame, to keep it short
@@ -280,6 +275,19 @@ void VRN_ActorMsgMgr::OnTick() {
         else
             engine::Guard("removing an actor", [&] { RemoveActor(*actor.Get()); });
     }
+}
+
+void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
+    Spawn(entry);
+    if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
+        LieDownIfDead(entry.id);
+    if (entry.id == lostTarget_) SelectLostTarget();
+}
+
+void VRN_ActorMsgMgr::CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
+    const SceneObj entry{EntityType::EnEntType_Monster, monster->Guid, monster};
+    mSceneDataList.push_back(entry);
+    Create(entry);
 }
 
 void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {

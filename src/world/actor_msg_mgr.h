@@ -19,6 +19,7 @@ struct MsgData_sRevive;
 struct MsgData_sRoleAttrInfoNotify;
 struct MsgData_sSceneObjHoneYanLevel;
 struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectEnterMonster;
 struct MsgData_sSceneObjectLeaveNotify;
 struct MsgData_sStateChanged;
 struct MsgData_sTriggerTrap;
@@ -49,13 +50,14 @@ public:
     void OnBegin() override;
     void OnTick() override;
 
-    // Returns the record with which an object entered the scene. Null when it has left, and for portals and for
-    // monsters that had to wait for a countdown.
+    // Returns the record with which an object entered the scene. Null when it has left, and for portals.
     std::shared_ptr<MsgData> GetEntityData(std::int64_t id) const;
     void UpdateActorPos(std::int64_t id, int x, int y, int dir);  // only for players beyond the limit
     // Changes the records of other players. Their next actors are created from them.
     void EachPlayerRecord(const std::function<void(MsgData_sSceneObjectEnterHuman&)>& change);
     int GetCacheNumber(EntityType type) const;
+    // Creates a monster of a dungeon whose monsters appear only after a countdown.
+    void CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster);
     void OnLoginResumed();  // after a lost connection
     // Replaces the actor by a new one, created from its record, because its model has changed. When that fails,
     // the old actor stays.
@@ -86,6 +88,7 @@ private:
     void HoldBack(Human player, std::int64_t id);
     void FreePlaceOf(std::int64_t id);  // removes a waiting player
     void PromotePlayer();
+    void Create(const SceneObj& entry);
     void Spawn(const SceneObj& entry);
     void SelectLostTarget();
     void ForgetTarget() { lostTarget_ = 0; }

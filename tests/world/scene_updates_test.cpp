@@ -497,6 +497,32 @@ TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathAndBuffsAlong) {
     EXPECT_TRUE(Shown(12)->GetBufflist().empty());
 }
 
+TEST_F(Crowd, OnlyTheNearestPlayersAreShownWhereverThePlayerGoes) {
+    VRN_ActorMsgMgr::mMaxPlayerNum = 50;
+    VRN_PlayerDisplayMgr::MAX_SHOW_NUM = 10;
+    Fire(GE_LOADSCENE_FINISH);
+    constexpr int kPlayers = 15;
+    // They stand half a metre apart. Their order in the list is another one.
+    for (int i = 0; i < kPlayers; ++i) Enter(100 + i * 7 % kPlayers, "", i * 7 % kPlayers * 500);
+    const auto shown = [&](float x) {
+        me->SetPosition({x, 0, 0});
+        Step(0.6);
+        std::string players;
+        for (int i = 0; i < kPlayers; ++i) players += Shown(100 + i)->mVisiable ? '#' : '.';
+        return players;
+    };
+    EXPECT_EQ(shown(-1), "##########.....");
+    EXPECT_EQ(shown(9), ".....##########");
+    EXPECT_EQ(shown(-6), "####...........") << "the others are too far away";
+    CoreEntry::SetModelShow(false);
+    EXPECT_EQ(shown(-1), "...............");
+    Enter(99);
+    Step(0.1);
+    EXPECT_FALSE(Shown(99)->mVisiable);
+    CoreEntry::SetModelShow(true);
+    EXPECT_EQ(shown(9), ".....##########");
+}
+
 TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     VRN_PlayerDisplayMgr::MAX_SHOW_NUM = 10;
     Row("GetHeroCfg", 1, "model = '13#13', scale = 1, quality_level = 3");
@@ -545,8 +571,14 @@ TEST_F(Updates, APetAppearsWithoutItsMasterWhenPlayersAreShownAgain) {
     CoreEntry::SetModelShow(false);
     EXPECT_FALSE(fox.mVisiable || aura->Owner()->Active());
     player->SetToRecycle();
+    MsgData_sSceneObjectEnterHuman late;
+    late.Guid = 22, late.ObjType = int(EntityType::EnEntType_Player), late.WeddingId = AT_REMOTE_PLAYER;
+    kit::EnterScene(late);
+    Step();
+    const CActorObject& other = *CoreEntry::gActorMgr()->GetActorByServerID(22);
+    EXPECT_FALSE(other.mVisiable);
     CoreEntry::SetModelShow(true);
-    EXPECT_TRUE(fox.mVisiable && aura->Owner()->Active());
+    EXPECT_TRUE(fox.mVisiable && aura->Owner()->Active() && other.mVisiable);
 }
 
 TEST_F(Updates, NoMarkerBetraysAHiddenPlayerInStealth) {

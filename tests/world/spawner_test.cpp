@@ -2,6 +2,7 @@
 #include <map>
 
 #include "activities/dungeons/fuben_msg_mgr.h"
+#include "activities/dungeons/fuben_time_down.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -65,6 +66,11 @@ struct Spawner : Actors {
         Fire(GE_SC_OBJ_DEAD, death);
     }
     static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
+    // The current map becomes a dungeon whose monsters wait for the countdown.
+    static void EnterDungeon() {
+        Row("GetMapCfg", 3, "type = 31");
+        CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(3);
+    }
 };
 
 TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
@@ -169,14 +175,13 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
     Fire(GE_AFTER_LOADSCENE);
     Step();
 
-    Row("GetMapCfg", 3, "type = 31");  // a dungeon whose monsters wait for the countdown
-    CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(3);
+    EnterDungeon();
     EnterWolf(2);
     EnterWolf(4);
     hurt(4);
     const auto held = FubenMsgMgr::Instance()->monsterList;
     ASSERT_EQ(held.size(), 2u);
-    for (const auto& monster : held) CoreEntry::gSceneLoader()->LoadMonster(*monster);
+    for (const auto& monster : held) CoreEntry::gSceneObjMgr()->CreateMonster(monster);
 
     for (const int id : {1, 2, 3, 4}) {
         const bool isHurt = id > 2;
@@ -439,8 +444,13 @@ TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
         std::int64_t chosen;  // selected meanwhile; 0: nothing
         std::int64_t expected;
     } cases[] = {{"soon", 1, 50, 0, 1}, {"dead", 1, 0, 0, 0}, {"late", 6, 50, 0, 0}, {"another", 1, 50, 2, 2}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
+    for (int round = 0; round < 2 * int(std::size(cases)); ++round) {
+        if (round == int(std::size(cases))) {  // the second half is played in a dungeon, after the countdown
+            EnterDungeon();
+            engine::NewObject("timer")->Add<FubenTimeDown>()->bStart = true;
+        }
+        const auto& c = cases[std::size_t(round) % std::size(cases)];
+        SCOPED_TRACE(engine::Format("{0}, round {1}", c.name, round));
         EnterWolf(1);
         Step();
         player->SelectTarget(Wolf(1));

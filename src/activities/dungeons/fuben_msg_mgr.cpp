@@ -68,7 +68,7 @@ void FubenMsgMgr::AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMons
     if (!monster) return;
     const auto isThisOne = [&](const auto& held) { return held && held->Guid == monster->Guid; };
     if (FubenTimeDown* countdown = FubenTimeDown::instance.Get(); countdown && countdown->bStart)
-        countdown->LoadModel(*monster);
+        countdown->LoadModel(monster);
     else if (std::ranges::none_of(monsterList, isThisOne))
         monsterList.push_back(monster);
 }

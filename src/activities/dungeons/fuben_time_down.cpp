@@ -6,7 +6,7 @@
 #include "core/game_event.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
-#include "world/actor_loader.h"
+#include "world/actor_msg_mgr.h"
 
 void FubenTimeDown::OnBegin() {
     CountDown();
@@ -47,6 +47,6 @@ void FubenTimeDown::OnDeactivate() {
     if (delTime > 0 && !MapMgr::Instance()->IsLoading) CoreEntry::gAutoAIMgr()->StartByItself();
 }
 
-void FubenTimeDown::LoadModel(const MsgData_sSceneObjectEnterMonster& monster) {
-    CoreEntry::gSceneLoader()->LoadMonster(monster);
+void FubenTimeDown::LoadModel(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
+    CoreEntry::gSceneObjMgr()->CreateMonster(monster);
 }

@@ -21,7 +21,7 @@ public:
     void OnWake() override { instance = this; }
     void OnBegin() override;
     void OnDeactivate() override;
-    void LoadModel(const MsgData_sSceneObjectEnterMonster& monster);
+    void LoadModel(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster);
     void LoadMonsterLate();
     void RefreshTimeDataUpdate();
 

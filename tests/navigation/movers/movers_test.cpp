@@ -113,6 +113,26 @@ TEST_F(Movers, ARunToAnAttackGoesOnWhileTheButtonIsHeld) {
     EXPECT_NEAR(player->GetPosition().z, 9.5f, 0.2f);
 }
 
+// Each new path is a message to the server.
+TEST_F(Movers, ARunToAnAttackFollowsATargetThatWalksAway) {
+    Row("GetSkillTable", 1, "min_dis = 3, min_dispk = 3, skillDisplayID = 1");
+    ShipClip("run", 1, true);
+    Fighter* wolf = NewActor(AT_MONSTER, {1.5f, 0, 7.5f});
+    player->m_SelectTargetObject = wolf;
+    player->OnRunToAttack(1);
+    for (double passed = 0; passed < 2; passed += 0.02) {
+        wolf->SetPosition(wolf->GetPosition() + Vec3(0, 0, 0.05f));
+        if (passed < 0.5) player->PlayerMoveToDir({1, 0, 0});  // the finger is still on the joystick
+        Step();
+        EXPECT_NEAR(player->GetPosition().x, 1.5f, 0.6f);
+        EXPECT_TRUE(player->IsPlayingAction("run"));
+    }
+    const std::string moves = Sent();
+    EXPECT_LE(std::ranges::count(moves, '>'), 6) << moves;
+    Step(2);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+}
+
 TEST_F(Movers, ALongWalkAsksForTheMountOnce) {
     LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 10}}");
     RoleData::Instance()->serverID = player->serverID;
