@@ -168,6 +168,7 @@ struct Arena : Actors {
         enter.Result = result;
         enter.List = {Fighter(77, hp), Fighter(player->serverID, hp)};
         enter.List[0]->Dress = 70;
+        std::ranges::copy(std::string("Rival"), enter.List[0]->Name.begin());
         for (const auto& fighter : enter.List) fighter->Cri = critical;
         arena.OnEnterArena(enter);
     }
@@ -201,6 +202,9 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     EXPECT_EQ(opponent->GetPosition(), Vec3(3, 0, 4));
     EXPECT_EQ(opponent->m_ActorType, AT_PVP_PLAYER);
     EXPECT_EQ(opponent->mFaction, 1);
+    const BaseAttr& attr = *opponent->m_BaseAttr;
+    EXPECT_EQ(std::tuple(attr.Name, attr.Prof(), attr.Level(), attr.MaxHP(), attr.CurHP(), opponent->m_curHP),
+              std::tuple("Rival", 1, 10, 1000, 1000, 1000));
     EXPECT_EQ(arena.GetAttackID(77), player->serverID);
     EXPECT_EQ(player->GetSelTarget(), opponent);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
@@ -269,7 +273,7 @@ TEST_F(Arena, ReplacesAMissingModelOfTheOpponent) {
     for (const auto& entry : log)
         if (entry.text.starts_with("ArenaMgr.Load")) lines += entry.text.substr(28) + "\n";
     EXPECT_EQ(lines,
-              "createSceneObject error, roleId:77 roleName: fashionDress:0 dress:70 job:1 modelId:\n"
+              "createSceneObject error, roleId:77 roleName:Rival fashionDress:0 dress:70 job:1 modelId:\n"
               "EquipConfig EquipId:9 cfg not exist\nModelConfig ModelId:12346 cfg not exist\n");
     ExpectErrors(5);  // also the rows of the actor's own model and weapon are missing
     LogMgr::EnableLog = false;
@@ -313,6 +317,7 @@ TEST_F(Arena, ShowsTheDamageOfEachHit) {
         arena.DoFight();
         events.clear();
         Hit(player, Opponent());
+        EXPECT_LT(Opponent()->m_curHP, 1000);
         Hit(Opponent(), player);
         std::vector<std::pair<engine::SceneObject*, int>> texts;
         for (const auto& [ge, text] : events)
@@ -339,6 +344,13 @@ TEST_F(Arena, LetsARemovedOpponentLose) {
     events.clear();
     arena.OnSkillDamage(damage);
     EXPECT_EQ(Count(GE_ARENA_HP_REFRESH), 2);
+
+    // A skipped fight ends as the server has decided.
+    Enter(1);
+    arena.DoFight();
+    arena.DoSkipFight();
+    EXPECT_EQ(arena.CurHP()[1], 0);
+    EXPECT_TRUE(player->IsDeath());
 }
 
 // ---- ranks
@@ -368,10 +380,11 @@ TEST_F(ArenaRanks, AreSorted) {
         ++history.Size;
     }
     Receive(history);
+    Receive(history);  // the player opens the panel again
     EXPECT_EQ(Eval<std::string>("(function() local text = '' for _, line in pairs(ArenaMgr.Instance.Records) do "
                                 "text = text .. line.ID .. line.Name end return text end)()"),
               "2Wu1Wu3Wu");
-    EXPECT_EQ(Told(GE_SC_ARENA_RECORD).size(), 1u);
+    EXPECT_EQ(Told(GE_SC_ARENA_RECORD).size(), 2u);
 }
 
 TEST_F(ArenaRanks, UpdateThePlayersRecord) {

@@ -103,7 +103,11 @@ TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     LuaMgr::DoString("TongJiMgr.Instance.NowTime = TongJiMgr.Instance.NowTime");
     EXPECT_NEAR(bounties.GetCurLeftTime(), 289, 1);  // scripts know only whole seconds
     ::unsetenv("TZ");
-    Receive(MsgData_sRefreshTongJiList());
+    MsgData_sRefreshTongJiList next;
+    next.id = 10, next.Group = 4;
+    Receive(next);
+    EXPECT_EQ(std::pair(bounties.info->id, bounties.info->Group), std::pair(10, 4));
+    EXPECT_EQ(Told(GE_CC_TongJiUpdate).back().msgParameter, bounties.info);
     EXPECT_EQ(Changes().back(), TongJiEnum::listRefresh);
     EXPECT_EQ(bounties.GetCurLeftTime(), 300);
     Wait(-5000);  // the device's clock is set back
@@ -140,6 +144,7 @@ TEST_F(Daily, OpenedScoreBoxesAreRemembered) {
     Receive(answer);
     EXPECT_TRUE(bounties.IsHaveBoxId(6));  // the requested box, whatever the answer says
     EXPECT_EQ(bounties.info->count, 4u);
+    EXPECT_EQ(bounties.info->boxList.back()->boxId, 6);
     EXPECT_TRUE(Told(GE_CC_OtherQuestIdChange).empty());
     EXPECT_EQ(Changes(), std::vector{9});
     Bounty(1, 0, 0, 0, {7});  // another day, or another role

@@ -30,6 +30,18 @@ struct Dungeons : Activities {
     void Wait(double seconds) { wallTicks += i64(seconds * 10'000'000); }
     void SetLevel(int level) { PlayerData::Instance()->BaseAttr.SetLevel(level); }
     void RunClock() { engine::Clock::SetScale(1); }
+    // Returns the object that receives the reports for the analytics.
+    struct Reports : IEventLogger {
+        std::string lines;
+        void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
+        void Level_Begin(const std::string& level) override { lines += "begin " + level + "\n"; }
+        void Level_Over(const std::string& level) override { lines += "over " + level + "\n"; }
+    };
+    static std::shared_ptr<Reports> Listen() {
+        auto reports = std::make_shared<Reports>();
+        EventLoggerMgr::Instance()->loggerList.push_back(reports);
+        return reports;
+    }
     std::vector<int> Numbers(GameEvent ge) {
         std::vector<int> numbers;
         for (const EventParameter& p : Told(ge)) numbers.push_back(p.intParameter);
@@ -165,12 +177,7 @@ TEST_F(Dungeons, StopAutoFightWhenAQuestDungeonEnds) {
 }
 
 TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
-    struct Log : IEventLogger {
-        std::string lines;
-        void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
-    };
-    auto log = std::make_shared<Log>();
-    EventLoggerMgr::Instance()->loggerList.push_back(log);
+    const auto log = Listen();
     EXPECT_FALSE(flows.GetFabaoTopInfo(1));
     Receive(MsgData_sChallLingShouMuDiResult());  // before the tower's data has arrived
     MsgData_sChallLingShouMuDi refused;
@@ -182,7 +189,10 @@ TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
     MsgData_sLingShouMuDiInfo info;
     info.mymaxlayer = 8, info.finishLayer = 7, info.resetNum = 1;
     Receive(info);
+    flows.fabaoInfo->topList[0]->maxLayer = 70;
+    EXPECT_EQ(flows.GetFabaoTopInfo(1)->maxLayer, 70);
     Receive(MsgData_sHunLingXianYuInfo());
+    EXPECT_TRUE(flows.rideInfo);
     EXPECT_EQ(Told(GE_CC_LingShouMuDiInfo).size() + Told(GE_CC_HunlingXianYuInfo).size(), 2u);
     MsgData_sChallLingShouMuDi entered;
     entered.mLayer = 9;
@@ -326,18 +336,24 @@ TEST_F(Stages, AreRatedAfterTheFight) {
     Init("0");
     End(3);  // no fight is running
     EXPECT_TRUE(Told(GE_RESLEVEL_END).empty());
+    const auto log = Listen();
     Fight(10001, 0);
+    EXPECT_EQ(log->lines, "");  // refused
+    Fight(10001);
     EXPECT_EQ(stages.mCurID, 10001);
+    EXPECT_EQ(stages.m_EnterTime, UiUtil::GetNowTimeStamp());
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     End(3);
+    EXPECT_EQ(log->lines,
+              "begin ZiyuanDungeon\nZiyuanDungeon_Challage:  accountId:0;  level:0;   ChallageID:10001\n"
+              "over ZiyuanDungeon\n");
     EXPECT_EQ(stages.GetStageInfo(10001)->Evaluate, 3);
     EXPECT_EQ(stages.GetChapterNumber(1), 1);
     EXPECT_EQ(stages.mCurID, 0);
     EXPECT_EQ(Told(GE_CC_DailyActivyTaskUpdate).size(), 1u);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     const EventParameter told = Told(GE_RESLEVEL_END).at(0);
-    EXPECT_EQ(told.intParameter1, 10001);
-    EXPECT_EQ(told.intParameter2, 5);
+    EXPECT_EQ(std::tuple(told.intParameter, told.intParameter1, told.intParameter2), std::tuple(1, 10001, 5));
     // A lost fight keeps an earlier rating.
     for (const int id : {10001, 10002}) {
         Fight(id);
@@ -387,21 +403,26 @@ TEST_F(Stages, TellPanelsOfEachChange) {
 
 TEST_F(Stages, CountTheEntriesOfToday) {
     LuaMgr::DoString(R"(
-        t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0}}
+        t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0},
+                          [3] = {level = 5, funcID = 77}}  -- the player doesn't have function 77 yet
         t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 1},
                        [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 1, open_cond = '10001#x'},
                        [10003] = {cond = 9, recom_power = 99, daliyNum = 4, samelevel = 3, stage = 1, open_cond = '10002'},
-                       [20001] = {cond = 5, recom_power = 10, daliyNum = 8}})");
+                       [20001] = {cond = 10, recom_power = 20, daliyNum = 8},
+                       [20002] = {cond = 5, recom_power = 21, daliyNum = 16},
+                       [30001] = {cond = 5, recom_power = 10, daliyNum = 32}})");
     SetLevel(10);
     PlayerData::Instance()->BaseAttr.SetPower(20);
     ExpectErrors(1);  // "x" isn't a stage
     const int now = int(UiUtil::GetNowTimeStamp()), kDay = 86400;
     // Stage 10001 doesn't count: it is a lower stage that was finished on another day. Stage 20001 counts,
     // although the player's level is too low for its chapter.
-    Init("0", {{10001, 3, now - 2 * kDay}, {10002, 0, 0}, {10003, 0, 0}, {20001, 0, 0}});
+    Init("0",
+         {{10001, 3, now - 2 * kDay}, {10002, 0, 0}, {10003, 0, 0}, {20001, 0, 0}, {20002, 0, 0}, {30001, 0, 0}});
     EXPECT_EQ(stages.GetCfgAllNum(), 2 + 8);
     EXPECT_EQ(stages.GetCurStageLv(1), 8);
     EXPECT_EQ(stages.GetCurStageLv(2), 0);
+    EXPECT_EQ(stages.GetCurStageLv(3), 0);
     EXPECT_EQ(stages.GetOpenCond(10002), std::vector{10001});
     EXPECT_TRUE(stages.MainRedMark());
     Init("0", {{10001, 0, now}, {10002, 0, 0}});  // finished today, but not won
@@ -507,7 +528,7 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     SecretDuplDataMgr& secret = *SecretDuplDataMgr::Instance();
     const auto trace = [&](int value, int wave) {
         MsgData_sSimpleSecrectDuplTrace record;
-        record.value = value, record.wave = wave;
+        record.value = value, record.wave = wave, record.num = value * 10;
         Receive(record);
     };
     trace(5, 2);  // before the dungeon was entered
@@ -521,13 +542,14 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     Receive(enter);
     EXPECT_EQ(secret.EnterLayer, 12);
     EXPECT_EQ(secret.rates, std::vector(5, 1));
+    EXPECT_EQ(std::tuple(secret.EnterID, secret.value, secret.id, secret.num), std::tuple(3, 1, 0, 0));
     const i64 entered = secret.EnterTime;
     EXPECT_EQ(entered, UiUtil::GetNowTimeStamp());
     Wait(10);
     trace(7, 1);
     trace(8, 1);
     EXPECT_EQ(secret.EnterTime, entered);
-    EXPECT_EQ(secret.rates[0], 8);
+    EXPECT_EQ(std::pair(secret.rates[0], secret.num), std::pair(8, 80));
     EXPECT_EQ(secret.preRates[0], 7);
     for (const int wave : {0, 6, -1}) trace(9, wave);
     EXPECT_EQ(secret.wave, 1);
@@ -564,12 +586,13 @@ TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {
     info.exp = 1e12, info.time = 3;
     Receive(info);
     EXPECT_EQ(water.Info->time, 3);
-    Receive(MsgData_sWaterDungeonProgress());
-    EXPECT_EQ(water.grade, 1);
-    EXPECT_EQ(water.wave, 0);
+    MsgData_sWaterDungeonProgress progress;
+    progress.monster = 5, progress.exp = 70;
+    Receive(progress);
+    EXPECT_EQ(std::tuple(water.grade, water.wave, water.monster, water.exp), std::tuple(1, 0, 5, 70));
     Receive(MsgData_sWaterDungeonEnterResult());
     EXPECT_EQ(water.lastExp, 1e12);
-    EXPECT_EQ(water.wave, 1);
+    EXPECT_EQ(std::tuple(water.wave, water.monster, water.exp), std::tuple(1, 0, 0));
     LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // ignored: scripts can't remove the record
     EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);
 }

@@ -102,6 +102,7 @@ TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     Update(101, 2, 3 << 16);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_EQ(book.GetCurTaskMsg(101)->state, 2);
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 2), 101);
     EXPECT_EQ(TaskMgr::GetLayer(book.GetCurTaskMsg(101)->flag), 3);
 
@@ -126,7 +127,10 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).back().intParameter, 103);
     Delete(101);  // not the current one
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
+    EXPECT_EQ(book.CheckNpcWithTaskId(7, 1), 102);  // the same NPC has another quest
+    Changes();
     Answer<MsgData_sGiveupQuestResult>(202);
+    EXPECT_EQ(Changes(), "5 202 0|");
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 201);
     Delete(201);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 0);
@@ -152,6 +156,14 @@ TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
               "Missing content: t_npc has no row for 7, the finishNpc of quest 101|"
               "Missing content: neither t_monster nor t_collect has a row for 1203, the goal of quest 101|"
               "Missing content: neither t_monster nor t_collect has a row for 1204, the goal of quest 202|");
+}
+
+TEST_F(Book, EndsAutoFightWhenAQuestIsDoneAlready) {
+    for (const int state : {1, 2}) {
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+        Add(103, state);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), state == 1);
+    }
 }
 
 TEST_F(Book, LetsAutoFightContinueInDungeons) {
@@ -212,6 +224,8 @@ TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     EXPECT_EQ(book.sweepReward.size(), 2u);
     EXPECT_EQ(book.sweepReward.at(5)->count, 2);
     EXPECT_TRUE(Told(GE_CC_QuestRewardResult).at(0).msgParameter);
+    Receive(MsgData_sQuestRewardResult());
+    EXPECT_TRUE(book.sweepReward.empty());
 }
 
 TEST_F(Book, IsClearedForTheNextRole) {

@@ -134,6 +134,11 @@ TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.SetAutoTaskType(quest, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);
     EXPECT_EQ(book.curMsgData, quest);
+    EXPECT_EQ(std::pair(book.RunTaskType, book.GetLastRunTaskType()),
+              std::pair(int(Kind::Quest), int(Kind::Quest)));
+    book.SetAutoTaskType(quest, Kind::none);
+    EXPECT_EQ(std::pair(book.RunTaskType, book.GetLastRunTaskType()),
+              std::pair(int(Kind::none), int(Kind::Quest)));
     book.MoveToPos({8, 0, 8}, 0);
     Fire(GE_JOYSTICK_DOWN);
     EXPECT_FALSE(book.bRunAndTasking);
@@ -143,12 +148,16 @@ TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     Step(0.2);
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
-    book.ChangeToTaskPos({4, 0, 4}, std::make_shared<MsgData_sQuestInfo>(), Kind::Guild);
+    const auto other = std::make_shared<MsgData_sQuestInfo>();
+    book.ChangeToTaskPos({4, 0, 4}, other, Kind::Guild);
     EXPECT_TRUE(book.bRunAndTasking);
-    EXPECT_EQ(book.bMainUITasking, Kind::Guild);
+    EXPECT_EQ(std::tuple(book.bMainUITasking, book.GetTaskToPos(), book.curMsgData),
+              std::tuple(int(Kind::Guild), Vec3(4, 0, 4), other));
     EXPECT_EQ(book.GetTaskToMapID(), 5);
     book.ResetTaskPos();
-    EXPECT_EQ(book.GetTaskToMapID(), 0);
+    EXPECT_EQ(std::tuple(book.GetTaskToMapID(), book.GetTaskToPos(), book.bMainUITasking, book.RunTaskType),
+              std::tuple(0, Vec3(0), 0, 0));
+    EXPECT_FALSE(book.bRunAndTasking);
     EXPECT_EQ(book.curMsgData->goalsList.size(), 3u);
 }
 
