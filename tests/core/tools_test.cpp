@@ -255,6 +255,13 @@ TEST_F(Tools, EachRoleHasItsOwnPreferences) {
     PlayerUtil::SetInt("AUTOAI_RELIVE", 5);
     EXPECT_TRUE(PlayerUtil::GetBool("AUTOAI_RELIVE", false));
     EXPECT_TRUE(engine::Prefs::Has("123456789012345_AUTOAI_RELIVE"));
+    PlayerUtil::SetFloat("VOLUME", 0.5f);
+    EXPECT_EQ(PlayerUtil::GetFloat("VOLUME", 1), 0.5f);
+    PlayerUtil::DeleteKey("AUTOAI_RELIVE");
+    EXPECT_FALSE(PlayerUtil::HasKey("AUTOAI_RELIVE"));
+    EXPECT_TRUE(engine::Prefs::Has("0_AUTOAI_RELIVE"));
+    PlayerUtil::DeleteAll();
+    EXPECT_FALSE(engine::Prefs::Has("0_AUTOAI_RELIVE"));
 }
 
 TEST_F(Tools, MoveFromToUsesWorldCoordinates) {

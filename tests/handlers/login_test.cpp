@@ -18,7 +18,7 @@ std::array<u8, N> Text(std::string_view text) {
     return field;
 }
 
-// Lists the fields of a request: "Job:3 RoleName:Cid ". Leaves out those that are 0 or empty.
+// Lists the fields of a record: "Job:3 RoleName:Cid ". Leaves out those that are 0 or empty.
 struct FieldList {
     std::string text;
 
@@ -33,6 +33,13 @@ struct FieldList {
     }
 };
 
+template <class Record>
+std::string Fields(Record& record) {
+    FieldList fields;
+    Record::fields(record, fields);
+    return fields.text;
+}
+
 struct Login : FrontWorld {
     RoleMgr& roles = *RoleMgr::Instance();
 
@@ -46,9 +53,7 @@ struct Login : FrontWorld {
             in.Init(sent.body, 0, i32(sent.body.size()));
             request.unpack(in);
         }
-        FieldList fields;
-        Request::fields(request, fields);
-        return fields.text;
+        return Fields(request);
     }
     void LogIn(int result, std::string_view account, i64 guid = 77) {
         MsgData_sLogin login;
@@ -56,6 +61,9 @@ struct Login : FrontWorld {
         login.Account = Text<64>(account);
         login.AccountGUID = guid;
         login.ServerID = 5;
+        login.GUID = 6;
+        login.ForbbidenTime = 7;
+        login.Exts = Text<64>("exts");
         login.ServerTime = UiUtil::GetNowTimeStamp() - UiUtil::CSTimeOffset + 1000;
         Receive(login);
     }
@@ -86,9 +94,11 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     EXPECT_TRUE(roles.IsLogin);
     EXPECT_EQ(roles.AccountId, "ann");
     EXPECT_EQ(roles.AccountIDBytes, Text<64>("ann"));
+    EXPECT_EQ(std::tuple(roles.ServerId, roles.GUID, roles.ForBiddenTime, roles.Exts),
+              std::tuple(5, 6, 7, "exts"));
     EXPECT_EQ(UiUtil::GetNowTimeStamp(), before + 1000);
     ReceiveRoles();
-    EXPECT_EQ(roles.RoleNum(), 2);
+    EXPECT_EQ(std::pair(roles.RoleNum(), roles.SelectIndex), std::pair(2, 1));
     MsgData_sCookieUpdate cookie;
     cookie.ExpiredTime = 9;
     cookie.Cookie = Text<64>("biscuit");
@@ -119,15 +129,17 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
     update(46, 500);
     update(4, 3);
-    player.BaseAttr.Weapon = 20, player.BaseAttr.FashionDress = 30, player.BaseAttr.FashionWeapon = 40;
+    BaseAttr& own = player.BaseAttr;
+    own.Weapon = 20, own.FashionDress = 30, own.FashionWeapon = 40, own.Dress = 50, own.Wing = 60;
+    own.EquipStarMin = 70, player.ShenBingId = 80;
     const auto enter = MapMgr::Instance()->next = std::make_shared<MsgData_sEnterScene>();
     enter->MapID = 1009;  // the server has moved the player, but the client still waits for this map's packages
     Fire(GE_CLEANUP_USER_DATA);
     Fire(GE_PLAYER_INFO);
     EXPECT_EQ(roles.GetRoleInfo(0)->Level, 0);
-    const MsgData_sLoginRole& role = *roles.GetRoleInfo(1);
-    EXPECT_EQ(std::tuple(role.Level, role.FightPoint, role.Weapon, role.FashionDress), std::tuple(7, 500, 20, 30));
-    EXPECT_EQ(std::tuple(role.MapID, role.VipLevel, role.FashionWeapon), std::tuple(1009, 3, 40));
+    EXPECT_EQ(Fields(*roles.GetRoleInfo(1)),
+              "ID:2 Name:Ben MapID:1009 Level:7 FightPoint:500 VipLevel:3 Weapon:20 MagicWeapon:80 Dress:50 "
+              "FashionWeapon:40 FashionDress:30 Wing:60 EquipStarMin:70 ");
     roles.RoleID = 2;
     LogIn(0, "ann");  // the list of roles comes after the login
     EXPECT_EQ(roles.RoleLevel(), 7);
@@ -150,10 +162,11 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     created.Result = 0;
     created.ID = 3;
     created.Name = Text<32>("Cid");
+    created.Job = 4, created.createtime = 9;
     Receive(created);
     EXPECT_EQ(roles.SelectIndex, 2);
     EXPECT_EQ(roles.RoleName, "Cid");
-    EXPECT_EQ(std::pair(roles.GetRoleInfo(2)->Name, roles.RoleLevel()), std::pair(created.Name, 1));
+    EXPECT_EQ(Fields(*roles.GetRoleInfo(2)), "ID:3 Name:Cid Job:4 Level:1 CreateTime:9 ");
 
     roles.EnterGame();
     EXPECT_EQ(Sent<MsgData_cEnterGame>(),

@@ -169,6 +169,18 @@ TEST_F(Player, AttributeChangesFireMatchingEvents) {
     EXPECT_EQ(player.GetCurrencyByStatType(5), 0);
 }
 
+TEST_F(Player, HasOnlyItsOwnStates) {
+    player.RoleID = 7;
+    for (const i64 role : {8, 7})
+        for (const bool isSet : {true, false}) {
+            MsgData_sStateChanged change;
+            change.RoleID = role, change.State = 3, change.IsSet = isSet;
+            Receive(change);
+            EXPECT_EQ(player.BaseAttr.GetUnitBit(3), role == 7 && isSet);
+        }
+    EXPECT_EQ(TakeEvents(), std::vector(4, GE_STATE_CHANGED));
+}
+
 TEST_F(Player, EachFeatureShowsThePowerThatTheServerNamesForIt) {
     const std::map<int, std::function<i64()>> kPowers = {
         {1, [&] { return player.RideData().Power; }},        {2, [&] { return player.MagicKeyDataMgr().Power; }},
@@ -228,6 +240,7 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
     Receive(rule);
     const EventParameter& told = std::ranges::find(events, GE_PLAYER_PK_MODE, &Heard::ge)->parameter;
     EXPECT_EQ(std::tuple(told.intParameter, told.intParameter1, told.intParameter2), std::tuple(1, 2, 3));
+    EXPECT_EQ(std::tuple(player.CurPKMode, player.SelfPK, player.CurPKState), std::tuple(1, 2, 3));
 }
 
 TEST_F(Player, SparesTheTeamAndTheGuildInTheirPKModes) {

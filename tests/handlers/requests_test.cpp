@@ -4,6 +4,7 @@
 #include "kit/front_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "world/move_msg_hub.h"
 
@@ -144,9 +145,11 @@ TEST_F(Requests, TeleportsToNearPointsAreRefused) {
     EXPECT_TRUE(NothingWasSent());
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
     EXPECT_NE(Tips(), "");
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     front().SendTeleportRequest(1, 5, 14, 20);
     EXPECT_EQ(Next().body, Body(1, 5, 14, 20));
     EXPECT_TRUE(VRN_MoveMsgHub::bFly);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     front().SendTeleportRequest(1, 6, 10, 20);  // another map
     EXPECT_EQ(Next().body, Body(1, 6, 10, 20));
 }
