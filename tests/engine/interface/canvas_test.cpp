@@ -1,5 +1,7 @@
 #include "engine/interface/canvas.h"
 
+#include <cmath>
+
 #include "engine/interface/stage.h"
 #include "engine/objects/class.h"
 #include "engine/objects/template_file.h"
@@ -68,6 +70,19 @@ TEST_F(CanvasTest, FillsThePictureOfItsCameraAfterAnyChange) {
         Step();
         ExpectFilled(*canvas, canvas->planeDistance());
     }
+}
+
+// Scripts hide things by scaling them to 0.
+TEST_F(CanvasTest, PositionsStayFiniteWhileItIsScaledToNothing) {
+    Node* above = NewObject("above")->node();
+    root->node()->SetParent(above, false);
+    SceneObject* element = Element("element", root, {10, 10}, {20, 30});
+    for (const float scale : {0.0f, 1.0f}) {
+        above->SetLocalScale(Vec3(scale));
+        Step();
+        EXPECT_TRUE(std::isfinite(Length(element->node()->position())));
+    }
+    ExpectFilled(*canvas, canvas->planeDistance());
 }
 
 TEST_F(CanvasTest, SettersPlaceTheCanvasAtOnce) {

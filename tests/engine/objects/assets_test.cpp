@@ -102,6 +102,7 @@ TEST_F(AssetsTest, ClipFilesNameWhatFollowsTheirEnd) {
         const auto clip = std::dynamic_pointer_cast<Clip>(Assets::Find(Format("{0}", i), AssetKind::Clip));
         ASSERT_TRUE(clip) << kCases[i].first;
         EXPECT_EQ(clip->wrap, kCases[i].second) << kCases[i].first;
+        EXPECT_EQ(clip->name, ToText(i));
     }
     EXPECT_FALSE(Assets::Find("typo", AssetKind::Clip));
     ExpectErrors(1);

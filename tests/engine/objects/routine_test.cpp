@@ -284,6 +284,10 @@ TEST_F(RoutineTest, RoutinesMayBeNamedMethodsFreeFunctionsOrSteps) {
     Step(0.2);
     EXPECT_EQ(Taken(), (List{"by name", "later", "free"}));
     EXPECT_EQ(left, 0);
+    const auto kept = std::make_shared<int>();
+    RoutineHandle endless = walker->Run([kept]() -> std::optional<Wait> { return NextFrame(); });
+    endless.Stop();
+    EXPECT_EQ(kept.use_count(), 1);
 }
 
 TEST_F(RoutineTest, InactiveObjectsDoNotStartRoutines) {

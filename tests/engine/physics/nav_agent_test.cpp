@@ -118,7 +118,9 @@ TEST_F(WalkTest, TheMeshFollowsAddedAndRemovedColliders) {
     LoadScene("void");
     Step();
     NavAgent* agent = Agent({0, 0, -5});
-    EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // there is no ground yet
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(agent->SetDestination({0, 0, 5}));  // there is no ground yet
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_EQ(log[0].text, "the scene void has no ground to walk on");
     Box("ground", {0, -0.5f, 0}, {20, 1, 20});
     EXPECT_EQ(agent->CalculatePath({0, 0, 5}).size(), 2u);
     BoxCollider* wall = Box("wall", {-3, 1, 0}, {16, 3, 0.1f});
@@ -205,6 +207,15 @@ TEST_F(WalkTest, AGuessedPathOverAHillFollowsTheGroundAndWaitsAtAWall) {
     EXPECT_EQ(agent->status(), NavStatus::Partial);
     EXPECT_TRUE(kit::WaitFor([&] { return Step(), agent->remainingDistance() == 0; }));
     EXPECT_EQ(agent->node()->position().z, 139);
+}
+
+TEST_F(WalkTest, APathIsCorrectOnceTheTilesAroundItAreBuilt) {
+    NavMesh::waitsForAll = false;
+    Box("ground", {500, -0.5f, 500}, {240, 1, 240});  // more than 60 tiles
+    Box("wall", {600, 1, 600}, {10, 3, 1});
+    NavAgent* agent = Agent({600, 0, 596});
+    EXPECT_TRUE(kit::WaitFor([&] { return Step(), agent->CalculatePath({600, 0, 604}).size() > 2; }));
+    EXPECT_LT(NavMesh::OfScene().Age(), 40);
 }
 
 TEST_F(WalkTest, AnAgentThatHasArrivedStaysWhereItIsPut) {

@@ -19,6 +19,7 @@ struct Zone {
 };
 
 TEST(DateTime, AppliesTheRulesOfTheTimeZoneForItsDate) {
+    DateTime::FromUnix(0);  // the player travels while the client runs
     Zone zone("CET-1CEST,M3.5.0,M10.5.0/3");
     const DateTime winter = DateTime::FromUnix(1700025200), summer = DateTime::FromUnix(1688000000);
     EXPECT_EQ(winter.Text("%Y-%m-%d %H:%M:%S"), "2023-11-15 06:13:20");

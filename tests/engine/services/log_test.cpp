@@ -10,6 +10,12 @@ TEST(Log, ControlCharactersAndNewLinesCannotFakeEntries) {
               "?[2J你好??\n    0.10 error: all is lost?\tx");
 }
 
+TEST(Log, GoesToTheConsole) {
+    testing::internal::CaptureStderr();
+    WriteLog(LogKind::Warning, "cold", "at the door");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "warning: cold\n  at the door\n");
+}
+
 TEST(LogRepeats, EqualLinesAreWrittenOnceASecondWithTheirNumberAndTime) {
     using std::chrono::milliseconds;
     const std::chrono::steady_clock::time_point start;
@@ -23,7 +29,10 @@ TEST(LogRepeats, EqualLinesAreWrittenOnceASecondWithTheirNumberAndTime) {
     for (int time = 0; time < 3000; time += 100) tell("broken", "at 3", time);
     tell("broken", "at 4", 2950);
     tell("well", "", 40000);
+    for (const int time : {50000, 50001, 50002}) tell("odd", "", time);
+    tell("well", "", 60000);
     EXPECT_EQ(lines,
               (std::vector<std::string>{"broken at 0", "broken (9 times) at 900", "broken (10 times) at 1900",
-                                        "broken at 2950", "broken (10 times) at 2900", "well at 40000"}));
+                                        "broken at 2950", "broken (10 times) at 2900", "well at 40000",
+                                        "odd at 50000", "odd (2 times) at 50002", "well at 60000"}));
 }

@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -72,6 +73,10 @@ TEST(TcpSocket, CarriesBytesBothWays) {
     socket.Configure({true, 32768, 32768, 10, 10});
     EXPECT_TRUE(socket.Connected());
     int peer = listener.Accept();
+    int sendsAtOnce = 0;
+    socklen_t size = sizeof sendsAtOnce;
+    EXPECT_EQ(::getsockopt(socket.socket_, IPPROTO_TCP, TCP_NODELAY, &sendsAtOnce, &size), 0);
+    EXPECT_TRUE(sendsAtOnce);
 
     // More than all buffers between the two sides can hold: the writer has to wait for the reader.
     std::string sent, received;

@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "engine/services/worker.h"
 #include "kit/temp_folder.h"
@@ -22,10 +23,9 @@ namespace {
 using sample::HttpReply;
 using SteadyClock = std::chrono::steady_clock;
 
-// Waits like the main loop: results change only in PollWebRequests.
 bool WaitFor(WebRequest& request) {
     constexpr std::chrono::minutes kForLargeAnswers(5);
-    return kit::WaitFor([&] { return PollWebRequests(), request.Done(); }, kForLargeAnswers);
+    return kit::WaitFor([&] { return Frame(0), request.Done(); }, kForLargeAnswers);
 }
 
 TEST(WebRequest, ShowsItsResultOnlyWhenPolled) {
