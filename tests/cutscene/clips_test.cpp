@@ -71,6 +71,20 @@ TEST_F(Clips, HideAndShowTheShadowsOfActors) {
     EXPECT_FALSE(shadow->Active());
     Step(0.4);
     EXPECT_TRUE(shadow->Active());
+    Show(Track("Story.EntityShadow", 0));
+    EXPECT_FALSE(shadow->Active());
+    Scenes().SkipCutScene();
+    EXPECT_TRUE(shadow->Active());
+}
+
+TEST_F(Clips, OpenTheDialogOfAnNpcAndNameTheBoss) {
+    int bosses = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_StoryBossName, [&](GameEvent, EventArg) { ++bosses; });
+    Show(Track("NpcTalkEventClip", 0, R"("NPCTalkID": 3001)") + "," + Track("BossNameClip", 0.2));
+    EXPECT_TRUE(Panels().IsShow("NPCCommonTkPanel"));
+    EXPECT_EQ(bosses, 0);
+    Step(0.2);
+    EXPECT_EQ(bosses, 1);
 }
 
 // A skipped or replaced cutscene leaves the actors where the whole one would have left them.

@@ -23,7 +23,8 @@ protected:
             local function Panel(name, type)
                 return {panelName = name, type = type, templatePath = 'ui/plain', logicPath = 'ask'}
             end
-            t_MainPanelUI = {Panel('UIMain', 1), Panel('Album', 1), Panel('Ask', 2), Panel('Wait', 2)}
+            t_MainPanelUI = {Panel('UIMain', 1), Panel('Album', 1), Panel('Ask', 2), Panel('Wait', 2),
+                             Panel('NPCCommonTkPanel', 2)}
             followsQuests = true
             function ConfigData.TaskConfig.AutoTaskStop() followsQuests = false end
             function ConfigData.TaskConfig.AutoTaskContinue() followsQuests = true end)");

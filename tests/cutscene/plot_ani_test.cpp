@@ -309,7 +309,7 @@ std::string Greedy() {
             fields);
     };
     return track("EnableJoyStickClip", 0.1, R"("IsEnable": false)") +
-           track("CameraCullingMask", 0.2, R"("isSceneCamera": true, "isUICamera": true)") +
+           track("CameraCullingMask", 0.2, R"("isSceneCamera": true, "isUICamera": true, "uiCullingMask": 6)") +
            track("CameraCullingMask", 0.4,
                  R"("isSceneCamera": true, "sceneCullingMask": 5, "isEndReduction": true)") +
            track("Story.SetInStory", 0.3, R"("IsIn": true)") +
@@ -358,7 +358,7 @@ TEST_F(Cutscenes, UndoAllChangesHoweverTheyAreBrokenOff) {
         Step(0.76);
         EXPECT_TRUE(StoryMgr::Instance()->IsInStory);
         EXPECT_TRUE(Panels().IsShow("Album") && Panels().IsShow("Ask") && Panels().IsShow("Wait"));
-        EXPECT_EQ(camera->cullingMask, 5u);
+        EXPECT_EQ(std::pair(camera->cullingMask, Panels().uiCamera->cullingMask), std::pair(5u, 6u));
         EXPECT_FALSE(CoreEntry::gJoystickMgr()->enabled());
         EXPECT_TRUE(CoreEntry::gAutoAIMgr()->IsSuspend());
         EXPECT_FALSE(ScriptGlobals().GetOr<bool>("followsQuests"));
