@@ -404,13 +404,16 @@ TEST_F(Stages, TellPanelsOfEachChange) {
 TEST_F(Stages, CountTheEntriesOfToday) {
     LuaMgr::DoString(R"(
         t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0},
-                          [3] = {level = 5, funcID = 77}}  -- the player doesn't have function 77 yet
+                          [3] = {level = 5, funcID = 77},  -- the player doesn't have function 77 yet
+                          [4] = {level = 5, funcID = 0}}
         t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 1},
                        [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 1, open_cond = '10001#x'},
                        [10003] = {cond = 9, recom_power = 99, daliyNum = 4, samelevel = 3, stage = 1, open_cond = '10002'},
                        [20001] = {cond = 10, recom_power = 20, daliyNum = 8},
                        [20002] = {cond = 5, recom_power = 21, daliyNum = 16},
-                       [30001] = {cond = 5, recom_power = 10, daliyNum = 32}})");
+                       [30001] = {cond = 5, recom_power = 10, daliyNum = 32},
+                       [40001] = {cond = 10, recom_power = 10, daliyNum = 0},
+                       [40002] = {cond = 11, recom_power = 10, daliyNum = 0}})");
     SetLevel(10);
     PlayerData::Instance()->BaseAttr.SetPower(20);
     ExpectErrors(1);  // "x" isn't a stage
@@ -423,6 +426,7 @@ TEST_F(Stages, CountTheEntriesOfToday) {
     EXPECT_EQ(stages.GetCurStageLv(1), 8);
     EXPECT_EQ(stages.GetCurStageLv(2), 0);
     EXPECT_EQ(stages.GetCurStageLv(3), 0);
+    EXPECT_EQ(stages.GetCurStageLv(4), 10);
     EXPECT_EQ(stages.GetOpenCond(10002), std::vector{10001});
     EXPECT_TRUE(stages.MainRedMark());
     Init("0", {{10001, 0, now}, {10002, 0, 0}});  // finished today, but not won

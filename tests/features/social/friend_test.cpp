@@ -105,6 +105,11 @@ TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     friends.FindRole->Prof = friends.FindRole->Server = 3;
     Receive(found);
     Receive(MsgData_sFriendReward());
+    Receive(MsgData_sFriendReward());
+    EXPECT_EQ(friends.HaveReward.size(), 2u);
+    Receive(MsgData_sFriendRewardGet());
+    EXPECT_TRUE(friends.HaveReward.empty());
+    Receive(MsgData_sFriendReward());
     ReceiveRelations({{1, 0x01, 0, 1}});
     ReceiveApply(2);
     MsgData_sFriendRecommendList recommended;

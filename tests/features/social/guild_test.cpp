@@ -91,11 +91,34 @@ TEST_F(Guild, RequestsItsMembersAgainWhenTheyHaveChanged) {
     notice.GuildNotice[0] = 'M';
     Receive(notice);
     EXPECT_EQ(guild.Notice, "M");
+    MsgData_sGuildReplyCountTip applicants;
+    applicants.ReplyNum = 4;
+    Receive(applicants);
+    EXPECT_EQ(guild.GuildInfo->ApplyNum, 4);
     MsgData_sUpdateGuildMasterName master;
     master.GuildMasterName[0] = 'M';
     Receive(master);
     EXPECT_EQ(UiUtil::GetNetString(guild.GuildInfo->GuildMasterName), "M");
     EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
+}
+
+TEST_F(Guild, RequestsItsDataOnceItIsFoundedOrHasANewLevel) {
+    Join();
+    SkipRequests();
+    Answer_<MsgData_sCreateGuildRet>(1);
+    Answer_<MsgData_sLevelUpGuild>(1);
+    EXPECT_TRUE(NothingWasSent());
+    Answer_<MsgData_sCreateGuildRet>(0);
+    EXPECT_EQ(Next().body, Body(0));
+    Answer_<MsgData_sLevelUpGuild>(0);
+    EXPECT_EQ(Next().body, Body(0));
+}
+
+TEST_F(Guild, TellsWhoInvitesThePlayer) {
+    MsgData_sNotifyBeInvitedGuild invitation;
+    invitation.Name[0] = 'B', invitation.GuildName[0] = 'G';
+    Receive(invitation);
+    EXPECT_EQ(events.back().parameter.stringParameter, "B,G");
 }
 
 TEST_F(Guild, SortsMembersEvenWithUnknownOnlineStates) {
@@ -108,7 +131,12 @@ TEST_F(Guild, SortsMembersEvenWithUnknownOnlineStates) {
     EXPECT_EQ(first, (std::vector<i64>{4, 3, 2}));
     EXPECT_EQ(guild.GetGuildMemberOnlines(), 6);
     EXPECT_EQ(guild.MasterID(), 1);
-    EXPECT_LT(GuildData::CompareMember(*guild.GetMemberInfo(3), *guild.GetMemberInfo(2)), 0);
+    const auto compare = [&](i64 a, i64 b) {
+        return GuildData::CompareMember(*guild.GetMemberInfo(a), *guild.GetMemberInfo(b));
+    };
+    EXPECT_EQ(std::tuple(compare(3, 2), compare(2, 3), compare(2, 2)), std::tuple(-1, 1, 0));  // by level
+    EXPECT_EQ(std::tuple(compare(4, 2), compare(2, 4)), std::tuple(-1, 1));                    // by post
+    EXPECT_EQ(std::tuple(compare(2, 1), compare(1, 2)), std::tuple(-1, 1));  // players who are online come first
 }
 
 TEST_F(Guild, ChangesPostsWithTheLeader) {
