@@ -587,11 +587,15 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
 
     Fighter* robot = NewActor(AT_ROBOT);
     robot->m_BaseAttr->Name = "Bot";
+    robot->m_BaseAttr->SetLevel(3);
     robot->mHealth->OnCreateHPBar(0);
     EXPECT_EQ(BarOf(*robot), bar);
     EXPECT_TRUE(strip->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
-    EXPECT_EQ(bar->NameText->text, "Bot/0");
+    EXPECT_EQ(bar->NameText->text, "Bot/3");
+    robot->m_BaseAttr->SetLevel(0);  // as a patrol of two players
+    robot->mHealth->OnCreateHPBar(0);
+    EXPECT_EQ(BarOf(*robot)->NameText->text, "Bot");
 }
 
 TEST_F(Bars, AMapShowsTitlesOrFlags) {

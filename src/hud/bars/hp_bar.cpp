@@ -170,7 +170,8 @@ void HPBar::ShowName(const CActorObject& actor) {
     else if (actor.m_ActorType == AT_MONSTER || actor.m_ActorType == AT_BOSS)
         NameText->text = Format(Doc(1409), playerName, playerLvl, IsFriendly(actor) ? FriendColor : MonsterColor);
     else
-        NameText->text = Format(Doc(1410), playerName, playerLvl);
+        NameText->text =
+            playerLvl < 1 ? playerName : Format(Doc(1410), playerName, playerLvl);  // patrols have none
 }
 
 void HPBar::SetPetLevel(const CActorObject& actor) {
