@@ -100,7 +100,8 @@ void VRN_BaseBuffEffect::ReplaceBuff() {
 float VRN_BaseBuffEffect::Left() const { return float(ownerBuff->BuffLife); }
 float VRN_BaseBuffEffect::Longest() const {
     float longest = Left();
-    for (const auto* other : Others()) longest = std::max(longest, other->Left());
+    for (const auto* other : Others())
+        if (!other->IsFinished()) longest = std::max(longest, other->Left());
     return longest;
 }
 
@@ -129,6 +130,7 @@ class VRN_RebirthBuffEffect : public VRN_BaseBuffEffect {
     }
     void OnDeath(EventArg event) {
         if (!event || IsFinished() || !owner || event->goParameter != owner->object()) return;
+        if (owner->m_curHP > 0) return;  // another buff of this kind has just revived it
         owner->ForceToRevive();
         ownerBuff->FinishEffect();
     }

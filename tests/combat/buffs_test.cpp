@@ -262,8 +262,21 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
         EXPECT_EQ(place()->localPosition(), Vec3(0));
         wolf->ClearBuff();
     }
+    // Some models lack the point. The effect then stands where the actor was.
+    BuffRow(2, "buff_param4 = 1");
+    Fighter* slime = NewActor(AT_MONSTER, kHere);
+    engine::DestroyNow(slime->GetChildTransform("E_top")->Owner());
+    slime->node()->SetEulerAngles({0, 90, 0});
+    Add(slime->serverID);
+    EXPECT_EQ(place()->position(), kHere + Vec3(0, 0.1f, 0));
+    EXPECT_EQ(place()->rotation(), engine::Quat(1, 0, 0, 0));
+    slime->ClearBuff();
+    slime->ChangeState(AS_DEATH);
+    Add(slime->serverID);
+    EXPECT_EQ(Shown(), 0) << "on a dead actor";
+    slime->ClearBuff();
     // All buffs of a stacking row show one effect. It is hidden with its actor.
-    BuffRow(2, "max_over = 3");
+    BuffRow(2, "max_over = 2");
     Add(wolf->serverID, kLife, 1);
     Add(wolf->serverID, kLife, 2);
     EXPECT_EQ(Shown(), 1);
@@ -306,6 +319,21 @@ TEST_F(Buffs, ShowTheirWholeEffectAfterOneThatEndedOnAHiddenActor) {
     }
 }
 
+TEST_F(Buffs, AreReportedWhenTheLocalPlayerGetsOrLosesThem) {
+    BuffRow(2);
+    std::string told;
+    for (const GameEvent ge : {GE_CC_ADDBUFF, GE_CC_DELEBUFF})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
+            told += engine::Format("{0}{1} ", heard == GE_CC_ADDBUFF ? "+" : "-", event->longParameter);
+        });
+    CActorObject* player = NewMainPlayer(kHere);
+    for (const CActorObject* actor : std::initializer_list<CActorObject*>{NewActor(AT_MONSTER, kHere), player}) {
+        Add(actor->serverID);
+        Remove(actor->serverID);
+    }
+    EXPECT_EQ(told, "+7 -7 ");
+}
+
 TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
     struct Phoenix : Fighter {
         int revived = 0;
@@ -333,6 +361,16 @@ TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {
     Step();
     phoenix->OnDamage(50, 0, false, Hit(*other, *phoenix, 50));
     EXPECT_EQ(phoenix->revived, 1);
+
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    wolf->m_curHP = 100;
+    for (const int instance : {1, 2}) Add(wolf->serverID, 0, instance);
+    for (const std::size_t left : {1u, 0u}) {
+        wolf->OnDamage(100, 0, false, Hit(*other, *wolf, 100));
+        Step();
+        EXPECT_EQ(wolf->m_curHP, 100);
+        EXPECT_EQ(wolf->GetBufflist().size(), left);
+    }
 }
 
 TEST_F(Buffs, EndASleepWhenTheSleeperIsHit) {
@@ -491,6 +529,17 @@ TEST_F(Buffs, OfOneKindWorkUntilTheLastOneEnds) {
             ExpectNothingLeft(*wolf);
             wolf->RecycleObj();
         }
+        // The server replaces a long buff by a short one, in one frame.
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID, 3000, 1);
+        Step();
+        Remove(wolf->serverID, 1);
+        Add(wolf->serverID, 500, 2);
+        Step(0.4);
+        EXPECT_TRUE(kind.works(*wolf)) << kind.name;
+        Step(0.2);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
     }
     // The newest buff decides about the size.
     BuffRow(1, "buff_param = '2'");

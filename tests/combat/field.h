@@ -21,6 +21,7 @@ protected:
             <r weight="3" body="0" isNonControl="true"><behit type="3"><action name="hit001"/></behit></r>
             <r weight="4" body="0" isNonControl="true"><behit type="4"/></r></root>)");
         CoreEntry::gGameDBMgr()->loadDatas(0);
+        engine::Find("Ground")->node()->SetPosition({0, kHere.y, 0});
         MapMgr::Instance()->EnterMapId = 1;
         Row("GetMapCfg", 1, "path = 'grid1'");
         LoadGrid(std::string(kSize * kSize, '\0'));
@@ -61,7 +62,7 @@ protected:
     }
 
     static constexpr const char* kGlow = R"({"components": [{"class": "ParticleSystem"}]})";
-    static constexpr engine::Vec3 kHere{20, 0, 20};
+    static constexpr engine::Vec3 kHere{20, 7, 20};
 
 private:
     static constexpr int kSize = 60;
