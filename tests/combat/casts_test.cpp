@@ -370,14 +370,19 @@ TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
             shown += "\n";
         });
     Fighter* boss = NewFighter(1, {}, AT_BOSS);
-    Cast(*boss, 1);
-    Run(1.2);
-    for (const int damage : {40, 70})
-        Fire(GE_DAMAGE_CHANGE,
-             [&](EventParameter& p) { p.intParameter = boss->m_nEntity, p.intParameter2 = damage; });
-    Run(2);
-    EXPECT_EQ(shown, "SHOW 1\nSET_TIME_VAULE 1\nSET_PERCENT_VAULE 0.6\nSET_PERCENT_VAULE 0\nHIDE\n");
-    EXPECT_EQ(boss->curActorState(), AS_STAND);
+    for (const bool again : {false, true}) {
+        SCOPED_TRACE(again);
+        shown.clear();
+        Cast(*boss, 1);
+        Run(1.2);
+        EXPECT_EQ(VRN_UIEventMgr::GetArg(UIEventParam::Param2).As<float>(), 2.5f);
+        for (const int damage : {40, 70})
+            Fire(GE_DAMAGE_CHANGE,
+                 [&](EventParameter& p) { p.intParameter = boss->m_nEntity, p.intParameter2 = damage; });
+        Run(2);
+        EXPECT_EQ(shown, "SHOW 1\nSET_TIME_VAULE 1\nSET_PERCENT_VAULE 0.6\nSET_PERCENT_VAULE 0\nHIDE\n");
+        EXPECT_EQ(boss->curActorState(), AS_STAND);
+    }
 }
 
 TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
@@ -477,6 +482,20 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     Run(3);
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, AShotLeapsBetweenEnemiesWhoStandTogether) {
+    Skill(1,
+          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="2"
+        neerDistance="30" bThroughFlag="0" flySpeed="1" TanTanLeCount="4" TanTanLeDis="3">
+        <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)");
+    Fighter *archer = NewFighter(1, {}, AT_BOSS), *first = NewFighter(2, {5, 0, 0}),
+            *second = NewFighter(2, {5, 0, 0.3f});
+    Cast(*archer, 1, {first});
+    Run(2.5);
+    std::vector<CActorObject*> struck;
+    for (const Hit& hit : hits) struck.push_back(hit.target);
+    EXPECT_EQ(struck, (std::vector<CActorObject*>{first, second, first, second}));
 }
 
 TEST_F(Casts, AreRefusedInSafeAreasWhenTheirRowSaysSo) {
@@ -989,6 +1008,33 @@ TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
     EXPECT_EQ(hits[0].target, a);
     EXPECT_EQ(hits[1].target, b);
     EXPECT_EQ(Out(), "");
+}
+
+TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
+    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
+    Row("GetEffectTable", 2, "range = 2, distance = 3");
+    const struct {
+        int disappears;  // the enemy that disappears between the two leaps
+        std::set<int> leaps;
+    } cases[] = {{-1, {10, 13}}, {0, {16}}, {1, {10}}};
+    for (const bool hasChest : {true, false})
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << hasChest << " " << c.disappears);
+            Fighter* actors[] = {NewFighter(2, {13, 0, 0}), NewFighter(2, {16, 0, 0}), NewFighter(1, {10, 0, 0})};
+            for (const Fighter* actor : actors)
+                if (engine::Node* chest = hasChest ? nullptr : actor->GetChestSocket())
+                    engine::DestroyNow(chest->Owner());
+            Cast(*actors[2], 1);
+            Run(0.2);
+            if (c.disappears >= 0) actors[c.disappears]->RecycleObj();
+            Run(0.4);
+            std::set<int> leaps;
+            for (const auto& object : engine::FindAllTagged("pooled"))
+                if (object->name == "fx_shandian(Clone)") leaps.insert(int(object->node()->position().x));
+            EXPECT_EQ(leaps, c.leaps);
+            Run(3);
+            for (Fighter* actor : actors) actor->RecycleObj();
+        }
 }
 
 TEST_F(Casts, ACurveStrikesOneRectangleAfterTheOther) {

@@ -294,28 +294,28 @@ void VRN_EffectLightningChain::OnLateTick() {
     const double now = engine::Clock::Now();
     for (const LinePlayData& link : std::vector(listPlay)) {
         if (!link.line || now < link.startTime) continue;
-        if (now > link.endTime) {
+        if (now > link.endTime || !link.last) {
             link.line->SetActive(false);
             continue;
         }
-        if (!link.line->ActiveSelf()) {
-            link.line->SetActive(true);
-            if (link.last) Strike(*link.last.Get());
-        }
-        if (listPlay.empty()) return;  // the hit has ended the whole chain
+        const bool begins = !link.line->ActiveSelf();
+        link.line->SetActive(true);
         Place(link);
+        if (begins) Strike(*link.last.Get());
+        if (listPlay.empty()) return;  // the hit has ended the whole chain
     }
 }
 
 void VRN_EffectLightningChain::Place(const LinePlayData& link) {
-    engine::Node* from = link.frist ? link.frist->GetChestSocket() : nullptr;
-    engine::Node* to = link.last ? link.last->GetChestSocket() : nullptr;
-    if (!from || !to) return;
+    const auto chest = [](const ActorRef& actor) {
+        const engine::Node* socket = actor->GetChestSocket();
+        return (socket ? socket : actor->node())->position();
+    };
+    const Vec3 to = chest(link.last), from = link.frist ? chest(link.frist) : to;
     link.line->node()->SetParent(node());
-    link.line->node()->SetPosition(from->position());
+    link.line->node()->SetPosition(from);
     link.line->node()->SetRotation({1, 0, 0, 0});
-    if (auto* line = link.line->Get<engine::LineRenderer>())
-        line->positions = {Vec3(0), to->position() - from->position()};
+    if (auto* line = link.line->Get<engine::LineRenderer>()) line->positions = {Vec3(0), to - from};
 }
 
 void VRN_EffectLightningChain::Strike(CActorObject& target) {
