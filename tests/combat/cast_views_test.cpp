@@ -292,6 +292,11 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
          {},
          "range = 0",
          AT_BOSS},
+        {"a dash of the local player",
+         R"(<moveAttack prefabPath="Skill/Cell/VRN_CurveMoveCell" moveDistance="3"/>)",
+         {{"caster", 0, 3, {0, 0, 0}, {0, 0, 2.7}}},
+         "range = 0",
+         AT_LOCAL_PLAYER},
     };
     Skill(kNext, Damage(R"(hitTime="0.1")"), "skill_end = 600");
     Row("GetSkillActionTable", kNext, "animation = 'attack'");

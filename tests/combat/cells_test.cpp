@@ -368,8 +368,11 @@ TEST_F(Summons, CopiesOfPlayersAreNoPlayers) {
         Step(0.1);
         EXPECT_EQ(Living(), 4);
         std::vector<engine::Ref<engine::SceneObject>> models;
-        for (const auto& actor : CoreEntry::gActorMgr()->GetAllMonsterActors())
-            if (actor->m_bSummonMonster) models.push_back(actor->object());
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+            if (!actor->m_bSummonMonster) continue;
+            EXPECT_EQ(actor->m_resID, player->m_resID);
+            models.push_back(actor->object());
+        }
         EXPECT_EQ(models.size(), 4u);
         Step(10);
         for (const auto& model : models) EXPECT_FALSE(model && model->Active()) << "its body stays";

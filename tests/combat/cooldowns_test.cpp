@@ -173,13 +173,17 @@ class LearntSkills : public NetWorld {};
 TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     ScriptGlobals();
     LuaMgr::DoString(R"(
-        local groups = {[1001] = 10, [1002] = 10, [2001] = 20, [2002] = 20, [3001] = 30}
+        local groups = {[1001] = 10, [1002] = 10, [2001] = 20, [2002] = 20, [3001] = 30, [4001] = 40}
         ConfigData = {SkillConfig = {
             GetSkillTable = function(id) return groups[id] and {group_id = groups[id]} end,
             NormalAttack = {}, SkillList = {{{group_id = 20}, {group_id = 40}, {group_id = 10}}}}})");
     std::map<GameEvent, int> told;
-    for (GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEVEL_UP})
-        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg) { ++told[heard]; });
+    std::vector<int> changed;  // the parameters of the latest event
+    for (GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEVEL_UP, GE_SKILL_LEARN})
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
+            ++told[heard];
+            changed = {event->intParameter, event->intParameter1, event->intParameter2};
+        });
     CoreEntry::CoreInit();
     Connect();
     ::SkillData& skills = PlayerData::Instance()->SkillData();
@@ -209,6 +213,20 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     receive(up);
     EXPECT_EQ(skills.GetSkill(10), 1002);
     EXPECT_EQ(told[GE_SKILL_LEVEL_UP], 2);
+    EXPECT_EQ(changed, (std::vector{0, 1001, 1002}));
+
+    auto learnt = *Learnt<MsgData_sSkillLearnResult>(4001, 1);
+    for (const int refused : {1, 0}) {
+        learnt.Result = refused;
+        receive(learnt);
+        EXPECT_EQ(skills.GetSkill(40), refused ? 0 : 4001);
+        EXPECT_EQ(changed, (std::vector{refused, 4001, 0}));
+    }
+    up.OldID = 4001, up.NewID = 3001, up.Level = 2;  // the new skill belongs to another group
+    receive(up);
+    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {20, 2001}, {30, 3001}}));
+    EXPECT_EQ(skills.GetSkillLv(3001), 2);
+    receive(*Learnt<MsgData_sSkillRemove>(3001, 0));
 
     receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
     receive(*Learnt<MsgData_sSkillRemove>(2001, 0));

@@ -250,10 +250,11 @@ TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
     Fighter* attacker = NewActor(AT_PVP_PLAYER, kHere - Vec3(0, 0, 2));
     attacker->FaceTo(attacker->GetPosition() + Vec3(1, 0, 0));
     Strike(4, attacker);
+    Row("GetSkillTable", kSkill, "faction_limit = 4, skillweight = 1");
     for (int hit = 0; hit < 3; ++hit) {
         Step(0.3);
         const float height = Way().y;
-        Strike(1);
+        Strike(0);  // the weight that the skill's row says
         Step(0.1);
         EXPECT_GT(Way().y, height);
         EXPECT_TRUE(actor->IsPlayingAction("hit013"));
