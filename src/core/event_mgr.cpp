@@ -119,9 +119,7 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
     constexpr int kDeepest = 30;
     struct Level {  // leaves the level also when a listener throws
         EventMgr& bus;
-        ~Level() {
-            if (--bus.depth_ == 0) bus.isEndless_ = false;
-        }
+        ~Level() { --bus.depth_; }
     } level{*this};
     if (++depth_ > kDeepest && !std::exchange(isEndless_, true))
         engine::LogError(NameOf(ge) + " fires itself endlessly, so the events that led to it are stopped");
@@ -157,9 +155,7 @@ void EventMgr::Deliver(GameEvent ge, EventParameterPtr parameter, OnError* onErr
 
 void EventMgr::TriggerEventThread(GameEvent ge, EventParameterPtr parameter) {
     engine::Post([ge, parameter = std::move(parameter)]() mutable {
-        EventMgr& bus = *CoreEntry::gEventMgr();
-        bus.eventQueue.emplace_back(ge, std::move(parameter));
-        bus.DeliverQueue();
+        CoreEntry::gEventMgr()->eventQueue.emplace_back(ge, std::move(parameter));
     });
 }
 
@@ -178,11 +174,7 @@ void EventMgr::OnLoadSceneRecycle() {
 }
 
 void Listeners::On(GameEvent ge, const EventMgr::EventFunction& listener) {
-    EventMgr* bus = CoreEntry::gEventMgr().Get();
-    if (bus_.Get() != bus) {
-        held_.clear();
-        bus_ = bus;
-    }
+    bus_ = CoreEntry::gEventMgr();
     if (std::ranges::find(held_, std::pair(ge, listener)) != held_.end()) return;
     CoreEntry::gEventMgr()->AddListener(ge, listener);  // throws when the client has already shut down
     held_.emplace_back(ge, listener);

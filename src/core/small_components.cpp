@@ -7,11 +7,8 @@
 #include "engine/services/web.h"
 
 void VRN_AutoRemove::OnTick() {
-    if (removed) return;
     _count += float(engine::Clock::Delta());
-    if (_count < Delay) return;
-    removed = true;
-    engine::Destroy(object());
+    if (_count >= Delay) engine::Destroy(object());
 }
 
 void VRN_RotateThis::OnFixed() {

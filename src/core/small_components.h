@@ -39,7 +39,6 @@ public:
 
 private:
     float _count = 0;
-    bool removed = false;
 };
 
 class VRN_RotateThis : public engine::Component {

@@ -58,7 +58,6 @@ void NetMgr::connect(i32 page, const std::string& serverip, i32 port) {
     {
         std::lock_guard guard(heartBeatLock);
         heartBeat = {};
-        heartBeat.gap = HEAR_BEAT_GAP;
     }
     try {
         registerMsgType_game::init(*this);
@@ -189,8 +188,8 @@ void NetMgr::TickHeartBeat() {
             ++h.timeOutCount;
             const bool lost = HEART_BEAT_CHECK && HEAR_BEAT_TIME_OUT > 0 &&
                               static_cast<float>(h.timeOutCount) >= HEART_BEAT_LOST_MAX;
+            // The gap was over when the last heartbeat was sent, so the next one follows at once.
             h.state = lost ? HeartBeat::Lost : HeartBeat::Gap;
-            h.gapCount = 0;
             if (lost) todo = Lose;
         }
     }

@@ -40,9 +40,8 @@ void VRN_GameFunction::OnMsgEndPauseGame() { OnEndPause(); }
 // ---- logout and exit
 
 void VRN_GameFunction::ConfirmLogout() {
-    if (!VRN_FrameHelper::LuaInit) return;  // there is no login yet, and the update must not be interrupted
-    leavesAccount_ = true;
-    LeaveAccount();
+    // Before the scripts start there is no login yet, and the update must not be interrupted.
+    if (VRN_FrameHelper::LuaInit) leavesAccount_ = true;
 }
 
 // Returns to the login screen after the platform's logout, but not while a map is loading.

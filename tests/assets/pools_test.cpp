@@ -190,6 +190,19 @@ TEST_F(SpawnedObjects, FollowTheirTargetAndReturnToThePool) {
     Step(0.5);
     EXPECT_EQ(fire->node()->position(), Vec3(3, 1, 0));
     EXPECT_NEAR(fire->node()->eulerAngles().y, 90, 0.01);
+    hero->node()->SetEulerAngles(Vec3(0, 60, 0));
+    for (const bool follows : {true, false}) {
+        effect->m_followRotation = follows;
+        Step();
+        EXPECT_NEAR(fire->node()->eulerAngles().y, 60, 0.01);
+        hero->node()->SetEulerAngles(Vec3(0, 30, 0));
+    }
+    effect->m_followRotation = true;
+    // Effects that stay behind point north, or where their target looks.
+    effect->Init(hero->node(), 2, false);
+    EXPECT_NEAR(fire->node()->eulerAngles().y, 0, 0.01);
+    effect->InitRemain(hero->node(), 2, false);
+    EXPECT_NEAR(fire->node()->eulerAngles().y, 30, 0.01);
     effect->Init(nullptr, 2, false);  // the new delay replaces the old one
     Step(1.5);
     EXPECT_TRUE(fire->Active());
@@ -367,6 +380,8 @@ TEST_F(CellPools, TakeBackOnlyTheirOwnCells) {
     EXPECT_EQ(cell->node()->Parent()->Name(), "UI/CellPool");
     cells.ReturnObjectToPool(cell);  // returning it twice changes nothing
     cells.ReturnObjectToPool(list);
+    cells.ReturnTransformToPool(list->node());
+    EXPECT_FALSE(list->Active()) << "hidden, although it isn't from a pool";
     EXPECT_EQ(cells.GetObjectFromPool("UI/Cell"), cell);
     EXPECT_NE(cells.GetObjectFromPool("UI/Cell"), cell);
 }

@@ -1,3 +1,7 @@
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <chrono>
 #include <thread>
 
@@ -10,6 +14,7 @@
 #include "engine/services/files.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/paths.h"
+#include "engine/services/prefs.h"
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
@@ -58,7 +63,8 @@ protected:
     void Start() {
         StartClient({.resources = folder / "installed",
                      .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings")});
+                     .host = kit::ProjectFile("host.settings"),
+                     .account = "mei"});
     }
     void Restart() {
         engine::ResetWorld();
@@ -115,6 +121,11 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_LT(std::chrono::steady_clock::now() - first, std::chrono::seconds(15));
 
     EXPECT_EQ(fs::status(folder / "data").permissions(), fs::perms::owner_all);  // it holds the account
+    engine::Prefs::Flush();
+    EXPECT_NE(engine::ReadFile(folder / "data/prefs").value_or("").find("mei"), std::string::npos);
+    const int lock = ::open((folder / "data/.lock").c_str(), O_RDWR | O_CLOEXEC);
+    EXPECT_EQ(::flock(lock, LOCK_EX | LOCK_NB), -1) << "a second client could overwrite these files";
+    ::close(lock);
 
     const std::string paths = Requested();
     const std::string lists =

@@ -133,6 +133,42 @@ TEST_F(Events, RemovingAListenerMayRemoveAnother) {
     }
 }
 
+// Objects in a pool hear nothing, and hear each event once in their next use.
+TEST_F(Events, ListenersCanPause) {
+    Listener* pooled = NewListener();
+    Listeners events;
+    for (int use = 1; use <= 3; ++use) {
+        events.On(GE_FPS, pooled, &Listener::Hear);
+        events.On(GE_FPS, pooled, &Listener::Hear);
+        Fire(GE_FPS, use);
+        events.Clear();
+        Fire(GE_FPS, 9);
+        EXPECT_EQ(pooled->heard.size(), std::size_t(use));
+    }
+}
+
+TEST_F(Events, ARemovedListenerHearsOnlyTheCurrentEventAndIsFreed) {
+    Listener *first = NewListener(), *removed = NewListener();
+    auto captured = std::make_shared<int>();
+    const std::weak_ptr<int> memory = captured;
+    std::optional<EventMgr::EventFunction> hear = [removed, captured = std::move(captured)](GameEvent,
+                                                                                            EventArg p) {
+        removed->heard.push_back(p->intParameter + *captured);
+    };
+    bus().AddListener(GE_FPS, HearOf(first));
+    bus().AddListener(GE_FPS, *hear);
+    first->onHear = [&] {
+        if (first->heard.size() > 1) return;
+        bus().RemoveListener(GE_FPS, *hear);
+        hear.reset();
+        Fire(GE_FPS, 2);
+    };
+    Fire(GE_FPS, 1);
+    EXPECT_EQ(first->heard, (std::vector{1, 2}));
+    EXPECT_EQ(removed->heard, std::vector{1});
+    EXPECT_TRUE(memory.expired());
+}
+
 TEST_F(Events, ListenersOfDestroyedObjectsAreRemoved) {
     Listener *gone = NewListener(), *next = NewListener();
     bus().AddListener(GE_FPS, HearOf(gone));
@@ -292,9 +328,13 @@ TEST_F(Events, ScriptsCanAddAndRemoveListeners) {
 
 TEST_F(Events, RecycledParametersAreReset) {
     EventParameter::Pool().Clear();
+    engine::SceneObject* object = engine::NewObject("hero");
     auto p = EventParameter::Get("text");
-    p->longParameter1 = p->longParameter2 = 7;
-    p->objParameter = 3;
+    p->intParameter = p->intParameter1 = p->intParameter2 = 7;
+    p->longParameter = p->longParameter1 = p->longParameter2 = 7;
+    p->floatParameter = 7;
+    p->goParameter = p->goParameter1 = object;
+    p->objParameter = p->objParameter1 = p->objParameter2 = 3;
     p->autoRecycle = false;
     EventParameter* address = p.get();
     bus().TriggerEvent(GE_FPS, p);
@@ -305,8 +345,12 @@ TEST_F(Events, RecycledParametersAreReset) {
     auto again = EventParameter::Get();
     EXPECT_EQ(again.get(), address);
     EXPECT_EQ(again->stringParameter, "");
-    EXPECT_EQ(again->longParameter1 + again->longParameter2, 0);
-    EXPECT_TRUE(again->objParameter.IsNone());
+    EXPECT_EQ(again->intParameter + again->intParameter1 + again->intParameter2, 0);
+    EXPECT_EQ(again->longParameter + again->longParameter1 + again->longParameter2, 0);
+    EXPECT_EQ(again->floatParameter, 0);
+    EXPECT_FALSE(again->goParameter || again->goParameter1);
+    for (const auto& value : {again->objParameter, again->objParameter1, again->objParameter2})
+        EXPECT_TRUE(value.IsNone());
     EXPECT_TRUE(again->autoRecycle);
     bus().TriggerEvent(GE_TOUCH_BONFIRE, again);  // returns to the pool also without a listener
     EXPECT_EQ(EventParameter::Pool().Count(), 1);

@@ -21,7 +21,9 @@ TEST(ServerCoordinates, AreConvertedInBothDirections) {
     EXPECT_NEAR(tilted.x, 10, 0.001f);
     EXPECT_NEAR(tilted.y, 89.954f, 0.001f);
     EXPECT_NEAR(CommonTools::ServerDirToClient(-1570).y, -89.954f, 0.001f);
-    EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), Vec3(1500 * 0.001f, 0, -2500 * 0.001f));
+    for (const Vec3& place :
+         {CommonTools::ServerPosToClient(1500, -2500), CSConverter::ConvertToClientPosition({1500, -2500})})
+        EXPECT_EQ(place, Vec3(1500 * 0.001f, 0, -2500 * 0.001f));
 }
 
 TEST(Areas, AFanHitsTargetsWhoseBodyReachesInside) {

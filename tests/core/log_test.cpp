@@ -3,6 +3,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
+#include "core/missing_content.h"
 #include "kit/client.h"
 #include "script/lua_mgr.h"
 
@@ -107,6 +108,15 @@ TEST_F(Log, TheSwitchesApplyToScripts) {
     LogMgr::SetLogSwitch(true);
     LuaMgr::DoString("LogMgr.WarningLog('a {0}') LogMgr.WarningLog('b {0}', 1)");
     EXPECT_EQ(Written(), (Lines{"a {0}", "b 1"}));
+}
+
+TEST_F(Log, MissingContentIsReportedOnce) {
+    for (int i = 0; i < 2; ++i) {
+        TellMissing("no file Hut");
+        TellMissingRow("t_monster", 0);  // 0 means: none
+        TellMissingRow("t_monster", 7);
+    }
+    EXPECT_EQ(Written(), (Lines{"Missing content: no file Hut", "Missing content: t_monster has no row 7"}));
 }
 
 TEST_F(Log, QueuedLinesAreWrittenOnePerFrame) {

@@ -2,6 +2,7 @@
 #include "assets/sg_utils.h"
 #include "core/core_entry.h"
 #include "core/game_time_mgr.h"
+#include "core/main_handler.h"
 #include "core/md5.h"
 #include "core/small_components.h"
 #include "core/ui_sorting_order.h"
@@ -9,11 +10,15 @@
 #include "engine/interface/input.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
+#include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
+#include "engine/show/renderer.h"
 #include "handlers/player_util.h"
 #include "kit/client.h"
+#include "kit/wait.h"
 #include "lua/script_fn.h"
 #include "messages/items.h"
+#include "sample_servers/http_server.h"
 #include "script/lua_mgr.h"
 #include "view/effects/setting_mgr.h"
 #include "world/player_display_mgr.h"
@@ -83,8 +88,9 @@ TEST(Texts, ThePlatformMaySetOtherKeys) {
 }
 
 TEST(Texts, PvpPostfixIsPutBeforeTheNumber) {
-    const std::pair<const char*, const char*> cases[] = {
-        {"a_01", "a_pvp_01"}, {"abc", "abc_pvp"}, {"a_b", "a_b_pvp"}, {"a_", "a__pvp"}, {"", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"a_01", "a_pvp_01"}, {"a_1", "a_pvp_1"},
+                                                         {"abc", "abc_pvp"},   {"a_b", "a_b_pvp"},
+                                                         {"a_", "a__pvp"},     {"", ""}};
     for (auto& [path, variant] : cases) EXPECT_EQ(CommonTools::AddPvpPostfix(path), variant);
 }
 
@@ -126,11 +132,19 @@ TEST_F(Tools, HiddenNodesStayActive) {
     EXPECT_EQ(node->localPosition().x, 1);
     CommonTools::SetRenderActive(node, true);
     EXPECT_EQ(node->localPosition(), Vec3(1, 2, 0));
-    CommonTools::SetActiveEx(node, false);
-    EXPECT_EQ(node->localScale(), Vec3(0));
-    EXPECT_TRUE(object->Active());
-    CommonTools::SetCanvasGroupState(object, false, true);
-    EXPECT_EQ(object->Get<engine::CanvasGroup>()->alpha, 0);
+    for (const bool shown : {false, true}) {
+        CommonTools::SetActiveEx(node, shown);
+        EXPECT_EQ(node->localScale(), Vec3(shown ? 1 : 0));
+        EXPECT_TRUE(object->Active());
+    }
+    const auto* group = CommonTools::SetCanvasGroupState(object, false, true);
+    EXPECT_EQ(group->alpha, 0);
+    for (const bool shown : {true, false}) {
+        CommonTools::SetSubRenderActive(node, shown);
+        EXPECT_EQ(std::pair(CommonTools::IsRenderActive(node), group->alpha), std::pair(shown, shown ? 1.0f : 0));
+    }
+    CommonTools::LocalPosZToZero(node);
+    EXPECT_EQ(node->localPosition(), Vec3(1, 2, 0));
 }
 
 TEST_F(Tools, ServerUnitsAreConverted) {
@@ -140,7 +154,8 @@ TEST_F(Tools, ServerUnitsAreConverted) {
 
 TEST_F(Tools, TemplateLoaderSetsTheDrawingOrder) {
     ShipFile("ui/title.sceneobject", R"({"name": "title", "children": [
-        {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
+        {"name": "a", "components": [{"class": "MeshRenderer"},
+            {"class": "VRN_UISortingOrder", "fields": {"m_Order": 5}}]},
         {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3}}]},
         {"name": "c", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 9}}]}]})");
     engine::SceneObject* parent = engine::NewObject("parent");
@@ -150,6 +165,8 @@ TEST_F(Tools, TemplateLoaderSetsTheDrawingOrder) {
         EXPECT_EQ(made->layer, 7);
         std::vector<int> orders;
         for (const auto& part : made->AllBelow<VRN_UISortingOrder>()) orders.push_back(part->m_Order);
+        const auto* shape = made->AllBelow<engine::Renderer>().at(0).Get();
+        EXPECT_EQ(shape->sortingOrder, order > 0 ? orders[0] : 0);
         return orders;
     };
     EXPECT_EQ(orders(100, false), (std::vector{102, 100, 106}));
@@ -191,8 +208,16 @@ TEST_F(Tools, TheScriptsChooseTheGraphicsQuality) {
 TEST_F(Tools, ScriptFunctionsMayBeDefinedLater) {
     ShipScript("");
     EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 0);
-    LuaMgr::DoString("Common = {GetDefaultModelId = function(kind, id) return kind * 1000 + id end}");
+    EXPECT_FALSE(CommonTools::CanCollectByNumLimit(7));
+    CommonTools::ShowAssetLoadInfo("Hut", false);
+    LuaMgr::DoString(R"(Common = {
+        GetDefaultModelId = function(kind, id) return kind * 1000 + id end,
+        CanCollectByNumLimit = function(id) return id == 7 end,
+        ShowAssetLoadInfo = function(path, isScene) loads = path .. tostring(isScene) end})");
     EXPECT_EQ(CommonTools::GetDefaultModelId(4, 12), 4012);
+    EXPECT_TRUE(CommonTools::CanCollectByNumLimit(7));
+    CommonTools::ShowAssetLoadInfo("Field", true);
+    EXPECT_EQ(ScriptGlobals().Get<std::string>("loads"), "Fieldtrue");
 
     EXPECT_TRUE(LuaMgr::DoString("return CommonTools.GetMateName()").at(0).IsNone());
     LuaMgr::DoString("Common.GetMateName = function() return '' end");
@@ -301,6 +326,52 @@ TEST_F(Tools, AutoRemoveCountsGameTime) {
     engine::Clock::SetScale(1);
     Step(2.1);
     EXPECT_FALSE(engine::Find("long"));
+}
+
+TEST_F(Tools, SomePartsOfScenesTurn) {
+    auto* turning = engine::NewObject("mill")->Add<VRN_RotateThis>();
+    turning->speed = Vec3(0, 90, 0);
+    for (const bool turns : {true, false}) {
+        turning->isRoll = turns;
+        Step(0.5);
+        EXPECT_NEAR(turning->node()->eulerAngles().y, 45, 2);
+    }
+}
+
+TEST_F(Tools, DevelopersSeeTheFrameRate) {
+    auto* rate = engine::NewObject("rate")->Add<FpsCaculate>();
+    for (const double frame : {0.02, 0.05}) {
+        Step(1.2, frame);
+        EXPECT_NEAR(std::stod(rate->Label().substr(4)), 1 / frame, 2) << rate->Label();
+    }
+}
+
+// Downloads, the server list and the scripts depend on it.
+TEST_F(Tools, TheScriptsAreUpdatedOnEachMap) {
+    ShipScript("updates = 0 ModelManager = {DoUpdate = function() updates = updates + 1 end}");
+    LuaMgr::Instance();
+    VRN_FrameHelper::Instance();
+    VRN_FrameHelper::LuaInit = true;
+    engine::RegisterScene("Field", [] {});
+    for (int map = 1; map <= 3; ++map) {
+        engine::LoadScene("Field");
+        Step();
+        LuaMgr::DoString("updates = 0");
+        Step(0.1);
+        EXPECT_EQ(ScriptGlobals().Get<int>("updates"), 5) << map;
+    }
+}
+
+TEST_F(Tools, ScriptsReadTextsOfTheWeb) {
+    sample::HttpServer web;
+    web.Handle("/notice", {.body = "Welcome"});
+    std::vector<std::optional<std::string>> texts;
+    for (const char* page : {"/notice", "/missing"}) {
+        const std::size_t before = texts.size();
+        CommonTools::ReqWebText(web.Url(page), [&](std::optional<std::string> text) { texts.push_back(text); });
+        kit::WaitFor([&] { return Step(), texts.size() > before; });
+    }
+    EXPECT_EQ(texts, (std::vector<std::optional<std::string>>{"Welcome", std::nullopt}));
 }
 
 TEST_F(Tools, HiddenChildrenAreDeactivated) {

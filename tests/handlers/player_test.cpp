@@ -70,12 +70,20 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_INFO, GE_PLAYER_DATA_INIT}));
     EXPECT_TRUE(Until([&] {
         return server.Count(MsgData_cTeamInfo::kId) == 1 && server.Count(MsgData_cReqArenaList::kId) == 1 &&
+               server.Count(MsgData_cReqMeArenaInfo::kId) == 1 &&
                server.Count(VRN_NetMsgDef::C_GetMailList) == 1 && server.Count(MsgData_cDianfengInfo::kId) == 1;
     }));
 
     player.SetDataInited();
     player.SetBindGold(5);
-    player.TeleportFreeTime = 3;
+    MsgData_sTeleportFreeTime free;
+    free.Time = 3;
+    Receive(free);
+    EXPECT_EQ(player.TeleportFreeTime, 3);
+    MsgData_sWorldLevel world;
+    world.level = 40;
+    Receive(world);
+    EXPECT_EQ(player.BaseAttr.WorldLevel, 40);
     player.BaseAttr.SetUnitBit(33, true);
     MsgData_sSetPKRule rule;
     rule.ID = PKModeType::PK_MODE_ALL;
@@ -164,6 +172,7 @@ TEST_F(Player, AttributeChangesFireMatchingEvents) {
         EXPECT_EQ(player.BaseAttr.Level(), role == player.RoleID ? 12 : 11);
     }
 
+    EXPECT_EQ(player.GetCurrencyByStatType(10), 12);
     ExpectErrors(2);
     EXPECT_EQ(player.GetCurrency(10), 0);
     EXPECT_EQ(player.GetCurrencyByStatType(5), 0);
@@ -179,6 +188,39 @@ TEST_F(Player, HasOnlyItsOwnStates) {
             EXPECT_EQ(player.BaseAttr.GetUnitBit(3), role == 7 && isSet);
         }
     EXPECT_EQ(TakeEvents(), std::vector(4, GE_STATE_CHANGED));
+}
+
+TEST_F(Player, EachChangeTellsWhatItReplaces) {
+    Update({{4, 1}, {6, 10}, {7, 100}, {28, 8}, {46, 500}, {80, 2}, {81, 30}});
+    Fire(GE_SC_MAINPLAYER_ENTER_SCENE);  // from now on, gains float over the player
+    using Told = std::tuple<GameEvent, int, i64, i64>;
+    const struct {
+        int stat;
+        double value;
+        std::vector<Told> told;
+    } kCases[] = {
+        {4, 2, {{GE_PLAYER_VIP, 0, 0, 0}}},
+        {6, 11, {{GE_PLAYER_INFO, 0, 0, 0}, {GE_PLAYER_LV, 10, 0, 0}, {GE_PLAYER_EXP, 10, 100, 0}}},
+        {7, 130, {{GE_PLAYER_EXP, 11, 100, 0}}},
+        {28, 9, {}},
+        {46, 520, {{GE_PLAYER_POWER, 0, 500, 520}}},
+        {80, 3, {{GE_PLAYER_JINGJIE_LV, 2, 0, 0}, {GE_PALYER_JINGJIE_EXP, 2, 30, 0}}},
+        {81, 31, {{GE_PALYER_JINGJIE_EXP, 3, 30, 0}}},
+    };
+    for (const auto& c : kCases) {
+        events.clear();
+        Update({{c.stat, c.value}});
+        ASSERT_EQ(events.size(), c.told.size() + 1) << c.stat;
+        const EventParameter gains = events.back().parameter;
+        EXPECT_EQ(events.back().ge, GE_FLY_ATTR);
+        EXPECT_EQ(gains.objParameter.As<std::vector<double>>() != gains.objParameter1.As<std::vector<double>>(),
+                  c.stat == 28 || c.stat == 46)
+            << c.stat;
+        for (std::size_t i = 0; i < c.told.size(); ++i) {
+            const EventParameter& p = events[i].parameter;
+            EXPECT_EQ(Told(events[i].ge, p.intParameter, p.longParameter, p.longParameter1), c.told[i]) << c.stat;
+        }
+    }
 }
 
 TEST_F(Player, EachFeatureShowsThePowerThatTheServerNamesForIt) {
@@ -280,12 +322,14 @@ TEST_F(Player, SparesTheTeamAndTheGuildInTheirPKModes) {
 
 TEST_F(Player, APortalBlocksTeleportsForFiveSeconds) {
     engine::Clock::SetScale(1);
-    player.SetIsInPortal(true);
-    Step(4.5, 0.5);
-    EXPECT_TRUE(player.IsInPortal());
-    Step(1, 0.5);
-    EXPECT_FALSE(player.IsInPortal());
-    EXPECT_TRUE(player.AwaitsPortal());
+    for (int portal = 0; portal < 2; ++portal) {
+        player.SetIsInPortal(true);
+        Step(5, 0.5);
+        EXPECT_TRUE(player.IsInPortal());
+        Step(0.5, 0.5);
+        EXPECT_FALSE(player.IsInPortal());
+        EXPECT_TRUE(player.AwaitsPortal());
+    }
 }
 
 TEST_F(Player, CanBeSentToAnotherMap) {

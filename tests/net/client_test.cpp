@@ -202,6 +202,7 @@ TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
     // After a lost connection, handlers and callbacks stay in place for the next one.
     int calls = 0;
     Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { ++calls; });
+    Net().bindMsgExHandler(MsgData_sLogin::kId, [](const std::shared_ptr<NetReadBuffer>&) {});
     Connect();
     EXPECT_EQ(outcomes.size(), 1u);
     server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
@@ -211,6 +212,7 @@ TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
     EXPECT_EQ(outcomes.size(), 1u);
     EXPECT_TRUE(
         Net().bindMsgHandler(MsgData_sEnterGame::kId, [&](const std::shared_ptr<MsgData>&) { calls += 10; }));
+    EXPECT_TRUE(Net().bindMsgExHandler(MsgData_sLogin::kId, [](const std::shared_ptr<NetReadBuffer>&) {}));
     server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 11; }));
 }
@@ -410,6 +412,48 @@ TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
     Step(30, 0.1);
     EXPECT_TRUE(Net().HearBeatDelay().empty());
     EXPECT_LE(server.Count(MsgData_cHeartBeat::kId), 3);
+
+    server.answersHeartBeats = true;
+    engine::Clock::SetScale(0.02f);
+    Connect();
+    EXPECT_TRUE(Until([&] { return !Net().HearBeatDelay().empty(); })) << "the next connection sends them again";
+}
+
+// On a weak network, some answers get lost in the course of hours.
+TEST_F(HeartBeats, KeepTheConnectionWhileSomeAnswersArrive) {
+    int beats = 0;
+    server.Handle(MsgData_cHeartBeat::kId, [&](const sample::GameRequest& request) {
+        if (beats++ % 3 == 0) server.SendTo(request.connection, MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
+    });
+    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
+    Step();
+    for (int answers = 1; answers <= 4; ++answers) {
+        ASSERT_TRUE(kit::WaitFor([&] { return int(Net().HearBeatDelay().size()) == answers; }));
+        Step(26, 0.1);
+        ASSERT_TRUE(Net().IsNetConnectted()) << answers;
+    }
+}
+
+// Confirms requests that must not get lost.
+TEST_F(HeartBeats, AnswerAProbeAtOnce) {
+    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10");
+    int beats = 0;
+    const auto areAnswered = [&](int more) {
+        beats += more;
+        return kit::WaitFor([&] { return server.Count(MsgData_cHeartBeat::kId) == beats; }) &&
+               kit::WaitFor([&] { return int(Net().HearBeatDelay().size()) == beats; });
+    };
+    Step();
+    ASSERT_TRUE(areAnswered(1));
+    for (int request = 0; request < 2; ++request) {
+        const NetMgr::Probe probe = Net().SendProbe();
+        EXPECT_FALSE(Net().HasAnswered(probe));
+        Step(0.1, 0.1);
+        ASSERT_TRUE(areAnswered(1));
+        EXPECT_TRUE(Net().HasAnswered(probe));
+        Step(4.8, 0.1);  // afterwards the usual pause follows
+        EXPECT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
+    }
 }
 
 // In the second case the time limit in the settings has a stray comma. It counts as 0: no limit.

@@ -177,13 +177,18 @@ TEST_F(Reconnect, ResumesTheLoginWhenTheAnswerToARevivalIsMissing) {
         {"another player's revival", revive(kOther, 0), true},
         {"a refusal, which names no player", revive(0, 1), false},
     };
+    int cases = 0;
     for (const auto& c : kCases) {
+        const int before = server.Count(MsgData_cReconnect::kId);
         reconnect.awaited.ExpectRevival();
         Step(20, 0.1);
         reconnect.awaited.ExpectRevival();  // the player presses the button again, which doesn't prolong the wait
         if (c.answer) reconnect.netClientThread->SendMessage(MsgData_sRevive::kId, sample::Pack(*c.answer));
         Step(11, 0.1);
-        EXPECT_EQ(reconnect.awaited.ExpectsLogin(), c.resumes) << c.name;
+        Net().send(1234);  // arrives after all other requests
+        ++cases;
+        ASSERT_TRUE(Until([&] { return server.Count(1234) == cases; }));
+        EXPECT_EQ(server.Count(MsgData_cReconnect::kId) - before, c.resumes) << c.name;
         EXPECT_TRUE(Until([&] { return !reconnect.awaited.ExpectsLogin(); }));
     }
 }

@@ -49,6 +49,7 @@ TEST_F(Servers, AreReadFromTheDocument) {
     EXPECT_EQ(List().ServersList()[2]->param, std::nullopt);
     ASSERT_EQ(List().ServerGroup().size(), 1u);
     EXPECT_EQ(List().ServerGroup()[0]->name, "Five");
+    EXPECT_TRUE(List().ServerGroup()[0]->show);
 
     List().LoadServerList("");  // already loaded: only fires the event
     EXPECT_EQ(finished, 2);
@@ -82,6 +83,24 @@ TEST_F(Servers, AreDownloadedAgainAfterAFailure) {
     EXPECT_TRUE(Until([&] { return finished == 1; }));
     EXPECT_EQ(List().ServersList().size(), 3u);
     ExpectErrors(engine::LogCount(engine::LogKind::Error));  // each failed download logs an error
+}
+
+// After maintenance, players needn't restart the client.
+TEST_F(Servers, AreLoadedAgainAfterAllWereClosed) {
+    sample::HttpServer http;
+    std::string settings = "ServerUrl = " + http.Url("/lists/");
+    ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
+    UpSetting::Instance()->ReLoadClientSettingData();
+    for (int loads = 1; loads <= 4; ++loads) {
+        const std::string server = loads < 3 ? R"(<a id="1" show="0"/>)" : R"(<a id="1" show="1"/>)";
+        http.Handle("/lists/ServerList.xml",
+                    sample::HttpReply{.body = "<Root><server>" + server + "</server></Root>"});
+        List().LoadServerList("");
+        ASSERT_TRUE(Until([&] { return finished == loads; }));
+        ASSERT_EQ(List().ServersList().size(), 1u);
+        EXPECT_EQ(List().ServersList()[0]->show, loads >= 3);
+    }
+    EXPECT_EQ(http.Count("/lists/ServerList.xml"), 3) << "open servers needn't be loaded again";
 }
 
 // One refused connection makes the client load the list again. The content server may be down by then.

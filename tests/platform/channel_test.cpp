@@ -1,5 +1,6 @@
 #include "core/base64.h"
 #include "core/game_event.h"
+#include "core/platform_tool.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "platform/event_logger_mgr.h"
@@ -78,10 +79,16 @@ TEST_F(Channel, PlayersLogInAndOut) {
     for (int type = 0; type <= 12; ++type) values += front().GetExtName(ThirdParty_ParamType(type)) + "|";
     EXPECT_EQ(values, "lin|secret|Android|Qvel|||||0|d|p|u||");
 
-    front().Logout();
+    Answer("LogoutCallback", R"({"re":0})");  // the player has changed his mind in the channel's own menu
+    EXPECT_EQ(Heard(), "");
+    EXPECT_TRUE(front().IsSDKLogin());
     Answer("LogoutCallback", R"({"re":1})");
-    Answer("LogoutCallback", R"({"re":0})");
-    EXPECT_EQ(Heard(), "283:0,0 283:0,0 ");
+    EXPECT_EQ(Heard(), "283:0,0 ");
+    EXPECT_FALSE(front().IsSDKLogin());
+    Answer("LoginCallback", kLogin);
+    Heard();
+    front().Logout();
+    EXPECT_EQ(Heard(), "283:0,0 ");
     Answer("LoginCallback", kLogin);
     Answer("LoginCallback", R"({"re":0})");
     EXPECT_EQ(Heard(), "282:1,0 282:0,0 ");
@@ -105,6 +112,10 @@ TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
     Step();
     EXPECT_EQ(Heard(), "282:1,0 ");
     EXPECT_EQ(front().GetExtName(ThirdParty_ParamType::TP_UID), "lin");
+    EXPECT_EQ(PlatformTool::GetConfig("ChannelToken"), "secret");
+    Order(1);
+    Step();
+    EXPECT_EQ(Heard(), "284:1,3 ");
     EXPECT_THROW(UseHostSettings(Folder() / "none.txt"), std::runtime_error);
 }
 
@@ -123,6 +134,8 @@ TEST_F(Channel, GetsReportsOfThePlayersProgress) {
     const auto told = [](int type) {
         return engine::Format("doCommit({0}, 0, 99, 5000000001, Lin, 7, 7, East)", type);
     };
+    EXPECT_EQ(after([&] { front().ShowCFPanel(), front().ShowCFFloat(), front().HideCFFloat(); }),
+              "showCF(5000000001, Lin, 7, 7, East, 0) showCFFloat(5000000001, Lin, 7, 7, East, 0) hideCFFloat()");
     EXPECT_EQ(after([] { Fire(GE_PLAYER_LV); }), told(4));
     EXPECT_EQ(after([] { Fire(GE_PLAYER_DATA_INIT); }), told(3));
     EXPECT_EQ(after([] { Fire(GE_AFTER_LOADSCENE), Fire(GE_AFTER_LOADSCENE); }), told(0));
@@ -222,6 +235,8 @@ TEST_F(Channel, EachPurchaseEndsOnce) {
     EXPECT_EQ(Heard(), "284:0,3 ");
     Order(1);  // too late: the player may have bought it again
     EXPECT_EQ(Asked() + Heard(), "");
+    Order(9);  // bought elsewhere, for example on a web page
+    EXPECT_EQ(Asked().find("doPay"), 0u);
 
     // The player cancels a payment and buys again. The server offers the same order again.
     buy();

@@ -30,6 +30,7 @@ TEST(Picture, RejectsDamagedAndUnsupportedFiles) {
         EXPECT_FALSE(ReadPicture(BytesOf(damaged))) << i;
     }
     for (const std::string& bad : {png::Picture(0, 3), png::Picture(3, 8193), png::Start(2, 3) + png::kEnd,
+                                   png::Start(2, 3) + png::Chunk("IDAT", "pixels") + png::Chunk("IEND", "x"),
                                    png::Picture(2, 3, png::Chunk("HIDE", "x")),
                                    png::Picture(2, 3, png::Chunk("IHDR", std::string(13, '\1')))})
         EXPECT_FALSE(ReadPicture(BytesOf(bad)));
@@ -78,7 +79,7 @@ TEST_F(Gallery, PicksAPicture) {
     EXPECT_EQ(Asked(), "putExtra(type, Albums) " + folder + "putExtra(isCutPicture, True) startActivity(" +
                            "android.content.Intent) putExtra(type, Camera) " + folder +
                            "putExtra(isCutPicture, False) startActivity(android.content.Intent)");
-    Answer("Message", path);
+    for (int sent = 0; sent < 2; ++sent) Answer("Message", path);  // only one was requested
     EXPECT_EQ(std::exchange(told, {}), "4x5 ");
     const auto picked = gallery->uploadTex;
     for (const std::string& bad : {std::string(), Folder().string(), path + "x", std::string("/dev/zero"),

@@ -124,8 +124,8 @@ TEST_F(Services, AnalyticsGetReportsFromScripts) {
     EXPECT_EQ(told("all:LogPaySuccess(1.5, 2, 'x', 3, 4) all:Task_Begin('t', 1) all:Agent_GetUID()"), "");
     EXPECT_EQ(told(R"(
         local p = EventParameter.Get("sword")
-        all:Item_Get(0, p) p.intParameter1 = 7 p.intParameter2 = 2 all:Item_Get(0, p) all:Item_Use(0, p))"),
-              "Bonus sword 2; Item_Get sword 2; Use 7 2; Use 7 2 ItemUse; ");
+        all:Item_Get(0, p) p.intParameter1 = 7 p.intParameter2 = 1 all:Item_Get(0, p) all:Item_Use(0, p))"),
+              "Bonus sword 1; Item_Get sword 1; Use 7 1; Use 7 1 ItemUse; ");
 }
 
 TEST_F(Services, AnalyticsGetLoginsNewRolesAndLevels) {
@@ -143,7 +143,8 @@ TEST_F(Services, AnalyticsGetLoginsNewRolesAndLevels) {
         Receive(role);
     }
     Fire(GE_PLAYER_LV);
-    EXPECT_EQ(sink->told, "Login a; CreateAccount 12 3 L; Login a; SetUserLevel 0 9; ");
+    SDKMgr::Instance()->Logout();
+    EXPECT_EQ(sink->told, "Login a; CreateAccount 12 3 L; Login a; SetUserLevel 0 9; Logout; ");
 }
 
 TEST_F(Services, ABrokenAnalyticsServiceDoesntAffectOthers) {

@@ -11,6 +11,7 @@
 #include "kit/client.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "start/game_function.h"
+#include "view/camera/free_camera_mgr.h"
 
 namespace {
 
@@ -42,7 +43,10 @@ TEST_F(Hub, MakesManagersOnThePersistentRoot) {
 }
 
 TEST_F(Hub, CoreInitCreatesOnlyMissingManagers) {
+    Ship("CAMERA_MAX_DISTANCE = 30");
     CoreEntry::CoreInit();
+    EXPECT_EQ(FreeCameraMgr::Instance()->MaxDistance(), 30);
+    EXPECT_TRUE(CoreEntry::eventTouchComponent());  // without it, taps on the scene do nothing
     const auto count = CoreEntry::CoreRootObj()->Components().size();
     VRN_SkillMgr* skills = CoreEntry::gSkillMgr().Get();
     EXPECT_TRUE(skills);
@@ -56,9 +60,13 @@ TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
     CoreEntry::enterFight();  // before `CoreInit` this does nothing
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::CoreInit();
+    CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
     CoreEntry::enterFight();
+    EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_TRUE(CoreEntry::flags.InFightScene);
+    CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
     CoreEntry::leaveFight();
+    EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_FALSE(CoreEntry::gSkillMgr()->enabled());
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
@@ -118,7 +126,10 @@ TEST_F(Hub, SoundSettingsDecideTheVolume) {
 }
 
 TEST_F(Hub, TheMusicFollowsItsSwitch) {
-    CoreEntry::SetMusicToggle(true);  // without music, for example during a load
+    for (const bool on : {false, true}) {  // without music, for example during a load
+        CoreEntry::SetMusicToggle(on);
+        EXPECT_EQ(CoreEntry::flags.bMusicToggle, on);
+    }
     auto* music = engine::NewObject("music")->Add<engine::AudioSource>();
     music->clip = std::make_shared<engine::AudioClip>();
     music->loop = true;

@@ -53,6 +53,9 @@ TEST_F(Start, GoesToTheUpdateWithoutAChannel) {
     EXPECT_TRUE(engine::Find("CoreRoot"));
     EXPECT_TRUE(engine::Device().neverSleeps);
     EXPECT_TRUE(RoleMgr::Instance()->IsUpMode());
+    const auto& asked = dynamic_cast<engine::RecordingHost&>(engine::Host()).requests;
+    EXPECT_TRUE(std::ranges::any_of(asked, [](const auto& r) { return r.Text() == "getInstance()"; }))
+        << "notches";
 }
 
 TEST_F(Start, TestModeSkipsTheUpdate) {

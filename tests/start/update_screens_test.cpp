@@ -6,6 +6,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/game_time_mgr.h"
 #include "core/md5.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
@@ -113,6 +114,16 @@ TEST_F(UpdateScreen, IsAnsweredOnAConsole) {
     realTime += 10;
     Step();
     EXPECT_TRUE(Asks());
+    tip->CancelBtn->Click();
+    EXPECT_TRUE(engine::Quitting());
+}
+
+// The update may have interrupted an effect of the game.
+TEST_F(UpdateScreen, StartsTheGameAtNormalSpeed) {
+    Ship("Scene/VRN_SceneLua.scene", "{}");
+    CoreEntry::gTimeMgr()->SetTimeScale(0.5f);
+    Tell(UpdateCode::Complete);
+    EXPECT_EQ(engine::Clock::Scale(), 1);
 }
 
 TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
@@ -169,6 +180,12 @@ struct CodeModule : AssetWorld {
         });
         engine::Frame(0.02);
         asksForRestart = update && update->DialogGo && update->DialogGo->Active();
+        if (asksForRestart) {
+            auto& asked = dynamic_cast<engine::RecordingHost&>(engine::Host()).requests;
+            EXPECT_EQ(asked.back().Text(), "init(activity)");
+            update->OKButton->Click();
+            EXPECT_EQ(asked.back().Text(), "restartApplication()");
+        }
         EXPECT_TRUE(!asksForRestart || update->Progress->size().x == VRN_UIUpdate::kBarWidth);
         if (object) engine::DestroyNow(object.Get());
         engine::DestroyNow(label->object());

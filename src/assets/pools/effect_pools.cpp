@@ -42,7 +42,6 @@ void VRN_EffectAttachPool::AutoDestoryObject() {
 void VRN_EffectAttachPool::OnGivenBack() {
     ++uses_;
     m_attachObject = nullptr;
-    m_isSyncTransform = false;
     CancelCalls();
 }
 
