@@ -158,7 +158,6 @@ void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
     if (!footEffect) return;
     mHolder = node();
     engine::Attach(footEffect->node(), node());
-    footEffect->GetOrAdd<VRN_EffectAttachPool>();  // without `Init` the effect has no time limit
 }
 
 void CActorObject::TakeOffDecorations() {

@@ -20,7 +20,7 @@
 void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) {
     BaseAttr& attr = Attr();
     const auto hp = attr.CurHP();
-    const int level = attr.Level(), lord = attr.Lord;
+    const int level = attr.Level();
     for (const auto& change : attrs) {
         if (!change) continue;
         const int type = BaseAttr::GetBasicAttrTypeFromStatType(change->AttrType);
@@ -36,8 +36,6 @@ void CActorObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientA
         if (IsRiding()) mHealth->OnNodeChange(object(), "Wing_E_top");
     } else if (attr.CurHP() != hp) {
         mHealth->OnHPChange();
-    } else if (attr.Lord != lord) {
-        mHealth->OnCreateHPBar(0);
     }
 }
 

@@ -138,6 +138,7 @@ void CActorObject::OnChangeGrphicQuality() {
     if (!m_blodShadow || m_nEntity == kGone) return;
     m_blodShadow->ChangeShow(m_shadowType);
     UpdateShadow(*this);
+    if (m_bStealthState && !IsHiddenBy(HiddenBy::Stealth)) StealthSelf(true);  // the other materials are opaque
 }
 
 // ---- recycling, and leaving the world for a while
@@ -209,7 +210,6 @@ void CActorObject::RecycleObj() {
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);
 
-    if (IsRiding()) Dismount(true);
     DestroyMount();
     ReleaseStates();
     engine::StopTweens(node());  // a skill may still be pulling or throwing it

@@ -170,6 +170,9 @@ TEST_F(ActorTopics, SoundsPlayUnlessEffectsAreSwitchedOff) {
     EXPECT_TRUE(actor->IsPlayingSound()) << "the other source";
     actor->StopSound();
     EXPECT_FALSE(actor->IsPlayingSound());
+    actor->object()->SetActive(false);
+    actor->object()->SetActive(true);
+    EXPECT_FALSE(actor->IsPlayingSound()) << "the next actor on this model doesn't begin with the last sound";
     actor->PlaySound2("sound/drum");
     EXPECT_TRUE(actor->m_audioSourceBody->IsPlaying());
     actor->StopSound2();
@@ -270,6 +273,18 @@ TEST_F(ActorTopics, ThePlayerRunsToDistantTargetsBeforeCasting) {
     player->OnRunToAttack(1);
     EXPECT_EQ(player->curActorState(), AS_ATTACK);
     EXPECT_EQ(player->m_curCastSkillID, 1);
+}
+
+TEST_F(ActorTopics, TheCastOfTheLastLifeDoesntHoldTheNextActor) {
+    Row("GetSkillTable", 1, "showtype = 3");
+    Fighter* actor = NewActor();
+    actor->CastAnySkill(1);
+    actor->m_IActorState->m_isEndure = true;
+    actor->RecycleObj();
+    actor->object()->SetActive(true);
+    actor->Init(AT_MONSTER, 1, 5000, "");
+    actor->CastAnySkill(1);
+    EXPECT_TRUE(actor->ChangeState(AS_STAND));
 }
 
 TEST_F(ActorTopics, ACastThatTheServerEndsNoLongerHoldsItsCaster) {
@@ -610,6 +625,31 @@ TEST_F(ActorTopics, AFlashRestoresTheOriginalMaterial) {
         actor->CancelBrightenShader();
         EXPECT_EQ(worn, before);
     }
+}
+
+TEST_F(ActorTopics, ScriptsChangeTheShadersOfActors) {
+    Fighter* actor = NewActor();
+    auto& skin = *actor->m_allSkinnedMesh.at(0);
+    skin.materials.push_back(std::make_shared<engine::Material>(engine::Shader::Find("OrvekMobile/Character")));
+    ScriptGlobals().Set("actor", engine::Value(actor));
+    const auto call = [](const char* code) { return LuaMgr::DoString(code).at(0).As<bool>(); };
+    const auto shaders = [&] {
+        std::string names;
+        for (const auto& material : skin.materials)
+            names += (material->shader ? material->shader->name : "-") + " ";
+        return names;
+    };
+    const std::string usual = "OrvekMobile/Character ", clear = "OrvekMobile/CharacterAlpha ";
+    EXPECT_TRUE(call("return actor:AddShader('OrvekMobile/CharacterAlpha')"));
+    EXPECT_EQ(shaders(), clear + usual);
+    EXPECT_EQ(skin.materials[0]->GetColor("_Color").g, 0.3f);
+    EXPECT_TRUE(call("return actor:RemoveShader('OrvekMobile/CharacterAlpha')"));
+    EXPECT_EQ(shaders(), "- " + usual);
+    EXPECT_TRUE(call("return actor:ChangeShader('OrvekMobile/CharacterAlpha')"));
+    EXPECT_EQ(shaders(), clear + clear);
+    for (const char* change : {"Add", "Remove", "Change"})
+        EXPECT_FALSE(call(engine::Format("return actor:{0}Shader('Nothing')", change).c_str()));
+    EXPECT_EQ(shaders(), clear + clear);
 }
 
 TEST_F(ActorTopics, ActorsFlashInTheirOwnTextures) {

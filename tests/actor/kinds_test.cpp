@@ -7,6 +7,8 @@
 #include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "combat/buff.h"
+#include "combat/combat_records.h"
 #include "combat/skill_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -94,6 +96,53 @@ TEST_F(Kinds, RecoverWhenTheirEventNamesThem) {
     }
 }
 
+TEST_F(Kinds, MonstersBeginWithTheHealthAndSpeedOfTheServer) {
+    auto* monster = New<CMonsterObject>(1);
+    MsgData_sSceneObjectEnterMonster record;
+    record.Speed = 7000, record.CurHp = 50, record.MaxHp = 90;
+    monster->InitAttr(record);
+    EXPECT_FLOAT_EQ(monster->GetSpeed(), 7);
+    EXPECT_EQ(monster->curHp(), 50);
+    int deaths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, [&](GameEvent, EventArg) { ++deaths; });
+    for (const int hp : {49, 1}) {
+        EXPECT_EQ(deaths, 0);
+        auto hit = std::make_shared<VRN_BehitParam>();
+        hit->damgageInfo = std::make_shared<VRN_DamageParam>();
+        hit->damgageInfo->attackActor = player;
+        monster->OnDamage(hp, 0, false, hit);
+    }
+    EXPECT_EQ(deaths, 1);
+}
+
+TEST_F(Kinds, ActorsAreAsWideAsTheirColliders) {
+    constexpr const char* kBody = R"({"components": [{"class": "{0}", "fields": {"{1}": {2}}}]})";
+    const std::pair<std::string, float> kCases[] = {
+        {engine::Format(kBody, "CapsuleCollider", "radius", "0.7"), 1.4f},
+        {engine::Format(kBody, "BoxCollider", "size", "[3, 9, 2]"), 4},
+        {"{}", 0.5f}};
+    int model = 200;
+    for (const auto& [body, radius] : kCases) {
+        ShipFile(engine::Format("Model/body{0}.sceneobject", ++model), body);
+        Row("GetModel", model, engine::Format("type = 2, skl = 'Model/body{0}'", model));
+        CActorObject* monster = New<CMonsterObject>(1, ActorType(model));
+        monster->node()->SetLocalScale(Vec3(2));
+        EXPECT_FLOAT_EQ(monster->GetColliderRadius(), radius) << body;
+    }
+    player->node()->SetLocalScale(Vec3(2));
+    EXPECT_FLOAT_EQ(player->GetColliderRadius(), 1);
+}
+
+// A monster's clips stand still while nobody sees it.
+TEST_F(Kinds, ModelsMoveAgainInTheirNextLife) {
+    auto* monster = New<CMonsterObject>(1);
+    engine::SceneObject* model = monster->object();
+    model->Get<engine::ClipPlayer>()->SetEnabled(false);
+    monster->RecycleObj();
+    EXPECT_EQ(New<CNpcObject>(1, AT_MONSTER)->object(), model);
+    EXPECT_TRUE(model->Get<engine::ClipPlayer>()->enabled());
+}
+
 // Monsters may look like players, and players turn into monsters. The tags of their models don't fit then.
 TEST_F(Kinds, TapsSelectEnemiesWhateverTheyLookLike) {
     engine::NewObject("camera")->Add<engine::Camera>()->object()->tag = "MainCamera";
@@ -115,7 +164,9 @@ TEST_F(Kinds, TapsSelectEnemiesWhateverTheyLookLike) {
         EXPECT_TRUE(isSelectedByATap(New<CMonsterObject>(1, ActorType(model))));
         EXPECT_TRUE(isSelectedByATap(New<CMonsterObject>(11, ActorType(model))));
         EXPECT_TRUE(isSelectedByATap(New<VRN_COtherPlayer>(1, ActorType(model))));
-        EXPECT_FALSE(isSelectedByATap(New<CPlayerObject>(1, ActorType(model))));
+        auto* self = New<CPlayerObject>(1, ActorType(model));
+        EXPECT_FALSE(isSelectedByATap(self));
+        EXPECT_TRUE(self->IsLocalPlayer());
     }
 }
 
@@ -156,6 +207,35 @@ TEST_F(Kinds, PetsHaveTheEffectOfTheirQuality) {
     }
 }
 
+TEST_F(Kinds, PetsAreHiddenWithTheirMaster) {
+    ShipFile("Effect/common/fx_select_lv.sceneobject", "{}");
+    ShipFile("Effect/circle.sceneobject", "{}");
+    LuaMgr::DoString(R"(
+        Rows.GetCommonCfg.t_zhenfa = {{ui_show_sen = 1}}
+        Rows.GetCommonCfg.t_model = {{skl = 'Effect/circle'}})");
+    auto* master = New<VRN_COtherPlayer>(1, AT_REMOTE_PLAYER);
+    int bars = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) { ++bars; });
+    auto* pet = New<CPetObject>(1, AT_PET);
+    EXPECT_GE(bars, 1) << "which shows its name";
+    pet->SetMaster(master);
+    master->m_BaseAttr->ZhenFa = 1;
+    master->ChangeZhenFa(1);
+    for (int times = 0; times < 2; ++times) {
+        master->HideModel();
+        EXPECT_FALSE(pet->mVisiable);
+        EXPECT_EQ(Shown(master, "fx_select"), 1) << "a marker shows where the player is";
+        master->ShowModel();
+        EXPECT_TRUE(pet->mVisiable);
+        EXPECT_EQ(Shown(master, "fx_select"), 0);
+        master->HideModelEffect();
+        EXPECT_FALSE(pet->mVisiable || Shown(master, "circle") || Shown(master, "Bip001"));
+        EXPECT_TRUE(master->mVisiable);
+        master->ShowModel();
+        EXPECT_TRUE(pet->mVisiable && Shown(master, "circle") && Shown(master, "Bip001"));
+    }
+}
+
 TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     auto* old = New<CPetObject>(1, AT_PET);
     old->SetPosition({4, 0, 5});
@@ -170,6 +250,36 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     EXPECT_EQ(pet->curHp(), 30);
     EXPECT_EQ(old->m_nEntity, CEntity::kGone);
     EXPECT_EQ(pet->m_TeamType, player->m_TeamType);
+}
+
+// The local player keeps everything, too: a morph must not end a fight.
+TEST_F(Kinds, PlayersStayTheSameInAnotherBody) {
+    Row("GetSkillTable", 1, "group_cd_id = 4");
+    Row("GetBuffTable", 1, "id = 1, buff_type = 1");
+    CActorObject* target = NewActor(AT_MONSTER);
+    const auto buff = std::make_shared<BuffData>();
+    buff->BufferInstanceID = 5, buff->buffType = 1, buff->Life = 3000;
+    player->Addbuff(buff, player, false);
+    player->SelectTarget(target);
+    player->m_curHP = 30;
+    player->SetShareCoolDownTime(1, 4, 3000);
+    int begun = 0;
+    player->isRideAni = true;
+    player->TakeOrder([&] { return !player->isRideAni && ++begun; });
+    auto* shape = New<CPlayerObject>(1, AT_PVP_PLAYER);
+    int updates = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg event) {
+        updates += event->objParameter.As<std::shared_ptr<VRN_PlayerHP>>() == shape->mHealth;
+    });
+    shape->TakeOver(*player);
+    EXPECT_GE(updates, 1);
+    EXPECT_EQ(shape->m_SelectTargetObject, target);
+    EXPECT_EQ(shape->m_curHP, 30);
+    EXPECT_TRUE(shape->IsInShareCDTime(1));
+    EXPECT_TRUE(shape->GetBuff(5));
+    EXPECT_EQ(begun, 0);
+    Step();
+    EXPECT_EQ(begun, 1);
 }
 
 TEST_F(Kinds, PetsChangeTheirSpeedGradually) {
@@ -395,6 +505,11 @@ TEST_F(Kinds, LearntSkillsAreOnTheButtonsOfTheirGroups) {
     player->ReBindSkill();
     player->RebindSkillButton();
     EXPECT_EQ(bound, "3:4001 1:3001 ") << "the later group takes the button";
+    PlayerData::Instance()->SkillData().Skills = {{30, 3001}};
+    bound.clear();
+    player->ReBindSkill();
+    player->RebindSkillButton();
+    EXPECT_EQ(bound, "1:3001 ") << "the player has lost the other skills";
 }
 
 TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {
@@ -409,6 +524,23 @@ TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {
         EXPECT_EQ(Shown(actor, "fx_select"), type != AT_MECHANICS) << type;
         EXPECT_EQ(told, type != AT_MECHANICS);
         EXPECT_EQ(player->m_SelectTargetObject, actor);
+        const engine::Node* ring = actor->node()->DeepFindChild("fx_select(Clone)");
+        EXPECT_TRUE(!ring || ring->localPosition() == Vec3(0, 0.1f, 0)) << "above the ground";
+        player->SelectTarget(nullptr);
+        EXPECT_EQ(Shown(actor, "fx_select"), 0);
+    }
+}
+
+TEST_F(Kinds, AnArrowMarksTheGoalOnTheWay) {
+    ShipFile("Effect/scence/uf_zhilingjiantou.sceneobject", "{}");
+    const auto isMarked = [] { return bool(engine::Find("uf_zhilingjiantou(Clone)")); };
+    for (const float x : {3.5f, 1.5f}) {
+        player->MoveToPos({x, 0, 1.5f}, true);
+        player->ShowMoveArrow({x, 0, 1.5f});
+        Step(0.2);
+        EXPECT_TRUE(isMarked());
+        Step(1);
+        EXPECT_FALSE(isMarked()) << "the player has arrived";
     }
 }
 

@@ -129,6 +129,8 @@ std::string Picture(const CActorObject& actor) {
     actor.node()->EachBelow([&](Node& node) {
         const Vec3 at = node.localPosition(), size = node.localScale();
         auto* skin = node.Get<engine::SkinnedRenderer>();
+        for (const auto& renderer : node.Owner()->GetAll<engine::Renderer>())
+            if (!renderer->enabled()) all.insert(node.Name() + " is invisible\n");
         all.insert(engine::Format("{0} {1} {2} {3} {4} {5} {6} {7} {8}\n", node.Name(), node.Owner()->ActiveSelf(),
                                   at.x, at.y, at.z, size.x, skin ? skin->OwnMaterial()->shader->name : "",
                                   skin ? std::uintptr_t(skin->mesh.get()) : 0, skin ? skin->bones.size() : 0));
@@ -146,6 +148,8 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
     CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
     Fighter* actor = NewActor();
     engine::NewObject("glow", actor->node())->tag = "effect";
+    engine::NewObject("helmet", actor->node())->Add<engine::MeshRenderer>();
+    actor->Init(AT_MONSTER, 1, 4999, "");
     const std::string picture = Picture(*actor);
     const std::function<void()> moments[] = {
         [&] { Dress(*actor); },
@@ -347,6 +351,9 @@ TEST_F(Looks, FootEffectsOfMonstersAreHiddenWithThem) {
         return count;
     };
     EXPECT_EQ(circles(), 1);
+    const Node* circle = monster->node()->Child("circle(Clone)");
+    EXPECT_EQ(circle->localPosition(), Vec3(0, 0.1f, 0));
+    EXPECT_EQ(circle->localScale(), Vec3(0.45f)) << "fits the monster, whose radius is 0.5";
     monster->OnStealthState(true, false);
     EXPECT_EQ(circles(), 0);
     monster->OnStealthState(false, false);
@@ -462,9 +469,18 @@ TEST_F(Looks, RequestsToMountWaitForTheEndOfALoad) {
 
 TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     ShipRidingClips();
+    for (const char* clip : {"run", "stand"})
+        ShipFile(engine::Format("Model/{0}.asset", clip), R"({"kind": "clip", "length": 1})");
+    Row("GetHorseCfg", 1, "model3 = 101, model0 = 101");
+    const auto dust = [] { return bool(engine::Find("Mount_vfx(Clone)")); };
+    NewActor(AT_REMOTE_PLAYER)->FuckHorse(1);
+    EXPECT_FALSE(dust());
     CActorObject* player = NewActor<Fighter>(AT_LOCAL_PLAYER);
     player->FuckHorse(1);
+    EXPECT_TRUE(dust());
     EXPECT_TRUE(player->isRideAni);
+    EXPECT_TRUE(player->IsPlayingAction("mount_up"));
+    EXPECT_TRUE(player->mMount->Get<engine::ClipPlayer>()->IsPlaying("run"));
     EXPECT_EQ(player->mMount->node()->localPosition(), Vec3(0, 0, -20));
     Step(0.5);
     EXPECT_NEAR(player->mMount->node()->localPosition().z, -10, 1);
@@ -564,12 +580,17 @@ TEST_F(Looks, OrdersWaitUntilThePlayerHasMounted) {
 TEST_F(Looks, ANewOrderReplacesTheOneThatWaits) {
     ShipRidingClips();
     CPlayerObject* player = NewMainPlayer();
-    for (const bool walks : {false, true}) {
+    const std::function<void()> kNext[] = {[&] { player->TakeOrder([] { return true; }); },
+                                           [&] {
+                                               player->MoveToPos({5, 0, 5}, true);
+                                           },
+                                           [&] { player->StopMove(true); }};
+    for (const auto& next : kNext) {
         player->FuckHorse(1);
         Step(0.5);
         int begun = 0;
         EXPECT_TRUE(player->TakeOrder([&] { return !player->isRideAni && ++begun; }));
-        walks ? player->MoveToPos({5, 0, 5}, true) : player->TakeOrder([] { return true; });
+        next();
         EXPECT_FALSE(player->AutoPathFind());
         Step(0.7);
         EXPECT_EQ(begun, 0);
@@ -647,13 +668,66 @@ TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
     EXPECT_EQ(actor->mClothes, 301);
     actor->ChangeClothes(302);
     EXPECT_EQ(actor->mClothes, 301);
+}
 
-    // The local player in stealth stays half transparent in new clothes.
-    auto* player = NewMainPlayer();
-    player->OnStealthState(true, false);
-    player->ChangeClothes(301);
-    const auto* skin = CActorObject::GetSkinnedMeshRenderer(player->node());
-    EXPECT_EQ(skin->materials[0]->shader->name, "OrvekMobile/CharacterAlpha");
+// At low graphics quality, a model uses the materials that it lists for it.
+struct CheapMaterials : Looks {
+    void SetUp() override {
+        Looks::SetUp();
+        ShipFile("Model/silk.mat", R"({"shader": "OrvekMobile/Character"})");
+        Model(301, "robe", R"({"children": [{"name": "body", "components": [
+            {"class": "SkinnedRenderer", "fields": {"materials": [{"asset": "Model/silk", "kind": "material"}]}},
+            {"class": "VRN_MaterialQuality", "fields": {"mats": [{"asset": "Model/paint", "kind": "material"}]}}]}]})");
+        ShipFile("Model/paint.mat", R"({"shader": "OrvekMobile/Character"})");
+        Model(302, "cheap", R"({"components": [{"class": "ClipPlayer"}], "children": [
+            {"name": "body", "components": [
+                {"class": "SkinnedRenderer", "fields": {"materials": [{"asset": "Model/hero/skin", "kind": "material"}]}},
+                {"class": "VRN_MaterialQuality", "fields": {"mats": [{"asset": "Model/paint", "kind": "material"}]}}]},
+            {"name": "DM_mount", "children": [{"name": "Bip001"}]}]})");
+    }
+    void TearDown() override {
+        SettingMgr::Instance()->SetPicSetting(2);
+        Looks::TearDown();
+    }
+    static const engine::Material& MaterialOf(const CActorObject& actor) {
+        return *CActorObject::GetSkinnedMeshRenderer(actor.node())->materials.at(0);
+    }
+};
+
+TEST_F(CheapMaterials, ReturnWithThePooledModel) {
+    auto* actor = NewActor(ActorType(302));
+    const auto look = [&](int quality) {
+        SettingMgr::Instance()->SetPicSetting(quality);
+        return &MaterialOf(*actor);
+    };
+    const engine::Material *fine = look(2), *cheap = look(1);
+    EXPECT_NE(fine, cheap);
+    for (const int quality : {1, 2}) {
+        look(quality);
+        actor->ChangeClothes(301);
+        EXPECT_NE(look(2), fine);
+        look(quality);
+        actor->RecycleObj();
+        actor->object()->SetActive(true);
+        actor->Init(302, 1, 5000 + quality, "");
+        EXPECT_EQ(look(2), fine);
+        EXPECT_EQ(look(1), cheap);
+    }
+}
+
+TEST_F(CheapMaterials, KeepTheLocalPlayerInStealthHalfTransparent) {
+    auto* player = NewActor<CPlayerObject>(ActorType(302));
+    player->m_ActorType = AT_LOCAL_PLAYER;
+    const std::function<void()> kChanges[] = {[] {}, [] { SettingMgr::Instance()->SetPicSetting(1); },
+                                              [&] { player->ChangeClothes(301); },
+                                              [] { SettingMgr::Instance()->SetPicSetting(2); }};
+    for (const auto& change : kChanges) {
+        player->OnStealthState(true, false);
+        change();
+        EXPECT_EQ(MaterialOf(*player).shader->name, "OrvekMobile/CharacterAlpha");
+        player->OnStealthState(false, false);
+        EXPECT_EQ(MaterialOf(*player).shader->name, "OrvekMobile/Character");
+    }
 }
 
 TEST_F(Looks, DecorationsCopeWithMissingRows) {
@@ -698,8 +772,10 @@ TEST_F(Looks, RunningPlayersLeaveFootprints) {
     Fighter* wolf = NewActor(AT_MONSTER);
     wolf->FootPrintStye(5);
     EXPECT_EQ(prints(), 0);
-    Fighter* player = NewActor(AT_REMOTE_PLAYER);
+    Fighter* player = NewActor(AT_REMOTE_PLAYER, {3, 0, 4});
     player->FootPrintStye(5);
+    EXPECT_EQ(engine::Find("print(Clone)")->node()->position(), Vec3(3, 0.1f, 4));
+    EXPECT_TRUE(engine::Find("trail(Clone)")->node()->IsBelow(player->node()));
     for (int frame = 0; frame < 50; ++frame) {  // one second
         player->LoadFootPrint();
         Step();
@@ -749,11 +825,17 @@ TEST_F(Looks, HeadBarsFollowTheirActor) {
                                         [&](GameEvent, EventArg event) { told += event->stringParameter + " "; });
     CoreEntry::gEventMgr()->AddListener(
         GE_CC_ChangeFacion, [&](GameEvent, EventArg event) { told += std::to_string(event->intParameter); });
+    CoreEntry::gEventMgr()->AddListener(GE_CC_ChangeBelong, [&](GameEvent, EventArg event) {
+        told += engine::Format(" {0} of {1}", event->intParameter, event->longParameter);
+    });
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_PKSTATUS, [&](GameEvent, EventArg) { told += " PK"; });
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);
     actor->FuckHorse(1);
     actor->FuckHorse(0);
     actor->ChangeFaction(7);
-    EXPECT_EQ(told, "Wing_E_top E_top 7");
+    actor->ChangeMonsterBelong(Belong_Guild, 8);
+    NewMainPlayer()->ChangePKStatus(1);
+    EXPECT_EQ(told, "Wing_E_top E_top 7 3 of 8 PK");
 }
 
 TEST_F(Looks, ShadowsAndMaterialsFollowTheQualitySetting) {
@@ -792,6 +874,7 @@ TEST_F(Looks, MagicKeysFollowTheirOwner) {
     Fighter* actor = NewActor();
     actor->ChangeFaBao(5);
     const Node* key = actor->mFaBao->node();
+    EXPECT_EQ(key->localScale(), Vec3(1));
     auto distance = [&] { return engine::Distance(key->position(), actor->GetPosition()); };
     Step();
     EXPECT_NEAR(distance(), 3, 0.2);
@@ -923,9 +1006,10 @@ TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {
     const SceneObject* icon = marks->grid->node()->ChildAt(0)->Owner();
     Step();
     EXPECT_EQ(icon->node()->position(), Vec3(3, 2, 0));
-    marks->OnModelRemoveUpdate(smith);
+    smith->RecycleObj();
     EXPECT_FALSE(icon->Active());
-    marks->OnModelEventUpdate(smith);
+    smith->object()->SetActive(true);
+    smith->Init(AT_NPC, 1, smith->serverID, "");
     EXPECT_TRUE(icon->Active());
     EXPECT_EQ(marks->grid->node()->ChildCount(), 1u);
 }

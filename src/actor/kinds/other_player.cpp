@@ -55,7 +55,6 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
     SetSpeed(m_BaseAttr->Speed());
     OnPostInit();
     mHealth->OnCreateHPBar(0);
-    ReturnMarker();
 }
 
 void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
