@@ -528,7 +528,7 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
     const std::pair<int, const char*> kSounds[] = {{200005, "steps"}, {7, "hoofs"}, {8, "paws"}};
     for (const auto& [id, name] : kSounds) {
         Row("GetAudioDesc", id, engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", name));
-        ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 0.1})");
+        ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 1})");
     }
     CPlayerObject* player = NewMainPlayer();
     const auto heard = [&](double seconds) {
@@ -551,6 +551,8 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
         EXPECT_NEAR(frames, mount ? 100 : 50, mount ? 1 : 15) << "with pauses on foot";
         player->RequestChangeState(AS_STAND);
         EXPECT_TRUE(heard(1).empty());
+        player->PlaySound("sound/steps");
+        EXPECT_NEAR(heard(2)["sound/steps"], 50, 2) << "other sounds aren't repeated";
     }
 }
 
