@@ -552,7 +552,9 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
         player->RequestChangeState(AS_STAND);
         EXPECT_TRUE(heard(1).empty());
         player->PlaySound("sound/steps");
-        EXPECT_NEAR(heard(2)["sound/steps"], 50, 2) << "other sounds aren't repeated";
+        const auto once = heard(2);
+        ASSERT_EQ(once.size(), 1u);
+        EXPECT_NEAR(once.begin()->second, 50, 2) << "other sounds aren't repeated";
     }
 }
 
