@@ -1,5 +1,5 @@
 #pragma once
-// The engine's internal state. Only .cpp files of src/engine include this header.
+// The engine's internal state. Only .cpp files of src/engine, and their tests, include this header.
 #include <deque>
 #include <memory>
 #include <string>

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <limits>
 
 #include "engine/services/byte_reader.h"
@@ -58,8 +60,17 @@ TEST(Files, AreReplacedAsAWholeOrNotAtAll) {
     SetLogSink([](const LogEntry&) {});
     EXPECT_FALSE(WriteFileAtomically(folder / "a/b", std::string("x")));  // "a/b" is a folder
     EXPECT_FALSE(WriteFileAtomically(file / "below", std::string("x")));  // `file` isn't a folder
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit full{.rlim_cur = 1000, .rlim_max = limit.rlim_max};  // as if the disk were full
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(WriteFileAtomically(file, Bytes(3000, 1)));
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(ReadFileBytes(file), Bytes(200000, 0));
     SetLogSink(nullptr);
-    EXPECT_EQ(LogCount(LogKind::Error), 2);
+    EXPECT_EQ(LogCount(LogKind::Error), 3);
     ResetLogCounts();
     int count = 0;
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder.Path()))
