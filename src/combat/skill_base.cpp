@@ -90,7 +90,6 @@ VRN_ISkillCell* VRN_SkillBase::TakeCell(const std::string& templatePath) {
         return nullptr;
     }
     engine::Attach(made->node(), node());
-    made->node()->SetLocalScale(engine::Vec3(1));
     m_skillCellObjectlist.push_back(made);
     return cell;
 }

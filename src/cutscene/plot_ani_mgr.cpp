@@ -61,8 +61,8 @@ void PlayVideo(const std::string& address) {
 // ---- the table
 
 void PlotAniMgr::Init() {
-    for (Index* index : {&m_CacheMapAnimation, &m_CacheTaskAnimation, &m_CacheMonsterAnimation,
-                         &m_CacheDungeonAnimation, &m_CacheDialogueAnimation})
+    for (Index* index :
+         {&m_CacheMapAnimation, &m_CacheTaskAnimation, &m_CacheMonsterAnimation, &m_CacheDungeonAnimation})
         index->clear();
     const RowMap* rows = ConfigDataMgr::Instance()->Common().Animations();
     if (!rows) return;
@@ -74,7 +74,6 @@ void PlotAniMgr::Init() {
         add(m_CacheTaskAnimation, "questid");
         add(m_CacheMonsterAnimation, "monsterid");
         if (row.GetOr<int>("dungeontype")) add(m_CacheDungeonAnimation, "dungeonid");
-        add(m_CacheDialogueAnimation, "dialogueid");
     }
 }
 

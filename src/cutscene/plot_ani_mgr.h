@@ -105,8 +105,7 @@ private:
     void GiveBack(const Playing& last, bool reachedItsEnd);
     void EndCutScene(bool reachedItsEnd);
 
-    Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation,
-        m_CacheDialogueAnimation;
+    Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
     Playing m_Current;
     engine::Ref<CutsceneEndEvent> m_Ended;  // the last cutscene, until its object is destroyed
     double m_LastPlayStopTime = 0;          // real time before which no other template starts

@@ -68,7 +68,6 @@ struct StoryAddActorEffect : TimelineClip {
         engine::Node* place = AttachPath.empty() ? nullptr : actor->node()->Child(AttachPath);
         Effect = engine::Instantiate(source, {.active = true});
         engine::Attach(Effect->node(), place ? place : actor->node());
-        Effect->node()->SetLocalScale(Vec3(1));
         Effect->Add<GoesWithActor>()->actor = actor;
         StoryCommonDataPool::Instance()->AddActorEffectRecord(ConfigId, Effect.Get());
     }

@@ -2,6 +2,7 @@
 #include "actor/kinds/npc_object.h"
 #include "assets/resource_loader.h"
 #include "core/game_event.h"
+#include "cutscene/chapter_component.h"
 #include "cutscene/story_common_data_pool.h"
 #include "cutscene/story_mgr.h"
 #include "cutscene/story_trigger.h"
@@ -484,6 +485,23 @@ TEST_F(Clips, PanelsOpenForTheirProfessionAndClose) {
     Step(0.2);
     EXPECT_FALSE(Panels().IsShow("Album"));
     EXPECT_TRUE(Panels().IsShow("UIMain"));
+}
+
+TEST_F(Clips, TheBannerOfAChapterAppearsAndGivesTheScreenBack) {
+    for (const char* clip : {"zhangjiekaiqi", "zhangjiekaiqi_1"}) ShipClip(clip, 1, false);
+    auto* banner = engine::NewObject("banner");
+    auto* clips = banner->Add<engine::ClipPlayer>();
+    for (const char* clip : {"zhangjiekaiqi", "zhangjiekaiqi_1"})
+        clips->Add(CoreEntry::gResLoader()->Load<engine::Clip>(engine::Format("Model/hero/{0}", clip)), clip);
+    auto* chapter = banner->Add<VRN_ChapterComponent>();
+    Panels().ShowPanel("Album");
+    chapter->ShowOpenAnimation();
+    EXPECT_TRUE(clips->IsPlaying("zhangjiekaiqi"));
+    chapter->ShowCloseAnimation();
+    EXPECT_TRUE(clips->IsPlaying("zhangjiekaiqi_1"));
+    chapter->CloseClick();
+    EXPECT_TRUE(Panels().IsShow("UIMain"));
+    EXPECT_FALSE(Panels().IsShow("Album"));
 }
 
 // ---- sequences

@@ -137,6 +137,27 @@ TEST_F(Cutscenes, PlayAgainOnlyWhenThePlayerReentersTheCircle) {
     EXPECT_FALSE(step(10));  // too soon after the last cutscene
     Step(1);
     EXPECT_TRUE(step(11));
+    Step(1);
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(step(11)) << "another role";
+}
+
+TEST_F(Cutscenes, StartWithinTheirCircle) {
+    Row("GetPositionCfg", 5, "pos = '0,10,20,2'");
+    Row("GetPositionCfg", 6, "pos = '0,10,20'");  // the default radius is 3
+    const struct {
+        int place;
+        Vec3 at;
+        bool plays;
+    } kCases[] = {{5, {10, 0, 18}, true}, {5, {12, 0, 20}, true},  {5, {12, 0, 21}, false},
+                  {5, {8, 0, 18}, false}, {6, {10, 50, 17}, true}, {6, {10, 0, 16.5f}, false}};
+    for (const auto& c : kCases) {
+        Table({engine::Format("sceneid = 1, scene = 2, positionid = {0}", c.place)});
+        Fire(GE_CLEANUP_USER_DATA);
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(c.at); });
+        EXPECT_EQ(Scenes().CurID() != 0, c.plays) << c.place << " " << c.at.x << " " << c.at.z;
+        Scenes().SkipCutScene();
+    }
 }
 
 // The cutscene leads the player out of its circle and back.
