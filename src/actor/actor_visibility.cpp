@@ -15,9 +15,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/show/clip_player.h"
-#include "engine/show/tween.h"
 #include "hud/bars/npc_head_mgr.h"
-#include "ui/animation/tween_position_y.h"
 #include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
 
@@ -212,8 +210,7 @@ void CActorObject::RecycleObj() {
 
     DestroyMount();
     ReleaseStates();
-    engine::StopTweens(node());  // a skill may still be pulling or throwing it
-    engine::DestroyNow(Get<TweenPositionY>());
+    EndPulls(*object());
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // no delayed call of this life may run in the next one

@@ -11,7 +11,9 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
 #include "engine/physics/physics.h"
+#include "engine/show/tween.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "ui/animation/tween_position_y.h"
 #include "world/states/states_behit.h"
 
 using engine::Vec3;
@@ -74,6 +76,7 @@ void VRN_GravityMotionBase::SetOriginV(float value, float angle) {
 
 void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
+    EndPulls(*object());
     SetEnabled(true);  // switched off since the end of the last reaction to a hit
     m_isUseGravity = true;
     F_ACCE = 0;
@@ -227,6 +230,20 @@ void VRN_GravityMotionBase::Describe(engine::Class<VRN_GravityMotionBase>& c) {
     MEMBERS(c, Property, isUseGravityState);
     MEMBERS(c, Method, StartHitToSky, SetOriginV, DoBehit, DoOnGround, IsStandInGround, GetHeightToGround,
             MoveDistanceEnd, AutoCancelStatic, ExitBehitState, BreakExitBehitState);
+}
+
+// ---- other motions
+
+void EndPulls(engine::SceneObject& actor) {
+    engine::StopTweens(actor.node());
+    engine::DestroyNow(actor.Get<TweenPositionY>());
+    if (auto* throws = actor.Get<VRN_HitFlyMotionBase>()) throws->Stop();
+}
+
+void EndFlights(CActorObject& actor) {
+    EndPulls(*actor.object());
+    if (actor.m_gravityMotionBase && actor.m_gravityMotionBase->isUseGravityState())
+        actor.m_gravityMotionBase->DoOnGround();
 }
 
 // ---- VRN_HitFlyMotionBase

@@ -53,6 +53,10 @@ private:
     GravityMotionType m_gravityMotionType = GMT_NONE;
 };
 
+// End what other skills have begun, because it would move the actor back to its own path.
+void EndPulls(engine::SceneObject& actor);  // pulls and throws
+void EndFlights(CActorObject& actor);       // also a flight through the air
+
 // Throws a struck actor away from its attacker.
 class VRN_HitFlyMotionBase : public engine::Component {
 public:

@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/air_motion.h"
 #include "combat/cells/damage_cells.h"
 #include "combat/cells/move_cells.h"
 #include "combat/cells/state_cells.h"
@@ -275,6 +276,42 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
         skill->SkillEnd();
         enemy->RecycleObj();
     }
+}
+
+// Several players use their skills on one monster. It never jumps from the path of one skill to that of another.
+TEST_F(Cells, TakeTurnsInMovingAnActor) {
+    Row("GetCampCfg", 1, "faction2 = 2");
+    caster->mFaction = 1;
+    const auto pull = [&] { return Cast<VRN_FocusAttackCell>(Area(2, 4)); };
+    const auto hurl = [&] { return Cast<VRN_ThrowCell>(Area(2, 4)); };
+    const auto knockUp = [&](CActorObject& enemy) {
+        enemy.FallDown();
+        enemy.m_gravityMotionBase->SetOriginV(5, 75);
+        return nullptr;
+    };
+    const std::function<VRN_SkillBase*(CActorObject&)> moves[] = {[&](auto&) { return pull(); },
+                                                                  [&](auto&) { return hurl(); }, knockUp};
+    for (std::size_t first = 0; first < 3; ++first)
+        for (std::size_t second = 0; second < 3; ++second) {
+            SCOPED_TRACE(testing::Message() << first << " " << second);
+            Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(1, 0, 3));
+            enemy->mFaction = 2;
+            Step();
+            VRN_SkillBase* casts[2] = {moves[first](*enemy)};
+            Step(0.2);
+            casts[1] = moves[second](*enemy);
+            float farthest = 0;
+            for (int frame = 0; frame < 100; ++frame) {
+                const Vec3 before = enemy->GetPosition();
+                Step();
+                farthest = std::max(farthest, Distance(before, enemy->GetPosition()));
+            }
+            EXPECT_LT(farthest, 0.8f);
+            EXPECT_NEAR(enemy->GetPosition().y, kHere.y, 0.02f);
+            for (VRN_SkillBase* cast : casts)
+                if (cast) cast->SkillEnd();
+            enemy->RecycleObj();
+        }
 }
 
 // On open ground the point is exactly at the given distance. A wall in between makes it end before the wall.

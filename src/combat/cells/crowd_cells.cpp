@@ -5,6 +5,7 @@
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
+#include "combat/air_motion.h"
 #include "combat/cells/move_cells.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
@@ -34,6 +35,7 @@ void VRN_ThrowCell::DoFocusAction() {
         const Vec3 from = monster->GetPosition();
         const Vec3 to = VRN_BaseTool::GetGroundPoint(middle * 2.0f - from);
         if (to == Vec3(0)) continue;
+        EndFlights(*monster.Get());
         if (auto* flight = TweenPositionY::Begin(monster->object(), kSeconds, to, true)) {
             flight->Height = engine::Distance(middle, from);
             // A parabola that ends on the ground. The tween's own arc ends above it.

@@ -6,6 +6,7 @@
 #include "actor/base_tool.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
+#include "combat/air_motion.h"
 #include "combat/cells/frame_cells.h"
 #include "combat/effect_components.h"
 #include "combat/skill_mgr.h"
@@ -342,8 +343,11 @@ void VRN_FocusAttackCell::DoFocusAction() {
     // Without the ground's height the monsters would float at the caster's height.
     const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);
     constexpr float kBody = 1, kSeconds = 0.4f;
-    for (const ActorRef& monster : LivingMonsters())
-        if (caster->IsAimActorType(monster.Get()) &&
-            VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
-            engine::Tween::On(monster->node())->Move(ground == Vec3(0) ? point : ground, kSeconds);
+    for (const ActorRef& monster : LivingMonsters()) {
+        if (!caster->IsAimActorType(monster.Get()) ||
+            !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
+            continue;
+        EndFlights(*monster.Get());
+        engine::Tween::On(monster->node())->Move(ground == Vec3(0) ? point : ground, kSeconds);
+    }
 }
