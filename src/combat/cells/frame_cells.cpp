@@ -17,7 +17,6 @@ void AddFrameStop(VRN_SkillBase& skill, const std::string& templatePath,
 void VRN_FrameStopCell::Init(const VRN_ISkillCellData&, VRN_SkillBase* skillBase, CActorObject* actorBase) {
     m_skillBase = skillBase;
     m_actor = actorBase;
-    end_ = 0;
 }
 
 void VRN_FrameStopCell::StartStep() {
@@ -46,7 +45,6 @@ void VRN_FrameStopCellEx::Init(const VRN_ISkillCellData& cellData, VRN_SkillBase
     m_skillBase = skillBase;
     const auto* desc = dynamic_cast<const VRN_FrameStopCellDesc*>(&cellData);
     m_frameStopTime = desc ? desc->frameStopTime : 0;
-    end_ = 0;
 }
 
 void VRN_FrameStopCellEx::StartStep() {
@@ -69,7 +67,6 @@ void VRN_FrameStopCellEx::End() {
 
 template <class Desc>
 void CameraCell<Desc>::OnActivate() {
-    VRN_ISkillCell::OnActivate();
     if (engine::SceneObject* camera = engine::FindTagged("MainCamera"))
         m_cameraFollow = camera->Get<VRN_ICameraBase>();
 }
