@@ -91,22 +91,27 @@ TEST_F(Casts, CanBeBrokenOffInEachStage) {
             R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle"><efx value="Effect/cast"/></actionCell>)" +
             Damage(R"(hitTime="0.4")"),
         "stop_casting = true");
-    const std::pair<const char*, std::function<void(Fighter&)>> breaks[] = {
-        {"death", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }},
-        {"a hit", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }},
+    const struct {
+        const char* name;
+        std::function<void(Fighter&)> act;
+        bool endsEffect = false;  // at once; otherwise it plays to its end
+    } breaks[] = {
+        {"death", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_DEATH)); }, true},
+        {"a hit", [](Fighter& actor) { actor.RequestChangeState(NewState(AS_BEHIT)); }, true},
         {"the release of its states", [](Fighter& actor) { actor.ReleaseStates(); }},
         {"the end of the actor", [](Fighter& actor) { engine::Destroy(actor.object()); }},
         {"the return of its model to the pool", [](Fighter& actor) { actor.RecycleObj(); }},
         {"a deactivated model", [](Fighter& actor) { actor.SetToRecycle(); }},
     };
     Fighter* sheep = NewFighter(2, {2, 0, 0});
-    for (const auto& [name, act] : breaks)
+    for (const auto& [name, act, endsEffect] : breaks)
         for (const double moment : {0.0, 0.3, 0.7}) {
             SCOPED_TRACE(engine::Format("{0} after {1} seconds", name, moment));
             Fighter* wolf = NewFighter(1, {});
             Cast(*wolf, 1, {sheep});
             if (moment > 0) Run(moment);
             act(*wolf);
+            EXPECT_TRUE(!endsEffect || Out().empty());
             Run(1.5);
             EXPECT_TRUE(hits.empty());
             EXPECT_EQ(Out(), "");
@@ -482,6 +487,28 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     Run(3);
     EXPECT_TRUE(engine::FindAllTagged("bullet").empty());
     EXPECT_EQ(Out(), "");
+}
+
+// The next cast uses the same objects of the pool.
+TEST_F(Casts, TheShotsThatTheyCarryEndWithThem) {
+    Skill(1,
+          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="9"
+        neerDistance="30" bThroughFlag="1" flySpeed="0"><bullet prefab="Skill/VRN_Bullet" angle="0" num="2"
+        bAttachToSkill="1"/></fireFlyAttack>)",
+          "skill_end = 300, stop_casting = true");
+    Fighter* wolf = NewFighter(1, {});
+    const auto shots = [] { return engine::FindAllTagged("bullet").size(); };
+    for (const bool broken : {false, true, false}) {
+        SCOPED_TRACE(broken);
+        Cast(*wolf, 1);
+        Run(0.06);
+        EXPECT_EQ(shots(), 0u);
+        Run(0.14);
+        EXPECT_EQ(shots(), 2u);
+        if (broken) wolf->RequestChangeState(NewState(AS_BEHIT));
+        Run(1.5);
+        EXPECT_EQ(shots(), 0u);
+    }
 }
 
 TEST_F(Casts, AShotLeapsBetweenEnemiesWhoStandTogether) {
@@ -1159,6 +1186,9 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
     auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* pet = NewActor<CPetObject>(AT_PET);
     pet->SetMaster(other);
+    auto* ownPet = NewActor<CPetObject>(AT_PET);
+    player->serverID = 77;
+    ownPet->SetMaster(player);
     Fighter *wolf = NewFighter(1, {}), *sheep = NewFighter(2, {});
     const struct {
         CActorObject* caster;
@@ -1177,6 +1207,7 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
         {wolf, "isBind = true, hangPoint = 'E_Spine', skillEfxPos = 1", "a 0 5 90 E_Spine, "},
         {other, "skilleffect2 = 'Effect/b'", "a_S 0 0 90 -, b_S 0 0 90 -, "},
         {pet, "", ""},  // of another player
+        {ownPet, "", "a 0 0 90 -, "},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
@@ -1511,9 +1542,16 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     Run(0.3);
     EXPECT_FALSE(mode->m_cameraShake());
     player->mFaction = 1;
-    Cast(*player, 2, {NewFighter(2, {50, 0, 2})});
-    Run(0.3);
-    EXPECT_TRUE(mode->m_cameraShake());
+    Skill(3, Damage(R"(hitTime="0.1")", shake("1")), "effect_1 = 3");  // hits only the selected enemy
+    Row("GetEffectTable", 3, "range = 1, distance = 10");
+    Fighter* wolf = NewFighter(2, {50, 0, 2});
+    for (const int skill : {2, 3}) {
+        Cast(*player, skill, {wolf});
+        Run(0.3);
+        EXPECT_TRUE(mode->m_cameraShake()) << skill;
+        Run(1.5);
+        EXPECT_FALSE(mode->m_cameraShake()) << skill;
+    }
 }
 
 TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {

@@ -301,6 +301,8 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     EXPECT_EQ(actor->curActorState(), AS_RUN);
 
     // An actor can also start to fall when it isn't reacting to a hit.
+    Strike(1);
+    Step(2);
     actor->SetPosition(kHere + Vec3(0, 3, 0));
     actor->FallDown();
     Step(2);
