@@ -66,6 +66,31 @@ TEST_F(ResourceLoader, SetsTheSortingOrderOfTemplatesLoadedOnWake) {
     EXPECT_EQ(orders("Words", 10, true), Orders{});
 }
 
+// Scripts may name the files. The names must not lead to other folders.
+TEST_F(ResourceLoader, KeepsVersionFilesInTheirFolder) {
+    ABCommon& common = *ABCommon::Instance();
+    const std::filesystem::path usual = common.ForceVersionFilePath();
+    for (const char* name : {"", ".", "..", "../x", "a/b", "a\\b", "/etc/passwd"}) {
+        common.ForceVersionFileName = name;
+        EXPECT_EQ(common.ForceVersionFilePath(), usual) << name;
+    }
+    common.ForceVersionFileName = "Other.txt";
+    EXPECT_EQ(common.ForceVersionFilePath(), usual.parent_path() / "Other.txt");
+}
+
+TEST_F(ResourceLoader, WarnsOfDownloadsThatOthersCanChange) {
+    for (const auto& [address, warns] : {std::pair("http://cdn.example/", true),
+                                         {"HTTP://127.0.0.1.example/", true},
+                                         {"https://cdn.example/", false},
+                                         {"http://127.0.0.1:80/", false}}) {
+        engine::ResetSingles();
+        ShipSettings(std::string("resversion = 1.0.0\nRootUrl = ") + address);
+        ClearLog();
+        EXPECT_EQ(ABCommon::Instance()->RootUrl(), address);
+        EXPECT_EQ(std::ranges::count(log, engine::LogKind::Warning, &engine::LogEntry::kind), warns) << address;
+    }
+}
+
 TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     auto sprite = [](const char* name) {
         auto made = std::make_shared<engine::Sprite>();
@@ -89,6 +114,8 @@ TEST_F(ResourceLoader, ProvidesSpritesOfAtlases) {
     EXPECT_EQ(sprites.GetSprite("Missing", "sword"), nullptr);
     EXPECT_EQ(sprites.GetSprite("Plain", "sword"), nullptr);
 
+    ASSERT_TRUE(sprites.UIGrey());
+    EXPECT_EQ(sprites.UIGrey(), sprites.UIGrey());
     ASSERT_TRUE(sprites.RTMaterial());
     EXPECT_EQ(sprites.RTMaterial(), sprites.RTMaterial());
 

@@ -179,6 +179,7 @@ TEST_F(Tools, TemplateLoaderSetsTheDrawingOrder) {
 TEST_F(Tools, CoordinatesAreReadFromText) {
     auto vector = [](std::string text) { return VRN_sgUtils::StringToVector3(Bytes(text.begin(), text.end())); };
     EXPECT_EQ(vector("(1.5,2,3)"), Vec3(1.5f, 2, 3));
+    EXPECT_EQ(vector(std::string("\0\0001,2,3\0\0", 9)), Vec3(1, 2, 3)) << "a field of fixed size";
     EXPECT_EQ(vector("(1,2)"), Vec3(0));
     EXPECT_EQ(vector("1,x,3"), Vec3(0));
     EXPECT_FALSE(VRN_sgUtils::RandomMatch(0));

@@ -11,6 +11,7 @@
 #include "kit/client.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "start/game_function.h"
+#include "view/camera/camera_mgr.h"
 #include "view/camera/free_camera_mgr.h"
 
 namespace {
@@ -123,6 +124,18 @@ TEST_F(Hub, SoundSettingsDecideTheVolume) {
     hub->Init();
     EXPECT_TRUE(CoreEntry::flags.cfg_bEaxToggle) << "a new player hears sounds";
     EXPECT_TRUE(CoreEntry::CoreRootObj()->Get<VRN_GameFunction>()->netMgr);
+}
+
+// Scripts use the camera also while a cutscene has switched it off.
+TEST_F(Hub, RemembersTheMainCamera) {
+    EXPECT_EQ(CoreEntry::GetMainCamera(), nullptr);
+    auto* camera = engine::NewObject("camera")->Add<engine::Camera>();
+    camera->object()->tag = "MainCamera";
+    EXPECT_EQ(CoreEntry::GetMainCamera(), camera);
+    CoreEntry::RecordMainCameraObject();
+    CoreEntry::gCameraMgr()->mainCamera = nullptr;
+    camera->object()->SetActive(false);
+    EXPECT_EQ(CoreEntry::GetMainCamera(), camera);
 }
 
 TEST_F(Hub, TheMusicFollowsItsSwitch) {
