@@ -183,6 +183,8 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
 
 TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     Fighter* actor = NewActor();
+    const auto* helmet = engine::NewObject("helmet", actor->node())->Add<engine::MeshRenderer>();
+    actor->Init(AT_MONSTER, 1, actor->serverID, "");
     Dress(*actor);
     SceneObject* glow = engine::NewObject("glow", actor->node());
     glow->tag = "effect";
@@ -190,14 +192,14 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     actor->m_BaseAttr->ZhenFa = 5;
     actor->ChangeZhenFa(5);
     actor->ChangeMinglun(0);
-    EXPECT_FALSE(actor->mZhenFa || actor->footEffect || glow->ActiveSelf());
+    EXPECT_FALSE(actor->mZhenFa || actor->footEffect || glow->ActiveSelf() || helmet->enabled());
     EXPECT_TRUE(actor->mMinglun);
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
         EXPECT_FALSE(part->ActiveSelf());
     EXPECT_TRUE(actor->mOnHorse);
 
     actor->SetVisiable();
-    EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf());
+    EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf() && helmet->enabled());
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
         EXPECT_TRUE(part->ActiveSelf());
 
@@ -471,13 +473,17 @@ TEST_F(Looks, TheMountRunsToTheLocalPlayerFirst) {
     ShipRidingClips();
     for (const char* clip : {"run", "stand"})
         ShipFile(engine::Format("Model/{0}.asset", clip), R"({"kind": "clip", "length": 1})");
-    Row("GetHorseCfg", 1, "model3 = 101, model0 = 101");
+    Row("GetHorseCfg", 1, "model3 = 101, model0 = 101, sound = 9");
+    Row("GetAudioDesc", 9, "triggerRatio = 100, fileName_0 = 'sound/neigh'");
+    ShipFile("sound/neigh.sound", R"({"kind": "audioclip", "length": 1})");
     const auto dust = [] { return bool(engine::Find("Mount_vfx(Clone)")); };
     NewActor(AT_REMOTE_PLAYER)->FuckHorse(1);
     EXPECT_FALSE(dust());
+    EXPECT_TRUE(engine::Audio::Started().empty());
     CActorObject* player = NewActor<Fighter>(AT_LOCAL_PLAYER);
     player->FuckHorse(1);
     EXPECT_TRUE(dust());
+    EXPECT_EQ(engine::Audio::Started().size(), 1u) << "the mount neighs";
     EXPECT_TRUE(player->isRideAni);
     EXPECT_TRUE(player->IsPlayingAction("mount_up"));
     EXPECT_TRUE(player->mMount->Get<engine::ClipPlayer>()->IsPlaying("run"));
