@@ -291,6 +291,48 @@ TEST_F(Casts, DontStopTheClipOfTheNextCast) {
     EXPECT_TRUE(wolf->IsPlayingAction("attack"));
 }
 
+TEST_F(Casts, OfThePlayerAndItsPetShowTheNamesOfSpecialSkills) {
+    std::string names;
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_SKILL, [&](GameEvent, EventArg event) {
+        if (event->intParameter == 69) names += event->stringParameter;
+    });
+    Skill(1, "", "showtype = 69, name = 'Comet '");
+    Skill(2, "", "showtype = 1, name = 'Strike '");
+    auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    auto *pet = NewActor<CPetObject>(AT_PET), *othersPet = NewActor<CPetObject>(AT_PET);
+    player->serverID = 5;
+    pet->SetMaster(player);
+    othersPet->SetMaster(other);
+    for (const auto& [caster, seen] : {std::pair<CActorObject*, const char*>(player, "Comet "),
+                                       {pet, "Comet "},
+                                       {other, ""},
+                                       {othersPet, ""}}) {
+        Cast(*caster, 2);
+        Run(3);
+        Cast(*caster, 1);
+        EXPECT_EQ(std::exchange(names, {}), seen) << caster->m_ActorType;
+        Run(3);
+    }
+}
+
+// Otherwise the game would stall at the first cast of each monster in a dungeon.
+TEST_F(Casts, OfMonstersCanBeLoadedInAdvance) {
+    for (int id = 1; id <= 5; ++id) {
+        Pooled(engine::Format("Effect/hurt{0}", id), "");
+        Skill(id, "", engine::Format("pfx_hurt = 'Effect/hurt{0}'", id));
+    }
+    Row("GetMonsterCfg", 9, "default_skill_id = 1, skill_id = '2,3', condition_skills = '7'");
+    Row("GetMonsterSkillTable", 7, "skill_id = '4'");
+    CoreEntry::gObjPoolMgr()->initMonsterSkillPool(9);
+    std::multiset<std::string> loaded;
+    engine::FindAny<SpawnPool>()->node()->EachBelow([&](engine::Node& node) {
+        if (node.Name().starts_with("hurt")) loaded.insert(node.Name());
+    });
+    EXPECT_EQ(loaded,
+              (std::multiset<std::string>{"hurt1(Clone)", "hurt2(Clone)", "hurt3(Clone)", "hurt4(Clone)"}));
+    EXPECT_EQ(Out(), "");
+}
+
 // The caster leaves its attack when the cast ends, also after a preview or another skill in between.
 TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     constexpr int kRefused = 2, kMagicKey = 3;

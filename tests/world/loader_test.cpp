@@ -29,6 +29,7 @@
 #include "world/preload_pool.h"
 #include "world/things/collection_object.h"
 #include "world/things/portal_object.h"
+#include "world/things/status_object.h"
 #include "world/things/trap_camp.h"
 
 namespace {
@@ -150,11 +151,13 @@ TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
 
     ExpectPlaced(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(2, 7)));
     EXPECT_EQ(actors().GetActorByServerID(2)->m_BaseAttr->Name, "Smith");
+    EXPECT_EQ(actors().GetActorByServerID(2)->GetSpeed(), 4) << "cutscenes lead it";
 
     auto hero = At<MsgData_sSceneObjectEnterPet>(3, 7);
     EXPECT_EQ(loader().LoadPet(hero), nullptr);
-    hero.Job = 2;
+    hero.Job = 2, hero.Speed = 3500;
     ExpectPlaced(loader().LoadPet(hero), 1.5f);
+    EXPECT_FLOAT_EQ(actors().GetActorByServerID(3)->GetSpeed(), 3.5f);
     EXPECT_EQ(actors().GetActorByServerID(3)->m_resID, 100);
     hero.Guid = 4;
     hero.Job = 3;
@@ -303,9 +306,13 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     auto cart = At<MsgData_sSceneObjectEnterBiaoChe>(3);
     cart.DartID = 6;
     cart.LeaderName = {'C'};
-    cart.Speed = 2500;
+    cart.Speed = 2500, cart.HP = 7, cart.Level = 4;
     ASSERT_EQ(loader().LoadBiaoChe(cart), model);
-    EXPECT_FLOAT_EQ(actors().GetActorByServerID(3)->GetSpeed(), 2.5f);
+    CActorObject& escorted = *actors().GetActorByServerID(3);
+    EXPECT_FLOAT_EQ(escorted.GetSpeed(), 2.5f);
+    EXPECT_EQ(escorted.m_BaseAttr->Level(), 4);
+    EXPECT_EQ(escorted.m_BaseAttr->CurHP(), 7);
+    EXPECT_EQ(escorted.m_BaseAttr->MaxHP(), 9);
     EXPECT_EQ(named, "6590C");
 }
 
@@ -387,6 +394,33 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
     }
 }
 
+TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
+    ShipFile("Material/cs_diaoxa_yin.mat", R"({"shader": "OrvekMobile/Character"})");
+    ShipFile("Model/hero_pvp.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
+        {"name": "E_back"}, {"components": [{"class": "SkinnedRenderer"}]}, {"components": [{"class": "MeshRenderer"}]}]})");
+    ShipFile("Model/stand.asset", R"({"kind": "clip", "length": 1})");
+    ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3]})");
+    Row("GetModel", 200, "skl = 'Model/hero'");
+    Row("GetModel", 202, "skl = 'Model/feathers'");
+    Row("GetNewWingCfg", 1040, "modelID = 202");
+    Row("GetStatusInfoCfg", 1,
+        "nSeatId = 'Model/hole', posX = 25, posZ = 40, nAngle = 900, nHint = 20, nHeight = 5, "
+        "nActionId = 'stand'");
+    StatusObject* statue = CommonTools::LoadStatus(1);
+    statue->ShowModel(200, 0, 0, 0, 40, 1);
+    const engine::Node& figure = *statue->MdodelGo()->node();
+    EXPECT_EQ(statue->node()->Children()[0]->position(), Vec3(2.5f, 0, 4));
+    EXPECT_EQ(figure.position(), Vec3(2.5f, 1, 4));
+    EXPECT_NEAR(figure.eulerAngles().y, 90, 0.1f);
+    ASSERT_EQ(figure.Child("E_back")->ChildCount(), 1u);
+    EXPECT_EQ(figure.Child("E_back")->ChildAt(0)->localScale(), Vec3(1));
+    CommonTools::SetStatuMaterial(statue->object(), 1);
+    for (const auto& renderer : statue->object()->AllBelow<engine::Renderer>()) {
+        ASSERT_EQ(renderer->materials.size(), 1u);
+        EXPECT_EQ(renderer->materials[0]->name, "cs_diaoxa_yin");
+    }
+}
+
 TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     RoleData::Instance()->serverID = 77;
     PlayerData::Instance()->BaseAttr.Faction = 2;
@@ -404,6 +438,27 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     loader().LoadPlayer(55);
     EXPECT_NE(actors().MainPlayer, player);
     EXPECT_TRUE(actors().MainPlayer);
+}
+
+TEST_F(Loader, TheLogNamesRowsThatTheServerNeeds) {
+    auto pet = At<MsgData_sSceneObjectEnterPet>(1, 83);
+    pet.Job = 1;
+    auto cart = At<MsgData_sSceneObjectEnterBiaoChe>(1);
+    cart.DartID = 84;
+    EXPECT_FALSE(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 81)));
+    EXPECT_FALSE(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(1, 82)));
+    EXPECT_FALSE(loader().LoadPet(pet));
+    EXPECT_FALSE(loader().LoadBiaoChe(cart));
+    EXPECT_FALSE(loader().LoadPatrol(At<MsgData_sSceneObjectEnterPatrolObj>(1, 85)));
+    EXPECT_FALSE(loader().LoadCollection(At<MsgData_sSceneObjectEnterCollection>(1, 86)));
+    EXPECT_FALSE(loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(1, 87)));
+    EXPECT_FALSE(loader().LoadTrap(At<MsgData_sSceneObjectEnterTrap>(1, 88)));
+    EXPECT_FALSE(loader().CreateSceneObject(89));
+    for (const char* row : {"t_monster has no row 81", "t_npc has no row 82", "t_hero has no row 83",
+                            "t_kuafubiaoche has no row 84", "t_patrol has no row 85", "t_collect has no row 86",
+                            "t_portal has no row 87", "t_trap has no row 88", "t_model has no row 89"})
+        EXPECT_EQ(Lines(row), 1) << row;
+    EXPECT_TRUE(actors().GetAllActors().empty() && CoreEntry::gEntityMgr()->GetAllEntities().empty());
 }
 
 TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
@@ -441,6 +496,8 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     SceneObject* camp = loader().LoadCamp(14, {4, 9, 5}, {2, 1, 2});
     EXPECT_EQ(camp->node()->position(), Vec3(4, 0, 5));
     EXPECT_EQ(entities.GetCampByServerID(14)->object(), camp);
+    for (const auto& entity : entities.GetAllEntities())
+        EXPECT_FALSE(entity->m_blodShadow) << entity->object()->name;
 }
 
 }  // namespace

@@ -514,6 +514,11 @@ TEST_F(Crowd, OnlyTheNearestPlayersAreShownWhereverThePlayerGoes) {
     EXPECT_EQ(shown(-1), "##########.....");
     EXPECT_EQ(shown(9), ".....##########");
     EXPECT_EQ(shown(-6), "####...........") << "the others are too far away";
+    EXPECT_EQ(shown(-1), "##########.....");
+    Leave(101);
+    EXPECT_TRUE(Shown(110)->mVisiable) << "the next one takes its place at once";
+    Enter(101, "", 500);
+    Step(0.1);
     CoreEntry::SetModelShow(false);
     EXPECT_EQ(shown(-1), "...............");
     Enter(99);

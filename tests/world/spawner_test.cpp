@@ -99,13 +99,20 @@ TEST_F(Spawner, ThePlayerSeesOnlyItsOwnDrops) {
     CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_ENTER, [&](GameEvent, EventArg event) {
         seen.push_back(Carried<MsgData_sSceneObjectEnterItem>(event)->Guid);
     });
+    std::string told;  // at once, while the drops appear in the next frames
+    CoreEntry::gEventMgr()->AddListener(GE_ITEM_DROP, [&](GameEvent, EventArg event) {
+        told +=
+            engine::Format("{0}x{1} of {2}, ", event->intParameter1, event->intParameter, event->longParameter);
+    });
     Fire(GE_AFTER_LOADSCENE);
     for (const auto& [id, owner] : {std::pair(1, 5), {2, 6}, {3, 5}}) {
         MsgData_sSceneObjectEnterItem item;
         item.ObjType = int(EntityType::EnEntType_Item);
         item.Guid = id, item.Owner = owner;
+        item.ConfigID = 10 + id, item.Count = id, item.Source = 20 + id;
         kit::EnterScene(item);
     }
+    EXPECT_EQ(told, "1x11 of 21, 3x13 of 23, ");
     Step();
     EXPECT_EQ(seen, (std::vector<std::int64_t>{1, 3}));
 }
@@ -519,6 +526,7 @@ TEST_F(Spawner, RandomMessagesLeaveExactlyTheExpectedActors) {
         for (std::int64_t id = 1; id <= kIds; ++id) {
             const CActorObject* wolf = Wolf(id);
             ASSERT_EQ(wolf != nullptr, there.contains(id)) << id << " in round " << round;
+            ASSERT_EQ(CoreEntry::gSceneObjMgr()->GetEntityData(id) != nullptr, there.contains(id));
             ASSERT_EQ(wolf && !wolf->IsDeath(), there.contains(id) && there[id]) << id << " in round " << round;
         }
         ASSERT_EQ(CoreEntry::gActorMgr()->GetAllMonsterActors().size(), there.size());

@@ -5,7 +5,6 @@
 #include "actor/kinds/pet_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_base.h"
-#include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -53,11 +52,7 @@ void AttackState::EndPreview() {
 
 void AttackState::StartEndure() {
     m_isEndure = true;
-    float length = m_curSkillDesc.GetOr<int>("stiff_time") / 1000.0f;
-    if (length <= 0) {
-        const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_curSkillID);
-        length = m_actor->GetActionLength(action.GetOr<std::string>("animation")) - 0.05f;
-    }
+    const float length = m_curSkillDesc.GetOr<int>("stiff_time") / 1000.0f;
     Call<&AttackState::EndEndure>(length / (m_curSkillBase ? m_curSkillBase->m_speed : 1));
 }
 

@@ -401,6 +401,30 @@ TEST_F(MapActors, FrightenedArenaOpponentsRunAround) {
     }
 }
 
+// Not even the revival continues the move.
+TEST_F(MapActors, WhoeverDiesDuringAMoveStaysThere) {
+    const Vec3 start(5, 0, 5), away(5, 0, 13);
+    const std::pair<const char*, std::function<void(CActorObject&)>> moves[] = {
+        {"dash", [&](CActorObject& actor) { actor.UseCurveData3("dash", away, nullptr); }},
+        {"knock-back", [&](CActorObject& actor) { actor.OnHitBack(nullptr, 10, away.x, away.z, 0.8f); }},
+        {"throw", [](CActorObject& actor) { actor.DobehitedFly(0.8f, 8, nullptr); }},
+    };
+    for (const auto& [name, move] : moves) {
+        SCOPED_TRACE(name);
+        Fighter* wolf = NewActor(AT_MONSTER, start);
+        move(*wolf);
+        Step(0.2);
+        ASSERT_TRUE(wolf->ChangeState(AS_DEATH));
+        const Vec3 place = wolf->GetPosition();
+        EXPECT_NE(place, start);
+        Step(0.8);
+        EXPECT_EQ(wolf->GetPosition(), Vec3(place.x, 0, place.z));
+        wolf->VRN_EnterState(NewState(AS_STAND, 1));
+        Step(1);
+        EXPECT_EQ(wolf->GetPosition(), Vec3(place.x, 0, place.z));
+    }
+}
+
 TEST_F(States, PetrifiedActorsCantEvenDie) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     EXPECT_TRUE(wolf->ChangeState(AS_STONE));

@@ -1,6 +1,7 @@
 // Things in a map that move or break.
 #include "activities/quests/task_mgr.h"
 #include "actor/base_tool.h"
+#include "assets/resource_loader.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -40,16 +41,24 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
     elevator->m_SoundPath = "Sound/lift";
     ShipFile("Sound/lift.sound", R"({"kind": "audioclip", "length": 60})");
+    ShipFile("Effect/steam.sceneobject", R"({"tag": "steam"})");
+    elevator->m_efxTemplate = CoreEntry::gResLoader()->Load("Effect/steam");
+    const auto steams = [] { return !engine::FindAllTagged("steam").empty(); };
     CPlayerObject* player = NewMainPlayer({0, 0, 0});
     Step(2);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator waits for a player";
+    EXPECT_FALSE(steams());
 
-    player->node()->SetPosition({20, 1.1f, 0});
+    player->node()->SetPosition({22.8f, 1.1f, -2.8f});  // at a corner of the floor
     const Fighter *wolf = NewActor(AT_MONSTER, {21, 1.1f, 1}), *below = NewActor(AT_MONSTER, {20, 0, 1});
     Step(0.5);
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3) << "the elevator starts after a delay";
     Step(2);
     EXPECT_TRUE(shaft->Get<engine::AudioSource>()->IsPlaying());
+    EXPECT_TRUE(steams());
+    const engine::Vec3 onFloor = player->GetPosition() - floor->node()->position();
+    EXPECT_NEAR(glm::length(engine::Vec2(onFloor.x, onFloor.z)), elevator->m_fRadius - 0.2f, 0.01f)
+        << "it has pulled the player away from the edge";
     Step(1, 1);  // the client pauses just before the elevator arrives
     Step(1);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
@@ -64,9 +73,12 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_NEAR(wall->position().y, 0, 1e-3);
     EXPECT_TRUE(wall->Owner()->Active());
     EXPECT_FALSE(shaft->Get<engine::AudioSource>()->IsPlaying());
+    EXPECT_FALSE(steams());
     player->node()->SetPosition({20, 1.1f, 0});
     Step(5);
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
+    elevator->Close();  // by an animation of the scene
+    EXPECT_FALSE(steams() || shaft->Active() || shaft->Get<engine::AudioSource>()->IsPlaying());
 }
 
 TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
