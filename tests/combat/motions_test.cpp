@@ -394,8 +394,16 @@ TEST_F(Motions, AThrownBackActorStopsAtWalls) {
 
 TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     CPlayerObject* player = NewMainPlayer(kHere);
-    player->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
-    Step(0.6);
+    player->serverID = 77;
+    auto push = std::make_shared<MsgData_sKnockBack>();
+    push->TargetID = player->serverID;
+    push->MotionSpeed = 10, push->PosX = kHere.x, push->PosY = kHere.z + 4;
+    for (const std::int64_t attacker : {std::int64_t(12345), actor->serverID}) {
+        EXPECT_EQ(player->GetPosition(), kHere) << "struck by somebody who isn't there";
+        push->CasterID = attacker;
+        Fire(GE_SC_KNOCKBACK, push);
+        Step(0.6);
+    }
     EXPECT_NEAR(player->GetPosition().z - kHere.z, 3.6f, 0.1f);
 
     // A player that is put elsewhere during the slide stays there.
