@@ -74,6 +74,10 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
                server.Count(VRN_NetMsgDef::C_GetMailList) == 1 && server.Count(MsgData_cDianfengInfo::kId) == 1;
     }));
 
+    const auto sent = server.Requests();
+    EXPECT_EQ(std::ranges::find(sent, MsgData_cTeamInfo::kId, &sample::GameRequest::cmd)->body, kit::Body(i64(0)))
+        << "0 stands for the player's own team";
+
     player.SetDataInited();
     player.SetBindGold(5);
     MsgData_sTeleportFreeTime free;

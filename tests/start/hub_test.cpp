@@ -61,13 +61,15 @@ TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
     CoreEntry::enterFight();  // before `CoreInit` this does nothing
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::CoreInit();
-    CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
-    CoreEntry::enterFight();
-    EXPECT_EQ(engine::Clock::Scale(), 1);
+    const auto endsSlowMotion = [](void (*change)()) {
+        CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
+        change();
+        CoreEntry::gTimeMgr()->SetTimeScale(1);
+        return engine::Clock::Scale() == 1;
+    };
+    EXPECT_TRUE(endsSlowMotion(&CoreEntry::enterFight));
     EXPECT_TRUE(CoreEntry::flags.InFightScene);
-    CoreEntry::gTimeMgr()->SetGlobalScale(0.5f);
-    CoreEntry::leaveFight();
-    EXPECT_EQ(engine::Clock::Scale(), 1);
+    EXPECT_TRUE(endsSlowMotion(&CoreEntry::leaveFight));
     EXPECT_FALSE(CoreEntry::gSkillMgr()->enabled());
     EXPECT_FALSE(CoreEntry::flags.InFightScene);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);

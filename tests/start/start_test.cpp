@@ -32,10 +32,10 @@ namespace {
 
 class Start : public Client {
 protected:
-    void Begin(const std::string& updateSettings) {
+    void Begin(const std::string& updateSettings, const std::string& settings = {}) {
         for (const char* scene : {"VRN_SceneAssets", "VRN_SceneLua", "VRN_SceneLogin", "VRN_SceneRole"})
             engine::RegisterScene(scene, [] {});
-        Ship("", updateSettings);
+        Ship(settings, updateSettings);
         engine::NewObject("entry")->Add<VRN_GameInitEntry>();
         Step();
     }
@@ -53,9 +53,15 @@ TEST_F(Start, GoesToTheUpdateWithoutAChannel) {
     EXPECT_TRUE(engine::Find("CoreRoot"));
     EXPECT_TRUE(engine::Device().neverSleeps);
     EXPECT_TRUE(RoleMgr::Instance()->IsUpMode());
-    const auto& asked = dynamic_cast<engine::RecordingHost&>(engine::Host()).requests;
-    EXPECT_TRUE(std::ranges::any_of(asked, [](const auto& r) { return r.Text() == "getInstance()"; }))
-        << "notches";
+}
+
+TEST_F(Start, AsksThePhoneForNotchesAndReportsOfCrashes) {
+    Begin("", "IS_BUGLY = 1\nCrashReportId = 7");
+    std::string asked;
+    for (const auto& request : dynamic_cast<engine::RecordingHost&>(engine::Host()).requests)
+        asked += request.Text() + " ";
+    for (const char* request : {"getInstance()", "initCrashReport(none, 7, False)"})
+        EXPECT_NE(asked.find(request), asked.npos) << asked;
 }
 
 TEST_F(Start, TestModeSkipsTheUpdate) {
