@@ -294,6 +294,33 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     EXPECT_FALSE(boss.LastText->enabled());
 }
 
+TEST_F(Bars, TheTrailOfABossShrinksFasterAfterAStrongerHit) {
+    Row("GetMonsterCfg", 1, "hpCount = 4");
+    Fighter* chief = NewActor(AT_BOSS);
+    Hurt(*chief, 100);
+    ASSERT_EQ(Shown<VRN_HPBarBoss>().size(), 1u);
+    const VRN_HPBarBoss& bar = *Shown<VRN_HPBarBoss>()[0];
+    const auto width = [](const engine::Ref<engine::Image>& image) { return image->rect()->size().x; };
+    const auto trail = [&] { return width(bar.TopMoveImage) + width(bar.MoveImage) - width(bar.ValueImage); };
+    // From 4 sections to 1.2. The trail begins at the end of the second section, so it shrinks by 1.8 sections.
+    const double seconds = 0.3 + 0.2 * 1.8;
+    Hurt(*chief, 30);
+    Step(seconds - 0.06);
+    EXPECT_GT(trail(), 1);
+    Step(0.1);
+    EXPECT_NEAR(trail(), 0, 0.1f);
+    // A potion ends the trail.
+    Hurt(*chief, 100);
+    Step(0.1);
+    Hurt(*chief, 30);
+    Step(0.1);
+    EXPECT_GT(width(bar.TopMoveImage), 1);
+    Hurt(*chief, 95);
+    Step(0.02);
+    EXPECT_EQ(trail(), 0);
+    EXPECT_TRUE(bar.LastText->enabled());
+}
+
 TEST_F(Bars, ABossKeepsItsOrdinaryBarWhileTheLargeOneComesAndGoes) {
     Fighter* chief = NewActor(AT_BOSS);
     chief->mHealth->OnCreateHPBar(1);
@@ -454,6 +481,12 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
         EXPECT_TRUE(bar.NameText->text.ends_with(camp == 11 ? HPBar::FriendColor : HPBar::MonsterColor));
         EXPECT_FLOAT_EQ(bar.ValueImage->fillAmount, 0.5f);
     }
+    for (const int camp : {12, 11}) {  // the other player changes sides
+        player->ChangeFaction(camp);
+        EXPECT_EQ(isRed(), camp == 12);
+        EXPECT_EQ(BarOf(*player)->ValueImage->sprite->name,
+                  camp == 12 ? "NewCommonHP_Red" : "NewCommonHP_Green");
+    }
 }
 
 TEST_F(Bars, AMonsterThatChangesItsCampLooksLikeAnyOtherOfThatCamp) {
@@ -518,6 +551,12 @@ TEST_F(Bars, NamesOfPlayersTellTheirRankGuildAndServer) {
 }
 
 TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
+    for (const ActorType type : {AT_MONSTER, AT_NPC}) {  // the tables may colour the names of others
+        Fighter* actor = NewActor(type);
+        actor->m_BaseAttr->Name = "<b>elder</b>";
+        actor->mHealth->OnCreateHPBar(0);
+        EXPECT_TRUE(BarOf(*actor)->NameText->text.starts_with("<b>elder</b>"));
+    }
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     player->m_BaseAttr->Name = "<size=90>A & {0}";
     player->m_BaseAttr->GuildName = "<b>";
@@ -584,6 +623,14 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     const engine::SceneObject* strip = bar->ValueImage->node()->Parent()->Owner();
     EXPECT_FALSE(strip->Active());
     player->mHealth->OnRemoveHPBar(true);
+    auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    friendly->m_BaseAttr->Name = "Mo";
+    friendly->m_BaseAttr->GuildName = "Herons";
+    friendly->mHealth->OnCreateHPBar(0);
+    ASSERT_EQ(BarOf(*friendly), bar);
+    EXPECT_NE(bar->ValueImage->sprite, fill);
+    EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[Herons]");
+    friendly->mHealth->OnRemoveHPBar(true);
 
     Fighter* robot = NewActor(AT_ROBOT);
     robot->m_BaseAttr->Name = "Bot";
@@ -593,6 +640,7 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     EXPECT_TRUE(strip->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
     EXPECT_EQ(bar->NameText->text, "Bot/3");
+    EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "");
     robot->m_BaseAttr->SetLevel(0);  // as a patrol of two players
     robot->mHealth->OnCreateHPBar(0);
     EXPECT_EQ(BarOf(*robot)->NameText->text, "Bot");
@@ -627,13 +675,23 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     };
     EXPECT_EQ(show("showTitle = 0, showBuff = 1"), "title ");
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->sprite->name, "chief");
+    EXPECT_EQ(BarOf(*player)->ImageHeroTitle->rect()->size(), engine::Vec2(64));
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
     for (const int title : {8, 7, 8}) {  // the effect of the last title goes
         player->mHealth->OnHeroTitleChange(title);
         Step();
         EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
     }
-    EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildAt(0)->Name(), "uf_wanchengrenwu(Clone)");
+    const engine::Node* effect = BarOf(*player)->ImageHeroTitle->node()->ChildAt(0);
+    EXPECT_EQ(effect->Name(), "uf_wanchengrenwu(Clone)");
+    player->m_BaseAttr->HeroTitle = 8;
+    for (int use = 0; use < 2; ++use) {  // the player takes the title off, leaves, and comes back with it
+        EXPECT_TRUE(effect->Owner()->Active());
+        player->mHealth->OnHeroTitleChange(0);
+        EXPECT_FALSE(effect->Owner()->Active());
+        player->mHealth->OnRemoveHPBar(true);
+        player->mHealth->OnCreateHPBar(0);
+    }
     EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
     const auto icons = [&] {
         Step(0.6);
@@ -648,6 +706,10 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         for (const auto& buff : player->buffList) buff->desc = ConfigDataMgr::Instance()->Skill().GetBuffConfig(1);
         EXPECT_EQ(icons(), 1 + std::min(buffs, 3));
     }
+    player->mHealth->OnCreateHPBar(0);  // as after a new level
+    Step();
+    EXPECT_TRUE(BarOf(*player)->BuffImages[1]->object()->Active()) << "the icon doesn't flicker";
+    tell(GE_CC_UpdateKiller, 1, "NewHp:king");
     player->buffList.clear();
     tell(GE_CC_UpdateKiller, 0, "");
     EXPECT_EQ(icons(), 0);
@@ -678,8 +740,21 @@ TEST_F(Bars, ANewSceneRecyclesAllBars) {
     }
     Hurt(*NewActor(AT_BOSS), 50);
     EXPECT_EQ(Shown<HPBar>().size(), 11u);
+    Row("GetCollectCfg", 1, "name = 'Herb'");
+    for (const int id : {77, 78}) {
+        auto* plant = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
+        plant->Init(0, 1, id, "");
+        plant->TriggerCreate();
+        manager().OnCreatePetTalk(NewActor(AT_PET));
+        Fire(GE_MAGICKEY_INFO_CREATE,
+             [&](EventParameter& p) { p.objParameter = engine::Value(wolves[std::size_t(id - 77)]); });
+    }
+    EXPECT_EQ(Shown<VRN_CollectionInfo>().size(), 4u);
+    EXPECT_EQ(Shown<VRN_TalkTipPet>().size(), 2u);
     Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
     EXPECT_TRUE(Shown<HPBar>().empty());
+    EXPECT_TRUE(Shown<VRN_CollectionInfo>().empty());
+    EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty());
     const std::size_t made = HPBarManager::Instance()->HPBarRoot()->ChildCount();
     for (Fighter* wolf : wolves) Hurt(*wolf, 40);
     EXPECT_EQ(HPBarManager::Instance()->HPBarRoot()->ChildCount(), made);

@@ -8,16 +8,18 @@
 #include "hud/drops/drop_tip_mgr.h"
 #include "hud_world.h"
 #include "kit/front_world.h"
+#include "kit/panel_world.h"
 #include "kit/rows.h"
 #include "messages/items.h"
 #include "messages/scene.h"
+#include "ui/over_point.h"
 #include "ui/widgets/mesh_effects.h"
 
 using engine::Vec3;
 
 namespace {
 
-struct Drops : WithHud<FrontWorld> {
+struct Drops : WithHud<WithPanels<FrontWorld>> {
     void SetUp() override {
         WithHud::SetUp();
         LuaMgr::DoString(kit::kRowScripts);
@@ -103,6 +105,36 @@ TEST_F(Drops, EachDropInReachIsRequestedOnce) {
     EXPECT_EQ(Labels(), "Saltx2 ");
     Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(1));
     EXPECT_EQ(Labels(), "");
+}
+
+// The same pooled objects are used again for other drops.
+TEST_F(Drops, FallForASecondThenShowTheirPicture) {
+    const auto looks = [] {
+        const engine::Node& drop = *Shown<VRN_DropItemShow>().at(0)->node();
+        std::string parts;
+        for (const auto& part : drop.Children())
+            if (part->Owner()->Active()) parts += part->Name() + " ";
+        return parts;
+    };
+    const std::string ring = "fx_baoxiangpinzhi_cheng(Clone) ";
+    for (const int use : {1, 2}) {
+        SCOPED_TRACE(use);
+        Arrive(use, 1);
+        const engine::Node& drop = *Shown<VRN_DropItemShow>().at(0)->node();
+        EXPECT_EQ(looks(), "fallObj " + ring);
+        EXPECT_EQ(drop.Child("fx_baoxiangpinzhi_cheng(Clone)")->position(), drop.position());
+        Wait(1.1);
+        EXPECT_EQ(looks(), "dropItem " + ring);
+        EXPECT_EQ(drop.Child("dropItem/Image")->Get<engine::Image>()->sprite->name, "potion");
+        Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(use));
+        for (const int plain : {2, 4}) {  // gold, and an item of the highest quality, have no ring
+            Arrive(use, plain);
+            EXPECT_EQ(looks(), "fallObj ");
+            Wait(1.1);
+            EXPECT_EQ(looks(), "dropItem ");
+            Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(use));
+        }
+    }
 }
 
 TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
@@ -203,6 +235,34 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     for (int i = 0; i < 30; ++i) {
         EXPECT_TRUE(Shown<VRN_DropItemGet>().empty());
         Step(0.1, 0.1);
+    }
+}
+
+TEST_F(Drops, APickedItemFliesFromItsPlaceToTheBagWhichSwells) {
+    ShipFile("ui/main.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "ChatInfoHolder", "rect": {}, "children": [{"name": "Bag", "rect": {"pos": [300, -200]}}]}]})");
+    LuaMgr::DoString("t_MainPanelUI = {{panelName = 'UIMain', type = 1, templatePath = 'ui/main'}}");
+    Panels().InitBase();
+    Panels().Open("UIMain");
+    const engine::Node* bag = drops().BagNode();
+    ASSERT_TRUE(bag);
+    const auto apart = [](Vec3 a, Vec3 b) { return engine::Length({a.x - b.x, a.y - b.y, 0}); };  // on the screen
+    for (const int use : {1, 2}) {
+        Arrive(use);
+        const Vec3 place = Shown<VRN_DropItemShow>().at(0)->node()->position();
+        Answer(use, 0);
+        const engine::Node* icon = Shown<VRN_DropItemFly>().at(0)->node();
+        EXPECT_LT(apart(icon->position(), OverPoint(place).value()), 1);
+        Vec3 last{0};
+        float size = 0;
+        for (int i = 0; i < 140; ++i) {
+            if (!Shown<VRN_DropItemFly>().empty()) last = icon->position();
+            Step(0.01, 0.01);
+            size = std::max(size, bag->localScale().x);
+        }
+        EXPECT_LT(apart(last, bag->position()), 15);
+        EXPECT_GT(size, 1.15f);
+        EXPECT_EQ(bag->localScale().x, 1);
     }
 }
 

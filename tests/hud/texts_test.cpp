@@ -189,6 +189,9 @@ TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     EXPECT_GT(text->localPosition().y, start.y + 20);
     Step(0.3);
     EXPECT_LT(shown[0]->ShowText->color.a, 0.9f);
+    scene->node()->Translate({1, 0, 0});  // the text keeps its place in the scene
+    Step();
+    EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, scene->WorldToScreen({2, 2, 0}).x, 0.1f);
     Step(0.3);
     EXPECT_FALSE(shown[0]->object()->Active());
 
@@ -198,6 +201,34 @@ TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 2u);
     EXPECT_TRUE(shown[0]->object()->Active());
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
+}
+
+// So that the numbers of several hits don't cover each other, each begins at another place. Those over actors left of
+// the player drift to the left.
+TEST_F(Texts, BeginAtRandomPlacesAndDriftAwayFromThePlayer) {
+    NewMainPlayer({0, 0, 0});
+    for (const float side : {-2.0f, 2.0f})
+        for (const bool close : {false, true}) {
+            Fighter* wolf = NewActor(AT_MONSTER, {side, 0, 0});
+            Vec3 low(1000), high(-1000);
+            for (int i = 0; i < 60; ++i) {
+                Hit(*wolf, 0, 5);
+                VRN_FlyText& text = *Shown<VRN_FlyText>().at(0);
+                text.IsReduceRandom = close;
+                text.AniCurve->x = engine::Curve({{0, 0}, {1, 1}});
+                text.Init(wolf->object(), "5", Type::MonsterNormal, 0);
+                text.UpdateItem(text.AniStart);
+                const Vec3 begin = text.ShowText->node()->localPosition();
+                low = glm::min(low, begin), high = glm::max(high, begin);
+                text.UpdateItem(text.AniStart + 0.5);
+                EXPECT_NEAR(text.ShowText->node()->localPosition().x, begin.x + (side < 0 ? -50 : 50), 0.1f);
+                Step(1.1, 0.55);
+            }
+            const Vec3 least = close ? Vec3(-10, -10, 0) : Vec3(-40, -40, 0);
+            const Vec3 most = close ? Vec3(-1, 4, 0) : Vec3(38, 78, 0);
+            EXPECT_TRUE(glm::all(glm::greaterThanEqual(low, least)) && glm::all(glm::lessThanEqual(high, most)));
+            EXPECT_GT(high.x - low.x, (most.x - least.x) / 2);
+        }
 }
 
 TEST_F(Texts, CanBeShownByEvents) {
@@ -221,6 +252,7 @@ TEST_F(Texts, CanBeShownByEvents) {
     for (const VRN_FlyText* text : Shown<VRN_FlyText>())
         if (text->object()->name.starts_with("FlyText_VipEquip")) {
             EXPECT_EQ(text->ShowImage->sprite->name, "supreme");
+            EXPECT_EQ(text->ShowImage->rect()->size(), engine::Vec2(64));
         }
 
     // A template without the text component leaves no object behind.
@@ -233,6 +265,7 @@ TEST_F(Texts, CanBeShownByEvents) {
 
 TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(999999), "999999");
+    EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(1000000), "4:100");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(1234567), "4:123");
     EXPECT_EQ(VRN_FixedFlyManager::NumberConvert(2500000000), "5:25");
     EXPECT_EQ(VRN_FixedFlyManager::PercentConvertEx(0), "");
@@ -250,6 +283,10 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_EQ(seen, "11122233");
     EXPECT_EQ(Shown<VRN_FixedFlyItem>()[0]->ShowText->text, "1306:10");
     EXPECT_EQ(Shown<VRN_FixedFlyItem>()[0]->node()->Parent()->Name(), "ExpParent");
+    const auto height = [](int i) {
+        return Shown<VRN_FixedFlyItem>()[std::size_t(i)]->ShowText->node()->localPosition().y;
+    };
+    EXPECT_GT(height(0), height(1) + 15);  // the texts don't cover each other
     Step(1);
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
 
@@ -319,10 +356,12 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(shown(), "+120 ");
     Step(0.4, 0.1);
     EXPECT_EQ(shown(), "+120 -35 ");
-    const auto height = [](int i) {
-        return Shown<ItemFlyAttr>()[std::size_t(i)]->AniCurve->SelfRT->anchoredPosition().y;
+    const auto place = [](std::size_t i) {
+        return Shown<ItemFlyAttr>()[i]->AniCurve->SelfRT->anchoredPosition();
     };
-    EXPECT_GT(height(0), height(1) + 15);  // the popups don't cover each other
+    EXPECT_GT(place(0).y, place(1).y + 15);  // the popups don't cover each other
+    EXPECT_GE(place(1).y, 50);
+    EXPECT_EQ(place(1).x, 200);
     Step(2);
     EXPECT_EQ(shown(), "");
 

@@ -33,7 +33,6 @@ void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool 
     const int sections = std::max(num, 1);
     const bool same = ani && sections == m_TotalSection;
     m_TotalSection = sections;
-    if (!ani && NameText) NameText->text.clear();
     SetValue(value, same);
 
     const CActorObject* actor = Actor();
@@ -86,11 +85,9 @@ void VRN_HPBarBoss::SetValue(float v, bool ani) {
         return;
     }
     // The trail starts at most one section above the current health.
-    BarSection trail = SectionOf(m_MoveValue, m_TotalSection);
-    if (trail.section - section >= 2) {
+    const BarSection trail = SectionOf(m_MoveValue, m_TotalSection);
+    if (trail.section - section >= 2)
         m_MoveValue -= float(trail.section - section - 1) / float(m_TotalSection);
-        trail = SectionOf(m_MoveValue, m_TotalSection);
-    }
     const float distance = trail.part - part + (trail.section > section ? 1 : 0);
     m_AniSpeed = distance / std::max(0.001f, AniBaseTime + AniTime * distance);
     if (HurtAni) HurtAni->Play();

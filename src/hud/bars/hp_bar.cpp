@@ -133,7 +133,6 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
 void HPBar::OnRecycle() {
     if (TitleEffect) TitleEffect->SetActive(false);
     m_Actor = nullptr;
-    BindNode = nullptr;
 }
 
 // A map shows either titles, or buffs, flags and the marks of killers.
@@ -209,7 +208,6 @@ void HPBar::SetNameTextValue(const char* rgb) {
     }
     if (m_GuildName) m_GuildName->text = guild.empty() ? "" : "[" + PlainName(guild) + "]";
     NameText->text = lordName + " " + line;
-    if (MateNameText) MateNameText->text.clear();
 }
 
 void HPBar::SetHpImageType(bool isPk) {

@@ -186,5 +186,4 @@ ItemFlyAttr* FlyAttrManager::GetFlyAttr(int type) {
 void FlyAttrManager::RemoveFlyAttr(ItemFlyAttr* item) {
     if (!item) return;
     if (const auto pool = popups_.find(item->ShowType); pool != popups_.end()) pool->second.Recycle(item);
-    if (CurPowerFlyAttr == item) CurPowerFlyAttr = nullptr;
 }
