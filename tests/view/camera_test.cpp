@@ -74,6 +74,12 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     Step(1);
     EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
 
+    follow->m_horizontal = true;  // a script shows the player from the side
+    Step();
+    EXPECT_AT(At(), Vec3(3, 3 + 20, 1) - back * 5.0f);
+    EXPECT_AT(camera->node()->forward(), engine::Normalized(Vec3(3, 3 + 10, 1) - At()));
+    follow->m_horizontal = false;
+
     // After a teleport, this event places the camera in the same frame.
     hero->node()->SetPosition({50, 0, 50});
     Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
@@ -104,6 +110,7 @@ TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
     Step();
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0, 1, 0));
     EXPECT_FLOAT_EQ(follow->moveToTargetBySpeed(boss->node(), 50), engine::Length({100, 1, 0}) / 50);
+    EXPECT_FLOAT_EQ(CameraFollow::CreateMoveCuveSlow(2).At(1), 0.8f);
 }
 
 // ---- shakes
@@ -413,6 +420,16 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(follow->m_distance, 3);
     engine::Input::FeedTouch(1, TouchPhase::Ended, {660, 400});
     Touch(TouchPhase::Began, 660, 400, 1);  // before the next frame
+    // The second finger goes down elsewhere: the camera doesn't jump.
+    FreeCameraMgr::Instance()->SetCameraControl(true, true, true);
+    follow->m_distance = 8;
+    Touch(TouchPhase::Ended, 660, 400, 1);
+    Touch(TouchPhase::Began, 360, 400, 1);
+    Touch(TouchPhase::Stationary, 360, 400, 1);
+    EXPECT_EQ(follow->m_distance, 8);
+    Touch(TouchPhase::Moved, 380, 400, 1);
+    Touch(TouchPhase::Ended, 380, 400, 1);
+    Touch(TouchPhase::Began, 660, 400, 1);
     Touch(TouchPhase::Ended, 0, 400);
     Touch(TouchPhase::Ended, 660, 400, 1);
     EXPECT_EQ(taps, 0);
@@ -563,18 +580,19 @@ TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
 }
 
 TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
+    const Vec3 place(60, 0, -40);
     FocusView view;
-    FocusView::Scene scene{{0, 13, 23}, {0, 0, 10}, {0, 0, 0}};
+    FocusView::Scene scene{place + Vec3(0, 13, 23), place + Vec3(0, 0, 10), place};
     view.StartAt(scene.camera);
     view.OnBossRises(scene);
-    scene.boss = {7, 30, 7};
-    scene.player = {5, 0, 10};
+    scene.boss = place + Vec3(7, 30, 7);
+    scene.player = place + Vec3(5, 0, 10);
     for (int i = 0; i < 500; ++i) {
         const auto shot = view.Step(scene, 0.02f);
         scene.camera = shot->at;
-        EXPECT_EQ(shot->lookAt, Vec3(5, 7.5f, 0));
+        EXPECT_EQ(shot->lookAt, place + Vec3(5, 7.5f, 0));
     }
-    EXPECT_AT(scene.camera, Vec3(5, 13, 23));
+    EXPECT_AT(scene.camera, place + Vec3(5, 13, 23));
     view.OnBossCameDown();
     view.Step(scene, 0.02f);
     EXPECT_EQ(view.sta, FocusView::ST::Circle);
@@ -673,6 +691,9 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     // It comes back to show the next boss.
     boss->RecycleObj();
     NewActor(AT_BOSS, {0, 0, 20})->object()->tag = "boss";
+    const Vec3 there = camera->node()->position();
+    Step(0.04);
+    EXPECT_LT(engine::Distance(camera->node()->position(), there), 3);  // without a jump
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, -3));
 }
@@ -774,13 +795,13 @@ TEST_F(BossFights, TheCameraReturnsToThePlayer) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
     follow->m_height = 20;
     follow->m_distance = 9;
-    follow->m_rotationAngle = 530;
+    follow->m_rotationAngle = 560;  // like -160
     follow->m_target = nullptr;
     cameras.moveToPlayer();
     Step(0.36);
     EXPECT_NEAR(follow->m_height, 15, 0.5);
     EXPECT_NEAR(follow->m_distance, 7, 0.25);
-    EXPECT_NEAR(follow->m_rotationAngle, 110, 6);
+    EXPECT_NEAR(follow->m_rotationAngle, -55, 11);
     EXPECT_EQ(Told(0.3), "");
     EXPECT_EQ(follow->m_target.Get(), player->node());
     EXPECT_EQ(follow->m_height, 10);

@@ -22,6 +22,7 @@
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "ui/panels/panel_mgr.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
 #include "view/controls/game_pad_panel.h"
@@ -199,10 +200,14 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_NEAR(Part("Direction")->localEulerAngles().z, 90, 0.01);
     EXPECT_AT(Part("Thumb")->anchoredPosition(), up / 1.6875f);
     EXPECT_AT(Part("Background")->anchoredPosition(), down / 1.6875f);
+    const float arrow = Part("Direction")->anchoredPosition().y - Part("Background")->anchoredPosition().y;
+    EXPECT_GT(arrow, Part("Background")->size().y / 2);  // on the rim of the base
+    EXPECT_LT(arrow, Part("Background")->size().y / 2 + 15);
 
     Touch(TouchPhase::Ended, up);
     EXPECT_EQ(events[GE_JOYSTICK_UP], 1);
     EXPECT_FALSE(Runs());
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_TRUE(Part("Static")->Owner()->Active());
     Step();
     EXPECT_FALSE(stick.IsTouch());  // the second finger was down already, so it doesn't take over
@@ -302,6 +307,9 @@ TEST_F(Steering, AHiddenStickSlidesOutOfTheScreen) {
     EXPECT_GT(Part("Static")->anchoredPosition().x, -100);
     Step(0.5);
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
+    panel->Hide();
+    panel->Show();  // opened while the stick is hidden
+    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
     SetHidden(false);
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
 }
@@ -355,14 +363,18 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     ArenaMgr::Instance()->SetIsArenaFight(false);
     EXPECT_EQ(Actions(), 0);
 
+    ShipFile("Effect/scence/uf_zhilingjiantou.sceneobject", R"({"tag": "arrow"})");
+    const auto arrow = [] { return engine::FindTagged("arrow")->node()->position(); };
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Tap(goal);
     EXPECT_EQ(Actions(), 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_TRUE(player->AutoPathFind());
+    EXPECT_LT(engine::Distance(arrow(), goal), 0.1f);
     const Vec3 other(2.5f, 0, 2.5f);
     Tap(other);  // corrects the walk
     EXPECT_EQ(Actions(), 1);
+    EXPECT_LT(engine::Distance(arrow(), other), 0.1f);
     // Only the second tap ends the run to a quest, also when `CameraControl` forwards the taps.
     TaskMgr::Instance()->MoveToPos(goal, 0);
     canvas->Add<engine::Image>();
@@ -386,6 +398,11 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
         EXPECT_EQ(TakeTips(), onButton ? "" : "1301: ");
     }
     EXPECT_EQ(Actions(), 0);
+    auto* wolf = Stand<CMonsterObject>("monster", {4, 0, 4});  // so does a tap on a monster
+    Tap(wolf->GetPosition() + Vec3(0, 1, 0));
+    Tap({6.5f, 0, 1.5f});
+    EXPECT_EQ(TakeTips(), "1301: ");
+    EXPECT_EQ(Actions(), 1);
 
     player->OnDead(0, nullptr);
     Tap(goal);
@@ -679,7 +696,11 @@ TEST_F(Taps, CloseTheLevelUpGuide) {
 TEST_F(Taps, OnTheGroundReachTheCallbackOfTouchMove) {
     std::vector<Vec3> goals;
     auto* mover = engine::NewObject("mover")->Add<VRN_TouchMove>();
-    mover->SetCallbackMoveFun([&](Vec3 goal, bool) { goals.push_back(goal); });
+    mover->SetCallbackMoveFun([&](Vec3 goal, bool changesState) {
+        goals.push_back(goal);
+        EXPECT_TRUE(changesState);
+        EXPECT_FALSE(player->m_bAutoMove);
+    });
     CoreEntry::gJoystickMgr()->SetIsShow(false);
     Tap({3, 0, 3});
     EXPECT_TRUE(goals.empty());
@@ -749,6 +770,15 @@ protected:
     engine::Text& Countdown(const std::string& path) const {
         return *Find(path + "/Label_CD")->Get<engine::Text>();
     }
+    // Returns the names of the button's visible parts.
+    std::string Seen(const std::string& path) const {
+        std::string parts;
+        for (const auto& part : Find(path)->Children()) {
+            const auto* graphic = part->Get<engine::Graphic>();
+            if (part->Owner()->Active() && (!graphic || graphic->enabled())) parts += part->Name() + " ";
+        }
+        return parts;
+    }
     bool Locked(const std::string& path) const { return Find(path + "/Image_Disable")->Owner()->ActiveSelf(); }
     // Starts cooldowns, as the server's answer to a cast does.
     void Cool(int skill, int milliseconds, int group = 0, int groupTime = 0) {
@@ -770,6 +800,40 @@ protected:
 
     SceneObject* bar = nullptr;
 };
+
+TEST_F(SkillButtons, ShowOnlyWhatThePlayerCanUse) {
+    const auto looks = [&] {
+        Step();
+        std::string all;
+        for (const char* button : {"Normal/2", "Normal/3", "Normal/4", "Morph"}) all += Seen(button) + "| ";
+        return all;
+    };
+    EXPECT_EQ(looks(),
+              "Image_SkillIcon | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_SkillIcon Image_Cd CellEffect Ball | ");
+    Cool(10200, 5000);
+    Cool(10600, 5000);
+    EXPECT_EQ(looks(),
+              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_SkillIcon Image_Cd Label_CD Ball | ");
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = false");
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    EXPECT_EQ(looks(),
+              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_Cd Image_Disable ImageBeautyLock | ");
+    // Another role has no skills yet for two of the buttons, and one whose level it hasn't reached.
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = true");
+    auto& skills = PlayerData::Instance()->SkillData().Skills;
+    skills.erase(102), skills.erase(106), skills[104] = 10400;
+    Row("GetSkillGroupIndexTable", 104, "bindSkillButtonID = 4");
+    Row("GetSkillTable", 10400, "showtype = 1, min_dis = 2, icon = 'Skill:x', needLvl = 10");
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    EXPECT_EQ(looks(), "| Image_SkillIcon | Image_SkillIcon Image_Disable OpenLevel | Image_Cd Image_Disable | ");
+    Button("Normal/4").OnPress(true);
+    Step(0.5);
+    Button("Normal/4").OnPress(false);
+    EXPECT_EQ(Casts(), 0);
+}
 
 TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     const Vec2 second = Center() + Vec2(100, 0);
@@ -923,6 +987,12 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
     strike(false);
     Step(0.1);
     EXPECT_EQ(Casts(), 0);
+    strike(true);
+    Touch(TouchPhase::Began, second);  // but another tap does
+    Touch(TouchPhase::Ended, second);
+    strike(false);
+    Step(0.1);
+    EXPECT_EQ(Casts(), 1);
 
     // These don't replace an order that waits.
     const std::pair<const char*, std::function<void()>> kOthers[] = {
@@ -977,6 +1047,10 @@ TEST_F(SkillButtons, TakeNewSkills) {
         Fire(ge, group * 100);
         EXPECT_EQ(player->m_skillBindsDict[button], group * 100);
     }
+    PlayerData::Instance()->SkillData().Skills[103] = 10301;  // the next level of a skill
+    Row("GetSkillTable", 10301, "showtype = 1, min_dis = 2, icon = 'Skill:x'");
+    Fire(GE_SKILL_UPGRADE, 10301);
+    EXPECT_EQ(Button("Normal/3").skillID, 10301);
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     casts.PressButton(2);
     EXPECT_EQ(Casts(), 1);
@@ -990,12 +1064,20 @@ TEST_F(SkillButtons, TakeNewSkills) {
 TEST_F(SkillButtons, ShowIconsAndThoseOfTransferredSkills) {
     LuaMgr::DoString(
         "ModelManager.TransformModel = {GetTranSkillID = function(role, skill) return skill + 1 end}");
-    for (const int skill : {10101, 10201}) Row("GetPassiveSkillTable", skill, "icon = 'Skill:transferred'");
-    const auto icon = [&](const char* button) { return Button(button).GetSkillIcon(); };
-    EXPECT_EQ(icon("Normal/1"), "Skill:x");
-    EXPECT_EQ(icon("Normal/2"), "Skill:transferred");
-    EXPECT_EQ(icon("Normal/3"), "Skill:x");  // became a skill without a row
-    EXPECT_EQ(icon("Morph"), "Skill:x");
+    for (const char* file :
+         {"UI/Atlas/Skill.sceneobject", "UI/Atlas/Skill/blade.asset", "UI/Atlas/Skill/whirl.asset",
+          "UI/Atlas/Skill/charge.asset", "UI/Atlas/Skill/light.asset", "UI/Atlas/Skill/roar.asset"})
+        ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+    for (const int skill : {10101, 10201}) Row("GetPassiveSkillTable", skill, "icon = 'Skill:roar'");
+    for (const int skill : {10100, 10200, 10300, 10600}) Row("GetSkillTable", skill, "icon = 'Skill:blade'");
+    Fire(GE_EU_SKILL_UPDATEICON);
+    const auto icon = [&](const std::string& button) {
+        return Find(button + "/Image_SkillIcon")->Get<engine::Image>()->sprite->name;
+    };
+    EXPECT_EQ(icon("Normal/1"), "blade");
+    EXPECT_EQ(icon("Normal/2"), "roar");
+    EXPECT_EQ(icon("Normal/3"), "blade");  // became a skill without a row
+    EXPECT_EQ(icon("Morph"), "blade");
 }
 
 TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
@@ -1009,6 +1091,9 @@ TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
     casts.PressedButton(2);
     EXPECT_EQ(Casts(), 1);
 
+    casts.PressingButton(2);
+    EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
+    casts.PressedButton(2);
     casts.PressingButton(1);  // the joystick can't interrupt a normal attack
     EXPECT_FALSE(player->CanBeControlledByInputFromNormalAttack);
     casts.PressedButton(1);
@@ -1037,6 +1122,11 @@ TEST_F(SkillButtons, ShowTheCooldown) {
     EXPECT_EQ(Countdown("Normal/2").text, "2");
     EXPECT_EQ(Countdown("Normal/3").text, "2");
     EXPECT_FALSE(Countdown("Normal/1").enabled());
+    for (const int skill : {10300, 10200}) {  // a script reports that a cooldown was cancelled
+        Fire(GE_EU_ONCANCELSKILLCOOL,
+             [&](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = player->m_nEntity; });
+        EXPECT_EQ(Countdown("Normal/2").enabled(), skill == 10300);
+    }
 }
 
 TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
@@ -1045,14 +1135,32 @@ TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
     EXPECT_TRUE(Locked("Normal/4"));
     EXPECT_EQ(Find("Normal/2/OpenLevel")->Get<engine::Text>()->text, "127:5");
     EXPECT_EQ(Find("Normal/4/OpenLevel")->Get<engine::Text>()->text, "127:10");  // has no skill yet
-    LevelUp(12);
+    for (const char* file : {"root/uUIRoot", "root/UIRoot3D", "root/Panel"}) {
+        const std::string path = engine::Format("UI/Templates/{0}.sceneobject", file);
+        ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
+    }
+    LuaMgr::DoString(
+        "t_MainPanelUI = {{panelName = 'UISkillOpenTips', type = 2, "
+        "templatePath = 'UI/Templates/root/Panel'}}");
+    MainPanelMgr::Instance()->InitBase();
+    const auto isTold = [] {
+        const PanelBase* note = MainPanelMgr::Instance()->GetDialog("UISkillOpenTips");
+        return note && note->IsShown();
+    };
+    LevelUp(10);
     EXPECT_EQ(events[GE_SHOW_BATTER], 1);
     Step(3.9);
     EXPECT_TRUE(Locked("Normal/4"));
+    EXPECT_TRUE(isTold());
     Step(0.2);
     EXPECT_FALSE(Locked("Normal/4"));
-    LevelUp(13);
+    EXPECT_FALSE(isTold());
+    LevelUp(19);
     EXPECT_EQ(events[GE_SHOW_BATTER], 1);
+    LevelUp(20);
+    EXPECT_EQ(events[GE_SHOW_BATTER], 2);
+    Step(5);
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -8,6 +10,7 @@
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
 #include "kit/project_file.h"
+#include "script/lua_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/effects/bloom.h"
 #include "view/effects/effect_material.h"
@@ -18,6 +21,7 @@
 #include "view/effects/scene_light.h"
 #include "view/effects/setting_mgr.h"
 #include "view/effects/water.h"
+#include "world/player_display_mgr.h"
 
 namespace {
 
@@ -68,6 +72,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     auto* other = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     water->SoftEdge = true;
     camera->clear = engine::Camera::Clear::Sky;
+    camera->farPlane = 321;
     auto* sky = camera->object()->Add<engine::SkyBox>();
     sky->material = std::make_shared<Material>(engine::Shader::Find("Scene/Water"));
     Step();
@@ -90,6 +95,8 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(mirror.cullingMask, ~0x10u);
     EXPECT_TRUE(mirror.Get<engine::SkyBox>()->enabled());
     EXPECT_EQ(mirror.Get<engine::SkyBox>()->material, sky->material);
+    EXPECT_FALSE(mirror.enabled());  // or it would draw over the screen
+    EXPECT_EQ(mirror.farPlane, camera->farPlane);
     const Vec3 above{1, 2, 3}, below{1, 0.14f - 2, 3};
     EXPECT_LT(glm::distance(Vec2(mirror.WorldToScreen(above)) * 5.0f,
                             Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
@@ -175,6 +182,22 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
         }
         actor->RecycleObj();
     }
+}
+
+// The scripts choose how many players are shown. A function that fails or is missing changes nothing.
+TEST_F(Effects, ScriptsSetTheNumberOfVisiblePlayers) {
+    using Display = VRN_PlayerDisplayMgr;
+    const int most = Display::MAX_VISIBLE_NUM, radius = Display::MAX_VISIBLE_RADUIS;
+    ExpectErrors(1);
+    LuaMgr::DoString(
+        R"(QualityManager = {GetQuality = function() return 3 end, GetDisplayNum = function() return 7 end,
+                        GetMaxNum = function() error("no number") end})");
+    const SettingMgr& settings = *SettingMgr::Instance();
+    EXPECT_EQ(settings.PicSetting(), 3);
+    EXPECT_EQ(settings.ActorDisplayNum(), 7);
+    EXPECT_EQ(Display::MAX_SHOW_NUM, 7);
+    EXPECT_EQ(Display::MAX_VISIBLE_NUM, most);
+    EXPECT_EQ(Display::MAX_VISIBLE_RADUIS, radius);
 }
 
 // ---- fog
@@ -282,8 +305,10 @@ TEST_F(Fogs, FinishOneChangeBeforeTheNext) {
     Step(2.1);
     EXPECT_EQ(scene->far, 100);
     volume->m_needTime = 0;
+    volume->distanceFogColor = {0, 1, 0, 1};
     Pass();
     EXPECT_EQ(scene->far, 40);
+    EXPECT_EQ(Global().Get("_DistanceFogColor").As<Color>(), volume->distanceFogColor);
     engine::Destroy(scene->object());
     Step();
     EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());
@@ -341,6 +366,10 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
     for (int i = 0; i < 2; ++i) {
         blur->OnDo();
         EXPECT_EQ(engine::Drawings().back().values.GetVector("_Parameter"), Vec4(2, -2, 0, 0));
+        EXPECT_EQ(
+            std::ranges::count_if(engine::Drawings(),
+                                  [](const auto& d) { return d.camera && d.target && d.target->width == 80; }),
+            1);
         EXPECT_EQ(Passes(), "1:80 2:80 1:80 2:80 ");
         EXPECT_EQ(Global().GetTexture("_blurTexture")->height, 45);
         EXPECT_EQ(engine::Picture::Lent(), 1);
@@ -382,6 +411,9 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     EXPECT_NEAR(blur->center.y, 0.5, 0.01);
     Passes();
     Step();
+    const engine::Properties& drawn = engine::Drawings().back().values;
+    EXPECT_FLOAT_EQ(drawn.GetFloat("_BlurWidth"), blur->blurWidth);
+    EXPECT_EQ(drawn.GetVector("_Center"), Vec4(blur->center, 0, 0));
     EXPECT_EQ(Passes(), "0:0 ");
     auto skill = VRN_RadialBlur::HoldOnMainCamera();
     Step(0.6);
@@ -476,14 +508,18 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         object->SetActive(false);
     }
     object->SetActive(true);
+    std::set<std::string> keys;         // tell which effects may share a material
     effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
     for (const bool masked : {true, false}) {
         effect->RefreshTexture();
         effect->RefreshParameter();
         EXPECT_EQ(renderer->materials[0]->Has("MASK_ON"), masked);
+        EXPECT_EQ(renderer->materials[0]->GetTexture("_MaskTex"), effect->mainTex);
+        keys.insert(effect->EncodePropertyLess());
         EXPECT_EQ(renderer->materials[0]->Has("MASK_OFF"), !masked);
         effect->maskTex = nullptr;
     }
+    EXPECT_EQ(keys.size(), 2u);
     const std::string key = effect->EncodePropertyLess();
     EXPECT_EQ(key.size(), 32u);
     effect->blend = EffectMaterialScript::BlendMode::AlphaBlend;

@@ -1,20 +1,11 @@
 // The button that morphs the player. Its mask drains while the player is morphed, then fills until the player may
 // morph again. A ball of energy shows the same.
-#include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "script/localize_document.h"
 #include "view/controls/skill_button.h"
-
-void VRN_SkillButtonImpl::OnChangeBegin(EventArg event) {
-    if (IsMorph() && event->longParameter == RoleData::Instance()->serverID) ReadMorphTime();
-}
-
-void VRN_SkillButtonImpl::ReadMorphTime() {
-    BeautyChangeTime = float(CoreEntry::gMorphMgr()->MorphTime()) * 0.001f;
-}
 
 bool VRN_SkillButtonImpl::MayMorph() {
     constexpr int kNotReady = 1502, kNotOnThisMap = 1517;
@@ -42,15 +33,14 @@ void VRN_SkillButtonImpl::FillEnergy(float share) {
 
 void VRN_SkillButtonImpl::ShowMorphRunning(float passed, float total) {
     const bool isMorphing = CoreEntry::gMorphMgr()->IsMorphing();
-    const float recharge = total - BeautyChangeTime;
+    const float morphTime = float(CoreEntry::gMorphMgr()->MorphTime()) * 0.001f, recharge = total - morphTime;
     float share = 1;
     if (isMorphing)
-        share = BeautyChangeTime > 0 ? 1 - passed / BeautyChangeTime : 0;
+        share = morphTime > 0 ? 1 - passed / morphTime : 0;
     else if (recharge > 0)
-        share = (passed - BeautyChangeTime) / recharge;
+        share = (passed - morphTime) / recharge;
     share = engine::Clamp01(share);
 
-    Enable(m_ImageCD, true);
     Enable(m_TextCDCountDown, !isMorphing);
     if (std::abs(share - m_ImageCD->fillAmount) > 0.01f) {
         FillEnergy(share);

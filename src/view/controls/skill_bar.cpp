@@ -31,7 +31,7 @@ void VRN_SkillUIParentImpl::OnActivate() {
     Call<&VRN_SkillUIParentImpl::delayInit>(0.001);  // a moment later, because the buttons may not be awake yet
     PlaceGroups();
     using B = VRN_SkillUIParentImpl;
-    for (const GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END}) events_.On(ge, this, &B::OnShapeChange);
+    for (const GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END}) events_.On(ge, this, &B::PlaceGroups);
     for (const GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEARN, GE_SKILL_ADD, GE_SKILL_REMOVE})
         events_.On(ge, this, &B::delayInit);
     events_.On(GE_SKILL_UPGRADE, this, &B::BindSkills);
@@ -39,10 +39,6 @@ void VRN_SkillUIParentImpl::OnActivate() {
 }
 
 // ---- the group of buttons that fits the player's shape
-
-void VRN_SkillUIParentImpl::OnShapeChange(EventArg event) {
-    if (MainPlayer() && event->longParameter == MainPlayer()->serverID) PlaceGroups();
-}
 
 void VRN_SkillUIParentImpl::PlaceGroups() {
     const bool isMorphing = CoreEntry::gMorphMgr()->IsMorphing();

@@ -18,7 +18,6 @@ public:
     static void Describe(engine::Class<VRN_SkillUIParentImpl>& c);
 
 private:
-    void OnShapeChange(EventArg event);
     void OnLevelUp(EventArg event);
     void PlaceGroups();
     void BindSkills();

@@ -63,13 +63,10 @@ void VRN_SkillButtonImpl::OnWake() {
     events_.On(GE_EU_ONPRESS_SKILLBUTTON, this, &B::OnPressedElsewhere);
     events_.On(GE_EU_ONPROCESSING_SKILLBUTTON, this, &B::OnHeldElsewhere);
     events_.On(GE_EU_SKILL_UPDATEICON, this, &B::UpdateIcon);
-    events_.On(GE_SC_CHANGE_BEGIN, this, &B::OnChangeBegin);
     events_.On(GE_CC_StoryStart, this, &B::CancelPress);  // or the player would strike the air in the cutscene
 }
 
-void VRN_SkillButtonImpl::OnBegin() {
-    if (!IsMorph()) ShowCountdown(false);
-}
+void VRN_SkillButtonImpl::OnBegin() { ShowCountdown(false); }
 
 void VRN_SkillButtonImpl::SetLocked(bool lock) {
     Show(m_ImageDisable, lock);
@@ -100,7 +97,7 @@ void VRN_SkillButtonImpl::Empty() {
     Show(CooolEffect, false);
     Show(EnergyBall, false);
     ShowIcon(false);
-    if (!IsMorph()) ShowCountdown(false);
+    ShowCountdown(false);
 }
 
 void VRN_SkillButtonImpl::ResetInfo() {
@@ -131,7 +128,6 @@ void VRN_SkillButtonImpl::UpdateIcon() {
 }
 
 void VRN_SkillButtonImpl::UpdateSkillIcon() {
-    if (IsMorph()) ReadMorphTime();
     UpdateIcon();
     if (m_ImageDisable) {
         if (!IsSkillSlot()) SetLocked(bBeautyLock);  // skill slots are unlocked by the player's level instead
@@ -145,7 +141,7 @@ void VRN_SkillButtonImpl::UpdateSkillIcon() {
         bCDCool = false;
         if (m_ImageCD) m_ImageCD->fillAmount = 1;
         FillEnergy(1);
-        if (!IsMorph()) ShowCountdown(false);
+        ShowCountdown(false);
     }
     Show(BeautyEffect, !isCooling);
 }
@@ -292,7 +288,7 @@ void VRN_SkillButtonImpl::WriteCountdown(int seconds) {
 }
 
 void VRN_SkillButtonImpl::ShowCountdown(bool shown) {
-    Enable(m_ImageCD, shown);
+    Enable(m_ImageCD, shown || IsMorph());  // the mask of the morph button also shows that the player may morph
     Enable(m_TextCDCountDown, shown);
 }
 

@@ -74,8 +74,6 @@ private:
     bool ShowsCountdown() const;
 
     // ---- only for the morph button
-    void OnChangeBegin(EventArg event);
-    void ReadMorphTime();
     bool MayMorph();
     void ShowMorphRunning(float passed, float total);
     void ShowMorphReady();
@@ -93,7 +91,6 @@ private:
     bool m_isPressed = false;
     bool m_hasCast = false;    // the current press has cast the skill, because it lasts long enough
     float m_sendRatio = 0.1f;  // seconds until a held button casts again
-    float BeautyChangeTime = 20;
     bool bBeautyLock = false;  // the map doesn't allow morphing
     std::string strMapName;
     Listeners events_;
