@@ -203,8 +203,8 @@ TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
 }
 
-// So that the numbers of several hits don't cover each other, each begins at another place. Those over actors left of
-// the player drift to the left.
+// So that the numbers of several hits don't cover each other, each begins at another place. Those over actors left
+// of the player drift to the left.
 TEST_F(Texts, BeginAtRandomPlacesAndDriftAwayFromThePlayer) {
     NewMainPlayer({0, 0, 0});
     for (const float side : {-2.0f, 2.0f})
@@ -356,9 +356,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(shown(), "+120 ");
     Step(0.4, 0.1);
     EXPECT_EQ(shown(), "+120 -35 ");
-    const auto place = [](std::size_t i) {
-        return Shown<ItemFlyAttr>()[i]->AniCurve->SelfRT->anchoredPosition();
-    };
+    const auto place = [](std::size_t i) { return Shown<ItemFlyAttr>()[i]->AniCurve->SelfRT->anchoredPosition(); };
     EXPECT_GT(place(0).y, place(1).y + 15);  // the popups don't cover each other
     EXPECT_GE(place(1).y, 50);
     EXPECT_EQ(place(1).x, 200);
@@ -379,6 +377,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     change({{BaseAttrType::Power, 7e9}});
     EXPECT_EQ(shown(), "+2000000000 ");
     EXPECT_EQ(Shown<ItemFlyAttr>()[0]->Effect->node()->ChildCount(), 1u) << "the last use returned its effect";
+    EXPECT_TRUE(Shown<ItemFlyAttr>()[0]->Effect->Active());
     Step(2);
     EXPECT_EQ(shown(), "");
     engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);
