@@ -67,6 +67,7 @@ void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int sk
 }
 
 void VRN_SkillBase::GiveBack() {
+    EndBullets();
     DestroyEfx();
     number = 0;
     CoreEntry::gGameObjPoolMgr()->Destroy(object());
@@ -220,7 +221,6 @@ void VRN_SkillBase::SkillEnd() {
     CancelCalls<&VRN_SkillBase::SkillEnd>();
     IsOver = true;
     const int cast = number;
-    EndBullets();
     ReleaseLastingCells();
     const ActorRef caster = m_actor;
     if (caster && !OtherOfCaster()) {
@@ -247,7 +247,6 @@ void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {
         if (m_actionEfx) m_actionEfx->DestoryObject();
         SendEvent(SE_DESTROY_ACTION_EFX);
     }
-    EndBullets();
     for (const auto& cell : std::vector(m_skillCellObjectlist))
         if (cell) cell->SetActive(false);
     GiveBack();

@@ -533,16 +533,20 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
 
 // The next cast uses the same objects of the pool.
 TEST_F(Casts, TheShotsThatTheyCarryEndWithThem) {
-    Skill(1,
-          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="9"
-        neerDistance="30" bThroughFlag="1" flySpeed="0"><bullet prefab="Skill/VRN_Bullet" angle="0" num="2"
-        bAttachToSkill="1"/></fireFlyAttack>)",
-          "skill_end = 300, stop_casting = true");
+    constexpr int kBreakable = 1, kUnbreakable = 2;
+    for (const int skill : {kBreakable, kUnbreakable})
+        Skill(
+            skill,
+            R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="9"
+                  neerDistance="30" bThroughFlag="1" flySpeed="0"><bullet prefab="Skill/VRN_Bullet" angle="0" num="2"
+                  bAttachToSkill="1"/></fireFlyAttack>)",
+            skill == kUnbreakable ? "skill_end = 300, subtype = 6" : "skill_end = 300, stop_casting = true");
     Fighter* wolf = NewFighter(1, {});
     const auto shots = [] { return engine::FindAllTagged("bullet").size(); };
-    for (const bool broken : {false, true, false}) {
-        SCOPED_TRACE(broken);
-        Cast(*wolf, 1);
+    for (const auto& [skill, broken] :
+         {std::pair(kBreakable, false), {kBreakable, true}, {kUnbreakable, false}, {kBreakable, false}}) {
+        SCOPED_TRACE(testing::Message() << skill << " " << broken);
+        Cast(*wolf, skill);
         Run(0.06);
         EXPECT_EQ(shots(), 0u);
         Run(0.14);
