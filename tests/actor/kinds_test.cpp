@@ -442,15 +442,19 @@ TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {
         SCOPED_TRACE(engine::Format("{0} {1}", type, runs));
         Row("GetMapCfg", 1, engine::Format("path = 'grid', type = {0}", type));
         MapMgr::Instance()->m_curMapConfigType = type;
-        player->AUTO_PLAYER_TIME = player->m_auto_player_time = 3;
-        player->SetPosition({1.5f, 0, 1.5f});
-        if (runs) player->MoveToPos({1.5f, 0, 18.5f}, true);
-        Step(2.9);
-        EXPECT_FALSE(fight.AutoFight());
-        Step(0.2);
-        EXPECT_EQ(fight.AutoFight(), begins);
-        fight.SetAutoFight(false);
-        player->StopMove(true);
+        for (const bool fought : {false, true}) {  // for some seconds after an attack, the player runs differently
+            player->AUTO_PLAYER_TIME = player->m_auto_player_time = 3;
+            player->SetPosition({1.5f, 0, 1.5f});
+            player->m_IsInAttack = fought;
+            player->m_AttackCD = 10;
+            if (runs) player->MoveToPos({1.5f, 0, 18.5f}, true);
+            Step(2.9);
+            EXPECT_FALSE(fight.AutoFight());
+            Step(0.2);
+            EXPECT_EQ(fight.AutoFight(), begins) << fought;
+            fight.SetAutoFight(false);
+            player->StopMove(true);
+        }
     }
 }
 
@@ -535,6 +539,8 @@ TEST_F(Kinds, AnArrowMarksTheGoalOnTheWay) {
     ShipFile("Effect/scence/uf_zhilingjiantou.sceneobject", "{}");
     const auto isMarked = [] { return bool(engine::Find("uf_zhilingjiantou(Clone)")); };
     for (const float x : {3.5f, 1.5f}) {
+        player->m_IsInAttack = x == 1.5f;  // as after a fight
+        player->m_AttackCD = 10;
         player->MoveToPos({x, 0, 1.5f}, true);
         player->ShowMoveArrow({x, 0, 1.5f});
         Step(0.2);

@@ -41,6 +41,12 @@ float Distance(const char* constant) {
     return ConfigDataMgr::Instance()->Consts().GetValue<float>(std::string(constant), "val1");
 }
 
+// For some seconds after an attack, the player runs in a state of its own.
+bool Runs(const CPlayerObject& player) {
+    const ACTOR_STATE state = player.curActorState();
+    return state == AS_RUN || state == AS_RUN_ATTACK;
+}
+
 }  // namespace
 
 void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::string& strEnterAction, bool isNpc,
@@ -139,7 +145,7 @@ void CPlayerObject::OnTick() {
         UpdateSelectTarget();
         lastTime = now;
     }
-    if (curActorState() != AS_RUN) HideMoveArrow();
+    if (!Runs(*this)) HideMoveArrow();
     const engine::Vec3 position = GetPosition(), moved = position - m_LastMovePosition;
     if (std::abs(moved.x) + std::abs(moved.z) > 1) {
         m_LastMovePosition = position;
@@ -157,7 +163,7 @@ void CPlayerObject::CheckIdleTimer() {
     if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;
     const int type = MapMgr::Instance()->CurMapConfigType();
     if (type == 60 || type == 25 || type == 52 || type == 37) return;
-    if (CoreEntry::gActorMgr()->MainPlayer == engine::Ref(this) && curActorState() == AS_RUN) return;
+    if (CoreEntry::gActorMgr()->MainPlayer == engine::Ref(this) && Runs(*this)) return;
     m_auto_player_time -= float(engine::Clock::Delta());
     if (m_auto_player_time > 0) return;
     m_auto_player_time = AUTO_PLAYER_TIME;
