@@ -12,6 +12,7 @@
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
@@ -66,8 +67,9 @@ bool VRN_CPortalObject::IsGoal(engine::Vec3 goal) const {
 }
 
 bool VRN_CPortalObject::IsPassed() const {
-    return !std::ranges::all_of(VRN_CrossScenePathFinder::Instance()->Goals(),
-                                [&](engine::Vec3 goal) { return IsGoal(goal); });
+    const auto goals = VRN_CrossScenePathFinder::Instance()->Goals();
+    if (goals.empty()) return CoreEntry::gAutoAIMgr()->AutoFight();  // on the way to an enemy
+    return !std::ranges::all_of(goals, [&](engine::Vec3 goal) { return IsGoal(goal); });
 }
 
 void VRN_CPortalObject::Expect(engine::Vec3 goal) {

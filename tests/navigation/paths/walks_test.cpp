@@ -9,6 +9,7 @@
 #include "features/growth/tranform_mgr.h"
 #include "kit/village.h"
 #include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "world/entity_mgr.h"
@@ -77,6 +78,10 @@ TEST_F(Walks, AreForgottenWhenThePlayerSteers) {
     EXPECT_GT(player->GetRestPathPos().size(), 2);
     player->MoveToDir(engine::kRight);
     EXPECT_EQ(player->GetRestPathPos().size(), 1);
+    EXPECT_FALSE(player->AutoPathFind());
+    player->MoveToPos(At('e'), true);
+    player->StopMove(true);
+    EXPECT_TRUE(player->GetRestPathPos().empty());
 }
 
 TEST_F(Walks, GoOnInAnotherShape) {
@@ -184,6 +189,16 @@ TEST_F(Walks, PassPortalsThatTheyDoNotLeadTo) {
     player->MoveToPos(At('1'), true);  // for example after a tap on the ground
     Step(3, 0.05);
     EXPECT_EQ(used, (std::vector<std::int64_t>{'2', 'n'}));
+
+    // On the way to an enemy, auto-fight doesn't leave the map.
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    used.clear();
+    for (const char place : {'1', 'n'}) {
+        player->SetPosition(At(place));
+        Step(0.5);
+    }
+    EXPECT_TRUE(used.empty());
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 
     // The target is so close behind a portal that the player stops within the portal's reach.
     used.clear();
