@@ -56,7 +56,7 @@ void Awaited::OnTriggered(const MsgData_sStructDefResult& answer) {
     const int map = portal->PortalCfg().GetOr<int>("targetMap");
     const bool leaves = answer.result == 0 && map && map != MapMgr::Instance()->EnterMapId;
     leaves ? ExpectMap() : PlayerData::Instance()->SetIsInPortal(false);
-    if (answer.result != 0) VRN_CrossScenePathFinder::Instance()->CancelMove();
+    if (answer.result != 0) VRN_CrossScenePathFinder::Instance()->OnRefusal(portal->isInRange());
 }
 
 // A refusal counts as an answer, too. The server sends it only to the player who asked.

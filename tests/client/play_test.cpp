@@ -1134,6 +1134,40 @@ TEST_F(Play, AJourneyGoesOnAfterALostConnectionBetweenTwoMaps) {
     ExpectErrorsOfLostLinks();
 }
 
+// The server has put the player back just before, or answers a second request.
+TEST_F(Play, AJourneyGoesOnAfterARefusalByItsPortal) {
+    Rest();
+    const auto portal = world.With([](sample::GameWorld& w) {
+        return std::ranges::find_if(w.objects,
+                                    [](const auto& entry) {
+                                        return entry.second.type == GameObject::Portal &&
+                                               entry.second.map == kQingyun && entry.second.kind == 1;
+                                    })
+            ->second;
+    });
+    for (const bool isPutBack : {true, false}) {
+        SCOPED_TRACE(isPutBack);
+        std::atomic<bool> isAsked = false;
+        if (isPutBack) world.server.HandleNext(MsgData_cStructDef::kId, [&](const auto&) { isAsked = true; });
+        world.With([&, id = Me().id](sample::GameWorld& w) {
+            w.Send(w.players.at(id), kQingyun, portal.at - engine::Vec2(15, 0));
+        });
+        ASSERT_TRUE(Until([] { return MapMgr::Instance()->IsLoading; }, 10) &&
+                    Until([&] { return IsInMap(kQingyun); }, 30));
+        PlayerData::Instance()->MoveToPos({18, 0, 50}, kRidge, 0);
+        ASSERT_TRUE(Until([&] { return isPutBack ? bool(isAsked) : MapMgr::Instance()->IsLoading; }, 20));
+        if (isPutBack)
+            world.With([&, id = Me().id](sample::GameWorld& w) {
+                w.PutAt(*w.Find(id), portal.at - engine::Vec2(12, 0));
+            });
+        MsgData_sStructDefResult refusal;
+        refusal.cID = portal.id;
+        refusal.result = -1;
+        Tell(refusal);
+        EXPECT_TRUE(Until([&] { return IsInMap(kRidge) && glm::distance(Body().at, {18, 50}) < 2; }, 30));
+    }
+}
+
 // Otherwise the player would run off when the server later calls them to the next map.
 TEST_F(Play, AJourneyEndsWithDeath) {
     Rest();

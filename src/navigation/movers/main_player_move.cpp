@@ -18,8 +18,7 @@ constexpr float kSlideSpeed = 0.2f;
 constexpr float kLost = 10;    // farther than this from its goal, the player was moved by something else
 constexpr float kArrival = 4;  // a walk may end this far from its goal, for example at the edge of a portal
 constexpr float kSamePlace = 1;
-// Two corrections to the same place are ordinary: the connection may be lost again before the server has got the
-// next report.
+// Two corrections to the same place are ordinary: the server may send the second before it gets the next report.
 constexpr int kMostCorrections = 2;
 
 int ServerUnits(float value) { return engine::TruncToInt(value * 1000); }
@@ -98,7 +97,7 @@ bool VRN_MainPlayerMove::WalkOn(engine::Vec3 from, PlaceChange why) {
             return actorObj->MoveToPos(goal, true);
         return findsPath && !IsSentElsewhere(from, why);
     }
-    if (!findsPath || IsSentElsewhere(from, why) || IsHeldBack() || !Begin(goal)) return false;
+    if (!findsPath || IsSentElsewhere(from, why) || IsHeldBack(why) || !Begin(goal)) return false;
     SendMoveTo(currentDestination);
     return true;
 }
@@ -127,11 +126,13 @@ bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
 
 // True when the server puts the player back to the same place again and again. At a door that is closed only for
 // the server, both would go on for ever. On an open way, each correction finds the player a bit further on.
-bool VRN_MainPlayerMove::IsHeldBack() {
+bool VRN_MainPlayerMove::IsHeldBack(PlaceChange why) {
     const engine::Vec3 here = node()->position();
     if (XZDistance(here, std::exchange(correctedTo, here)) > kSamePlace) corrections = 0;
     // After a stall, several messages with the same place arrive together.
-    if (XZDistanceSqr(here, std::exchange(lastPosition, here)) > kArrived) ++corrections;
+    const bool isNew = XZDistanceSqr(here, std::exchange(lastPosition, here)) > kArrived;
+    // In a tunnel, the connection may be lost again and again before the server gets a report.
+    if (isNew && why != PlaceChange::Repetition) ++corrections;
     return corrections > kMostCorrections;
 }
 

@@ -25,7 +25,7 @@ private:
     bool IsOnWay() const;
     bool IsSentElsewhere(engine::Vec3 from, PlaceChange why) const;
     bool HadArrived(engine::Vec3 from) const;
-    bool IsHeldBack();
+    bool IsHeldBack(PlaceChange why);
     engine::Vec3 LookAhead();  // the point that the player will reach in a moment with the joystick
     bool IsOwnPlayer() const;
 

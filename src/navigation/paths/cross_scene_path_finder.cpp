@@ -5,6 +5,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
+#include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -44,6 +45,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     targetMapID = destMapID;
     targetPostion = destPosition;
     map_ = MapMgr::Instance()->EnterMapId;
+    isInPortal_ = PlayerData::Instance()->AwaitsPortal();
     auto portals = AnalysePath(map_, destMapID);
     if (!portals) {
         if (const auto out = MapPortals(map_); out && !out->entityList.empty())  // dungeons have no portals
@@ -117,6 +119,14 @@ bool VRN_CrossScenePathFinder::Begin() {
     return true;
 }
 
+void VRN_CrossScenePathFinder::OnRefusal(bool isInside) {
+    if (IsEnteringMap()) return;  // the client has asked twice, and the server has answered the first request
+    isInPortal_ = false;
+    if (isInside) return CancelMove();
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (stage_ == Stage::Walks && player && !player->AutoPathFind()) WalkOn();
+}
+
 std::optional<Vec3> VRN_CrossScenePathFinder::NextPortal() const {
     return stage_ != Stage::Over && !mPortals.empty() ? std::optional(mPortals.front().place) : std::nullopt;
 }
@@ -141,8 +151,11 @@ bool VRN_CrossScenePathFinder::IsAtPortal() const {
 // journey. But when a connection breaks during a load, the server later sends the player to the same map again.
 void VRN_CrossScenePathFinder::OnLoadBegins() {
     const int map = MapMgr::Instance()->EnterMapId;
-    const bool isNext = IsAtPortal() && map == mPortals.front().map, isRepeated = map == map_ && !isConfirmed_;
+    bool isNext = IsAtPortal() && map == mPortals.front().map;
+    const bool isRepeated = map == map_ && !isConfirmed_;
     if (isNext) mPortals.erase(mPortals.begin());
+    if (std::exchange(isInPortal_, false) && !isNext && !isRepeated)
+        if (auto portals = AnalysePath(map, targetMapID)) mPortals = std::move(*portals), isNext = true;
     if (stage_ != Stage::Over) stage_ = isNext || isRepeated ? Stage::Arrives : Stage::Over;
     map_ = map;
     isConfirmed_ = false;

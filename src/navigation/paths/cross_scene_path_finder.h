@@ -19,7 +19,10 @@ public:
     // to `destPosition`. If both are blocked, the player walks to the nearest free place.
     void StartPathFinder(int destMapID, engine::Vec3 destPosition, bool toDest,
                          std::optional<engine::Vec3> otherwise = {});
-    void CancelMove() { stage_ = Stage::Over; }                   // the current walk still goes on to its end
+    void CancelMove() { stage_ = Stage::Over; }  // the current walk still goes on to its end
+    // Called when the server refuses a portal. It also does so when it has just put the player back, too far away:
+    // then the player walks to the portal again.
+    void OnRefusal(bool isInside);
     bool IsArriving() const { return stage_ == Stage::Arrives; }  // walks on as soon as the player is on the map
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
@@ -50,6 +53,7 @@ private:
     Stage stage_ = Stage::Over;
     int map_ = 0;                        // where the player walks now
     bool isConfirmed_ = true;            // the server knows that the player is there
+    bool isInPortal_ = false;            // at the start, the player was waiting for a portal to another map
     std::vector<Portal> mPortals;        // still to take, the next one first
     std::vector<engine::Vec3> targets_;  // on the last map; empty when the player only goes to the map
     int targetMapID = 0;

@@ -102,6 +102,27 @@ TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     EXPECT_TRUE(Sent().starts_with("stop "));
 }
 
+// The server walks the player in straight lines: without a report at each corner, other players would see it walk
+// through the wall.
+TEST_F(Movers, EachLegOfAPathIsReported) {
+    ShipFile("Data/MapData/2.xml", R"(<root><First><point>
+        <p id="0" wave_index="0" index="1" x="1.5" y="0" z="18.5" pointRalations="2"/>
+        <p id="0" wave_index="0" index="2" x="15.5" y="0" z="18.5" pointRalations="1"/></point></First></root>)");
+    Row("GetMapCfg", 2, "path = 'grid', type = 1");
+    MapMgr::Instance()->EnterMapId = 2;
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    for (const double frame : {0.05, 1.0}) {
+        player->SetPosition({1.5f, 0, 1.5f});
+        ASSERT_TRUE(player->MoveToPos({15.5f, 0, 8.5f}, true));
+        Step(13, frame);
+        std::string goals;
+        for (const std::string& move : engine::Split(Sent(), ' '))
+            goals += move.substr(std::min(move.find('>'), move.size()));
+        EXPECT_EQ(goals, ">1500,18500>15500,18500>15000,8000") << frame;
+        EXPECT_LT(engine::Distance(player->GetPosition(), {15, 0, 8}), 0.04f) << frame;
+    }
+}
+
 TEST_F(Movers, ARunToAnAttackGoesOnWhileTheButtonIsHeld) {
     Row("GetSkillTable", 1, "min_dis = 3, min_dispk = 3");
     player->m_SelectTargetObject = NewActor(AT_MONSTER, {1.5f, 0, 15.5f});
@@ -293,12 +314,22 @@ TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
         Correct({1.5f, z});
         EXPECT_TRUE(player->AutoPathFind()) << z;
     }
+    for (int i = 0; i < 5; ++i) {  // in a tunnel, where the server gets no report
+        Step(0.5);
+        VRN_MoveMsgHub::Instance()->OnLoginResumed();
+        Correct({1.5f, 7});
+        EXPECT_TRUE(player->AutoPathFind()) << i;
+    }
     for (const bool goesOn : {true, true, false}) {
         Step(0.5);
         for (int i = 0; i < 5; ++i) Correct({1.5f, 3});  // after a stall, several messages arrive together
         EXPECT_EQ(player->AutoPathFind(), goesOn);
     }
     EXPECT_EQ(player->curActorState(), AS_STAND);
+    player->MoveToPos({1.5f, 0, 15.5f}, true);  // a new order counts anew
+    Step(0.5);
+    Correct({1.5f, 3});
+    EXPECT_TRUE(player->AutoPathFind());
 }
 
 TEST_F(Movers, TheServerWaitsDuringAPauseOfTheApplication) {

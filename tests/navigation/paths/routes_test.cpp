@@ -1,6 +1,7 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
+#include "actor/player_data.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "kit/map_world.h"
@@ -101,8 +102,11 @@ TEST_F(Routes, TakeTheFewestPortals) {
 }
 
 TEST_F(Routes, LogAnUnreachableMapOnce) {
+    router().StartPathFinder(4, {7, 0, 7}, true);
     for (int i = 0; i < 2; ++i) router().StartPathFinder(5, {7, 0, 7}, true);
-    EXPECT_TRUE(player->way.empty());
+    Load(2, false);
+    EXPECT_EQ(player->way, (std::vector<Vec3>{{11, 0, 0}}));  // the first journey is over
+    MapMgr::Instance()->EnterMapId = 1;
     constexpr const char* kLine = "Missing content: no portal leads from the map 1 to the map 5";
     EXPECT_EQ(std::ranges::count(log, kLine, &engine::LogEntry::text), 1);
 }
@@ -182,6 +186,16 @@ TEST_F(Routes, EndWhenThePlayerLeavesTheMapInAnotherWay) {
     }
 }
 
+// The player has entered a portal and is then sent elsewhere, before the server's answer arrives.
+TEST_F(Routes, BeginOnTheMapToWhichAPortalHasJustLed) {
+    PlayerData::Instance()->SetIsInPortal(true);
+    router().StartPathFinder(4, {7, 0, 7}, true);
+    BeginLoad(3, false);
+    EXPECT_EQ(player->way, (std::vector<Vec3>{{11, 0, 0}, {30, 0, 0}}));
+    BeginLoad(1, false);  // called away
+    EXPECT_EQ(player->way.size(), 2u);
+}
+
 // A player taps on a quest while the old map still shows, because the next one is about to load.
 TEST_F(Routes, WaitForTheMapThatIsBeingEntered) {
     MapMgr& map = *MapMgr::Instance();
@@ -214,6 +228,7 @@ protected:
     EventParameterPtr Data(int number) {
         EventParameterPtr data = EventParameter::Get(number);
         data->stringParameter = "shop";
+        data->longParameter2 = 6;
         return data;
     }
     std::vector<int> results;
@@ -243,6 +258,7 @@ TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     player->node()->SetPosition({});
     Step();
     EXPECT_EQ(given->stringParameter, "shop");
+    EXPECT_EQ(given->longParameter2, 6);
 }
 
 TEST_F(AutoMove, CallsBackOnceEvenWhenTheActionThrows) {
@@ -268,9 +284,11 @@ TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
     finder().AutoMoveToPos({70, 0, 0}, 1, Note(), nullptr, 3, true);  // drops the action of the walk before
     EXPECT_EQ(results, (std::vector{1, 1}));
     Fire(GE_CLEANUP_USER_DATA);
-    player->node()->SetPosition({70, 0, 0});  // the next role is near the old target
+    player->node()->SetPosition({70, 0, 0});  // the next role walks past the old target
+    player->SetFinds(true);
     Step();
     EXPECT_EQ(results, (std::vector{1, 1}));
+    EXPECT_TRUE(player->AutoPathFind());
 }
 
 // The player still stands on the old map, perhaps where the target is on the next one.
