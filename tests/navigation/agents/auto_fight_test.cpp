@@ -10,6 +10,7 @@
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/interface/input.h"
 #include "engine/objects/frame.h"
 #include "engine/show/clip_player.h"
 #include "kit/map_actors.h"
@@ -271,6 +272,27 @@ TEST_F(AutoFight, DrinksNothingWhenTheHealthIsBack) {
     EXPECT_EQ(Drunk(), 1);
 }
 
+TEST_F(AutoFight, BuysPotionsIfThePlayerWantsThat) {
+    LuaMgr::DoString(R"(
+        potions, bought = 0, 0
+        ModelManager.BagDataModel.GetBuyPotionID = function() return 7 end
+        ModelManager.ShopModel = {SendShoppingRequest = function(self, shop, count) bought = shop end}
+        ConfigData.ItemConfig.GetShopIdByItem = function(item) return item * 10 end)");
+    for (const bool buys : {false, true}) {
+        Fight().Config()->SetBuyPotion(buys);
+        Fight().SetAutoFight(true);
+        SetHP(300);
+        Step(buys ? 5.1 : 1);  // there is a pause after each attempt
+        EXPECT_EQ(ScriptGlobals().GetOr<int>("bought"), buys ? 70 : 0);
+        EXPECT_EQ(Drunk(), 0);
+        if (!buys) Fight().SetAutoFight(false);
+    }
+    LuaMgr::DoString("potions = 1");
+    Fire(GE_BAG_ITEM_ADD);
+    Step(0.1);
+    EXPECT_EQ(Drunk(), 1);
+}
+
 struct Skills {
     const char* first;
     const char* second;
@@ -297,6 +319,23 @@ const Skills kSkills[] = {{"priority = 5", "priority = 5", 1},    {"priority = 0
                           {"priority = 9, showtype = 97", "", 2},  // special skills only when they are allowed
                           {"priority = 9, needLvl = 99", "", 2}};
 INSTANTIATE_TEST_SUITE_P(All, SkillChoice, testing::ValuesIn(kSkills));
+
+TEST_F(AutoFight, UsesSpecialSkillsWhereTheyAreAllowed) {
+    Row("GetSkillTable", 1, "priority = 1");
+    Row("GetSkillTable", 2, "priority = 9, showtype = 97");
+    player->m_skillBindsDict = {{0, 1}, {1, 2}};
+    NewEnemy({1.5f, 0, 3.5f});
+    Fight().Config()->SetUseSpecialSkill(true);
+    for (const bool isLocked : {false, true}) {
+        MapMgr::Instance()->BeautyLock = isLocked;
+        casts.clear();
+        Fight().SetAutoFight(true);
+        Step(1);
+        ASSERT_FALSE(casts.empty());
+        EXPECT_EQ(casts.front(), isLocked ? 1 : 2);
+        Fight().SetAutoFight(false);
+    }
+}
 
 TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
     constexpr int kSilence = 7;
@@ -445,21 +484,21 @@ TEST_F(AutoFight, ReturnsToItsQuestIfItCan) {
     TaskMgr& quests = *TaskMgr::Instance();
     quests.questList[1] = std::make_shared<MsgData_sQuestInfo>();
     quests.curTypeTaskIds[OtherTaskType::Daily] = 1;
-    const Vec3 place{2.5f, 0, 2.5f};
+    const Vec3 place{2.5f, 0, 16.5f};
     quests.ChangeToUnTaskPos(place, 1, OtherTaskType::Daily);
-    NewEnemy({8.5f, 0, 18.5f});
+    NewEnemy({8.5f, 0, 1.5f});
     // Nothing stands on the place, then a fire, then a house.
     for (const int blocked : {-1, 0, 2}) {
         for (int x = -blocked; x <= blocked; ++x)
             for (int z = -blocked; z <= blocked; ++z)
-                VRN_SceneDataMgr::Instance()->SceneGrid()->At(2 + x, 2 + z).canWalk = false;
-        player->SetPosition({8.5f, 0, 5.5f});
+                VRN_SceneDataMgr::Instance()->SceneGrid()->At(2 + x, 16 + z).canWalk = false;
+        player->SetPosition({8.5f, 0, 13.5f});
         player->SelectTarget(nullptr);
         Fight().SetAutoFight(true);
         Step(0.6);
         const bool returns = engine::Distance(player->GetPosition(), place) < 5;
         EXPECT_EQ(returns, blocked < 2) << blocked;
-        EXPECT_EQ(player->GetPosition().z > 7, blocked == 2) << blocked;
+        EXPECT_EQ(player->GetPosition().z < 12, blocked == 2) << blocked;
         Fight().SetAutoFight(false);
     }
 }
@@ -531,6 +570,28 @@ TEST_F(AutoFight, StrikesBackOnlyAtAttackersWhoMayBeAttacked) {
         }
         Fight().SetAutoFight(false);
     }
+}
+
+TEST_F(AutoFight, DoesNotStrikeBackWhileThePlayerTouchesTheScreen) {
+    const Fighter* wolf = NewEnemy({1.5f, 0, 3.5f});
+    const auto strikesBack = [&] {
+        auto hit = std::make_shared<VRN_DamageParam>();
+        hit->attackActor = const_cast<Fighter*>(wolf);
+        hit->behitActor = player;
+        hit->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+        return Fight().AutoFight();
+    };
+    Step(6);
+    for (const auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
+        engine::Input::FeedTouch(0, phase, {400, 100});
+        Step();
+        EXPECT_FALSE(strikesBack());
+    }
+    Step(4.5);
+    EXPECT_FALSE(strikesBack());
+    Step(1);
+    EXPECT_TRUE(strikesBack());
 }
 
 TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
@@ -699,6 +760,7 @@ protected:
                                 &asked.x, &asked.y, &asked.z) == 3)
                     Answer(asked);
             }
+            EXPECT_GT(engine::Distance(player->GetPosition(), map.marks['b']), 9) << "nobody is there";
             if (std::exchange(casts, {}).empty()) continue;
             const auto killed = std::ranges::find(alive, player->m_SelectTargetObject.Get(),
                                                   [](const auto& entry) { return entry.second; });
@@ -746,6 +808,10 @@ TEST_F(AutoFightInADungeon, GoesOnWithoutTheServersAnswer) {
     EXPECT_EQ(questions(), 0);
     Step(1);
     EXPECT_EQ(questions(), 1);
+    player->SetPosition(alive['a']->GetPosition() + Vec3(2, 0, 0));  // a monster comes into sight meanwhile
+    Step(6);
+    EXPECT_FALSE(casts.empty());
+    casts.clear();
     Fight().SetAutoFight(false);
     player->SetPosition(alive['c']->GetPosition() - Vec3(2, 0, 0));
     Fight().SetAutoFight(true);
@@ -759,12 +825,15 @@ TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     EXPECT_EQ(Fight().Config()->KeepLifePercent(), 0.5f);
     EXPECT_FALSE(Fight().Config()->Relive());
     Fight().Config()->SetBuyPotion(true);
-    PlayerData::Instance()->RoleID = 1002;
-    Fight().ReloadConfig();
-    EXPECT_FALSE(Fight().Config()->BuyPotion());
-    PlayerData::Instance()->RoleID = 1001;
-    Fight().ReloadConfig();
-    EXPECT_TRUE(Fight().Config()->BuyPotion());
+    Fight().Config()->SetUseSpecialSkill(true);
+    Fight().Config()->SetKeepLifePercent(0.25f);
+    for (const int role : {1002, 1001}) {
+        PlayerData::Instance()->RoleID = role;
+        Fight().ReloadConfig();
+        EXPECT_EQ(Fight().Config()->BuyPotion(), role == 1001);
+        EXPECT_EQ(Fight().Config()->UseSpecialSkill(), role == 1001);
+        EXPECT_EQ(Fight().Config()->KeepLifePercent(), role == 1001 ? 0.25f : 0.5f);
+    }
 }
 
 // ---- agents

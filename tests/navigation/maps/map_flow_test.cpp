@@ -51,7 +51,7 @@ protected:
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
         MapRow(Square, "city", "type = 1");
-        MapRow(Cave, "cave", "type = 16");
+        MapRow(Cave, "cave", "type = 16, can_changePK = '0'");
         MapRow(NoScene, "nowhere", "type = 1");
         MapRow(NotLoaded, "notloaded", "type = 1");
 
@@ -139,6 +139,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     Step(8);
     EXPECT_EQ(engine::ActiveScene(), "cave");
     EXPECT_TRUE(map.IsCrossMap());
+    EXPECT_FALSE(map.IsPKMode());
     EXPECT_FALSE(player);
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
@@ -336,6 +337,13 @@ const Disturbance kDisturbances[] = {
          t.Send(Square);
      },
      "city", Square, 0},
+    {"TheServerChangesItsMindTwice",
+     [](D t) {
+         t.Send(Cave);
+         t.Send(Square);
+         t.Send(Cave);
+     },
+     "cave", Cave, 0},
     {"TheServerSendsThePlayerOnAtOnce",
      [](D t) {
          t.Send(Cave);

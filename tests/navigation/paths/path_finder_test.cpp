@@ -77,6 +77,10 @@ TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
            "...#...",  //
            "a..#..b"});
     EXPECT_EQ(Find('a', 'b'), (Path{At('1'), Corner('b')}));  // the nearest point to both
+    Enter({"1..2..",                                          //
+           "a..#.b"},
+          {"12"});
+    EXPECT_EQ(Find('a', 'b'), (Path{At('2'), Corner('b')}));  // 1 is nearer to 'a', which also sees 2
 }
 
 // ---- on the grid, without way points
