@@ -111,7 +111,7 @@ TEST_F(Log, TheSwitchesApplyToScripts) {
 }
 
 TEST_F(Log, MissingContentIsReportedOnce) {
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 3; ++i) {
         TellMissing("no file Hut");
         TellMissingRow("t_monster", 0);  // 0 means: none
         TellMissingRow("t_monster", 7);
