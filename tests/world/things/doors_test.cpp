@@ -33,11 +33,13 @@ struct Doors : MapActors {
 };
 
 TEST_F(Doors, BlockAllCellsThatTheyTouch) {
+    ShipFile("Effect/bars.sceneobject", R"({"tag": "bars"})");
     for (const int angle : {0, 15, 45, 75, 90, 200}) {
         SCOPED_TRACE(angle);
-        Load(engine::Format("angle = {0}", angle));
+        Load(engine::Format("effect = 'Effect/bars', angle = {0}", angle));
         for (const auto state : {DoorState::Close, DoorState::Open, DoorState::Close}) {
             Set(state);
+            EXPECT_EQ(engine::FindAllTagged("bars").size(), state == DoorState::Close ? 1u : 0u);
             for (float x = -4; x <= 4; x += 0.125f)
                 for (float z = -0.5f; z <= 0.5f; z += 0.125f) {
                     const Vec3 at = Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, z);
