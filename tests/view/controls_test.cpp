@@ -307,11 +307,12 @@ TEST_F(Steering, AHiddenStickSlidesOutOfTheScreen) {
     EXPECT_GT(Part("Static")->anchoredPosition().x, -100);
     Step(0.5);
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
-    panel->Hide();
-    panel->Show();  // opened while the stick is hidden
-    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
-    SetHidden(false);
-    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(100, 130));
+    for (const bool hidden : {false, true, false}) {  // also while the panel is closed
+        panel->Hide();
+        SetHidden(hidden);
+        panel->Show();
+        EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(hidden ? -100 : 100, 130));
+    }
 }
 
 // ---- taps on the scene
@@ -823,6 +824,8 @@ TEST_F(SkillButtons, ShowOnlyWhatThePlayerCanUse) {
               "Image_Cd Image_Disable ImageBeautyLock | ");
     // Another role has no skills yet for two of the buttons, and one whose level it hasn't reached.
     Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = true");
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    EXPECT_TRUE(looks().ends_with("| Image_SkillIcon Image_Cd Label_CD Ball | "));
     auto& skills = PlayerData::Instance()->SkillData().Skills;
     skills.erase(102), skills.erase(106), skills[104] = 10400;
     Row("GetSkillGroupIndexTable", 104, "bindSkillButtonID = 4");
