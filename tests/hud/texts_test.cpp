@@ -11,8 +11,10 @@
 #include "hud_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "navigation/maps/map_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/over_point.h"
+#include "ui/widgets/number_scroll.h"
 
 using engine::Vec3;
 
@@ -363,8 +365,14 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     Step(2);
     EXPECT_EQ(shown(), "");
 
+    const auto number = [] {
+        const auto all = Shown<ItemFlyAttr>();
+        return (*std::ranges::find_if(all, [](const ItemFlyAttr* item) { return bool(item->Scroll); }))
+            ->Scroll->node();
+    };
     change({{BaseAttrType::Power, 5e9}});
     EXPECT_EQ(shown(), "+5000000000 ");
+    EXPECT_EQ(number()->AsRect()->size().x, 230);  // wide enough for all digits
     change({{BaseAttrType::Power, 4e9}});
     EXPECT_EQ(shown(), "-1000000000 ");
     Step(2);
@@ -372,6 +380,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     change({{BaseAttrType::Attack, 1200}});
     Step(0.6, 0.1);
     change({{BaseAttrType::Power, 5e9}});
+    EXPECT_EQ(number()->Get<engine::Text>()->text, "4000000000");  // counts from the old power
     Step(0.6, 0.1);
     EXPECT_EQ(shown(), "+1000000000 ");
     change({{BaseAttrType::Power, 7e9}});
@@ -379,6 +388,10 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(Shown<ItemFlyAttr>()[0]->Effect->node()->ChildCount(), 1u) << "the last use returned its effect";
     EXPECT_TRUE(Shown<ItemFlyAttr>()[0]->Effect->Active());
     Step(2);
+    EXPECT_EQ(shown(), "");
+    MapMgr::Instance()->m_curMapType = MapMgr::Map_SelectRole;
+    change({{BaseAttrType::Power, 8e9}, {BaseAttrType::Attack, 1300}});
+    Step(0.6, 0.1);
     EXPECT_EQ(shown(), "");
     engine::FindAny<FlyAttrManager>()->ShowTextChange("Luck", 1, 2, 0);
     ASSERT_EQ(shown(), "+1 ");
