@@ -202,7 +202,7 @@ private:
         if (!m_IsHaveTarget && !m_QueryList.empty()) TryFindTarget();
     }
     static bool HasPath(Vec3 place) {
-        return !VRN_WayPointPathFinder().FindPath(MainPlayer()->GetPosition(), place).empty();
+        return !VRN_PlayerPathFinder().FindPath(MainPlayer()->GetPosition(), place).empty();
     }
 
     // After a fight, on a new map and when auto-fight is switched on again, the search begins with the nearest.

@@ -1,6 +1,7 @@
 #include "navigation/movers/main_player_move.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "actor/actor_object.h"
@@ -17,7 +18,8 @@ constexpr float kSameDirection = 0.9848077f;  // the cosine of 10 degrees
 constexpr float kSlideSpeed = 0.2f;
 constexpr float kLost = 10;    // farther than this from its goal, the player was moved by something else
 constexpr float kArrival = 4;  // a walk may end this far from its goal, for example at the edge of a portal
-constexpr float kSamePlace = 1;
+constexpr float kSamePlace = 5;
+constexpr float kProgress = 0.1f;
 // Two corrections to the same place are ordinary: the server may send the second before it gets the next report.
 constexpr int kMostCorrections = 2;
 
@@ -26,6 +28,7 @@ double Lag() { return engine::Clock::RealTime() - engine::Clock::Now(); }
 
 }  // namespace
 
+VRN_MainPlayerMove::VRN_MainPlayerMove() { pathFinder = std::make_shared<VRN_PlayerPathFinder>(); }
 bool VRN_MainPlayerMove::IsOwnPlayer() const { return actorObj && actorObj->IsMainPlayer(); }
 float VRN_MainPlayerMove::GetSpeed() { return PlayerData::Instance()->BaseAttr.Speed(); }
 
@@ -70,6 +73,7 @@ void VRN_MainPlayerMove::OnPause(bool paused) {
 bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     isSlide = false;
     corrections = 0;
+    nearest = std::numeric_limits<float>::max();
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (!Begin(destination)) return false;
     moveDirection = engine::Vec3(0);
@@ -97,7 +101,7 @@ bool VRN_MainPlayerMove::WalkOn(engine::Vec3 from, PlaceChange why) {
             return actorObj->MoveToPos(goal, true);
         return findsPath && !IsSentElsewhere(from, why);
     }
-    if (!findsPath || IsSentElsewhere(from, why) || IsHeldBack(why) || !Begin(goal)) return false;
+    if (!findsPath || IsSentElsewhere(from, why) || !Begin(goal) || IsHeldBack(why)) return false;
     SendMoveTo(currentDestination);
     return true;
 }
@@ -124,11 +128,14 @@ bool VRN_MainPlayerMove::HadArrived(engine::Vec3 from) const {
            XZDistance(from, node()->position()) > 1 && IsOnWay();
 }
 
-// True when the server puts the player back to the same place again and again. At a door that is closed only for
-// the server, both would go on for ever. On an open way, each correction finds the player a bit further on.
+// True when the server puts the player back again and again to about the same place. At a door that is closed only
+// for the server, both would go on for ever. On an open way, each correction finds the player a bit nearer to its
+// goal.
 bool VRN_MainPlayerMove::IsHeldBack(PlaceChange why) {
+    float left = 0;
+    for (std::size_t i = 1; i < way.size(); ++i) left += XZDistance(way[i - 1], way[i]);
+    if (left < nearest - kProgress || left > nearest + kSamePlace) nearest = left, corrections = 0;
     const engine::Vec3 here = node()->position();
-    if (XZDistance(here, std::exchange(correctedTo, here)) > kSamePlace) corrections = 0;
     // After a stall, several messages with the same place arrive together.
     const bool isNew = XZDistanceSqr(here, std::exchange(lastPosition, here)) > kArrived;
     // In a tunnel, the connection may be lost again and again before the server gets a report.

@@ -5,6 +5,7 @@
 // arena it also walks the opponent, whose moves aren't reported.
 class VRN_MainPlayerMove : public PathWalk {
 public:
+    VRN_MainPlayerMove();
     using VRN_IMoveBase::FaceTo;
     void FaceTo(engine::SceneObject* target) override;
     void SetServerPosition(engine::Vec2) override {}
@@ -31,8 +32,8 @@ private:
 
     double lastSendMoveTime = -1;
     double lag = 0;       // seconds by which the game's clock was behind real time at the last report of a move
-    int corrections = 0;  // how often in a row the server has put the player back to `correctedTo` during the walk
-    engine::Vec3 correctedTo{0};
+    int corrections = 0;  // how often the server has put the player back since it last came nearer to its goal
+    float nearest = 0;    // the length of the way that was left then
     engine::Vec3 moveDirection{0};  // of the joystick's current leg; zero: the next step begins a new one
     engine::Vec3 lastPosition{0};   // where this mover has left the player
     bool isSlide = false;           // the player slides along a wall, slower than usual

@@ -2,6 +2,7 @@
 
 #include "core/common_tools.h"
 #include "navigation/maps/scene_data_mgr.h"
+#include "world/things/door_object.h"
 
 using engine::Vec2;
 using engine::Vec3;
@@ -29,6 +30,14 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPo
         path.insert(path.begin(), OnGround(grid->Center(*out)));
         break;
     }
+    return path;
+}
+
+std::vector<Vec3> VRN_PlayerPathFinder::FindPath(Vec3 srcPosition, Vec3 destPosition) {
+    std::vector<Vec3> path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition);
+    if (path.empty())
+        DoorObjectMgr::Instance()->LetPlayerThrough(
+            [&] { path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition); });
     return path;
 }
 

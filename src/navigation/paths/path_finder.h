@@ -27,7 +27,7 @@ public:
     float GetTerrainHeight(float x, float z) { return GetTerrainHeight(engine::Vec2(x, z)); }
 };
 
-// Finds paths over the map's way points. All movers use this one.
+// Finds paths over the map's way points. All movers but the local player's use this one.
 class VRN_WayPointPathFinder : public IPathFinder {
 public:
     std::vector<engine::Vec3> FindPath(engine::Vec3 srcPosition, engine::Vec3 destPosition) override;
@@ -35,6 +35,13 @@ public:
 private:
     std::vector<engine::Vec3> FindPath(VRN_Grid& grid, engine::Vec2 src, engine::Vec2 dest);
     engine::Vec3 OnGround(engine::Vec2 point) { return {point.x, GetTerrainHeight(point), point.y}; }
+};
+
+// Finds the local player's paths. When there is no other way, they lead through closed doors that open when the
+// player walks against them.
+class VRN_PlayerPathFinder : public VRN_WayPointPathFinder {
+public:
+    std::vector<engine::Vec3> FindPath(engine::Vec3 srcPosition, engine::Vec3 destPosition) override;
 };
 
 // Finds paths over the cells of the walk grid, without way points.

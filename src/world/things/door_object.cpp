@@ -77,10 +77,13 @@ void CDoorObject::OnTick() {
         OnEnter();
 }
 
+bool CDoorObject::ReactsToEntry() const {
+    return m_triggerType == DoorTrigType::Enter || (m_triggerType == DoorTrigType::MIX && m_FillCondition);
+}
+
 void CDoorObject::OnEnter() {
     m_IsEnter = true;
-    if (m_triggerType == DoorTrigType::Enter || (m_triggerType == DoorTrigType::MIX && m_FillCondition))
-        Fire(GE_DOOR_TRIGGER, [&](EventParameter& p) { p.objParameter = engine::Value(this); });
+    if (ReactsToEntry()) Fire(GE_DOOR_TRIGGER, [&](EventParameter& p) { p.objParameter = engine::Value(this); });
 }
 
 void CDoorObject::OnConditon(const std::string& param) {
@@ -149,10 +152,20 @@ engine::Vec3 DoorObjectMgr::RotateAround(engine::Vec3 point, engine::Vec3 center
 }
 
 void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
-    MarkCells(door);
+    MarkCells(door, door.State() == DoorState::Open);
     if (door.State() == DoorState::Close) return FindWayAround();
     for (const auto& other : m_Doors)  // closed doors still block the cells that they share with this one
-        if (other && other->State() == DoorState::Close) MarkCells(*other);
+        if (other && other->State() == DoorState::Close) MarkCells(*other, false);
+}
+
+void DoorObjectMgr::LetPlayerThrough(const std::function<void()>& find) {
+    std::vector<const CDoorObject*> doors;
+    for (const auto& door : m_Doors)
+        if (door && door->OpensOnEntry()) doors.push_back(door.Get());
+    if (doors.empty()) return;
+    for (const CDoorObject* door : doors) MarkCells(*door, true);
+    find();
+    for (const CDoorObject* door : doors) MarkCells(*door, false);
 }
 
 void DoorObjectMgr::FindWayAround() {
@@ -162,7 +175,7 @@ void DoorObjectMgr::FindWayAround() {
 }
 
 // Blocks or frees each cell that the door touches.
-void DoorObjectMgr::MarkCells(const CDoorObject& door) {
+void DoorObjectMgr::MarkCells(const CDoorObject& door, bool canWalk) {
     VRN_Grid* grid = VRN_SceneDataMgr::Instance()->SceneGrid();
     if (!grid) return;
     const engine::Vec3 position = door.node()->position(), size = door.Size();
@@ -179,7 +192,7 @@ void DoorObjectMgr::MarkCells(const CDoorObject& door) {
             const engine::Vec2 away = grid->Center(node) - center;
             if (std::abs(glm::dot(away, right)) <= size.x + cell &&
                 std::abs(glm::dot(away, ahead)) <= size.z + cell)
-                node.canWalk = door.State() == DoorState::Open;
+                node.canWalk = canWalk;
         }
 }
 

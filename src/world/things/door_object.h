@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "core/event_mgr.h"
@@ -19,6 +20,8 @@ public:
     void Init(int configID);
     void OnTick() override;
     bool isInRange() const;
+    // True when the player can open it by walking against it.
+    bool OpensOnEntry() const { return m_state == DoorState::Close && !m_IsEnter && ReactsToEntry(); }
     void OnEnter();
     void OnConditon(const std::string& param);
     void Open();
@@ -35,6 +38,8 @@ public:
     static void Describe(engine::Class<CDoorObject>& c);
 
 private:
+    bool ReactsToEntry() const;
+
     LuaTable m_doorConfg;
     int m_configID = 0;
     DoorState m_state = DoorState::Close;
@@ -45,7 +50,7 @@ private:
     engine::Ref<engine::SceneObject> m_Effect;
     std::string m_Param;
     bool m_FillCondition = false;
-    bool m_IsEnter = false;
+    bool m_IsEnter = false;  // the player is inside
     float m_CheckGap = 0;
 };
 
@@ -56,6 +61,8 @@ public:
     void LoadDoors();  // called when the map's walk grid is loaded
     CDoorObject* GetDoor(int configID) const;
     void RefreshSceneGrid(const CDoorObject& door);
+    // Frees the cells of closed doors that the player can open by walking against them, while `find` runs.
+    void LetPlayerThrough(const std::function<void()>& find);
     static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);
 
     static void Describe(engine::Class<DoorObjectMgr>& c);
@@ -66,7 +73,7 @@ private:
     void OnDoorTriggerState(EventArg event);
     void OnDoorCondition(EventArg event);
     void OnDoorDestroy(EventArg event);
-    void MarkCells(const CDoorObject& door);
+    static void MarkCells(const CDoorObject& door, bool canWalk);
     static void FindWayAround();  // the player's path may lead through a door that has closed
 
     std::vector<engine::Ref<CDoorObject>> m_Doors;

@@ -796,6 +796,19 @@ TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
     EXPECT_EQ(Kills(20), "ua");
 }
 
+TEST_F(AutoFightInADungeon, GoesThroughDoorsThatOpenForPlayers) {
+    for (const int trigger : {2, 1}) {  // the first door waits for a condition
+        const Vec3 place = map.marks['s'] - Vec3(9, 0, 0);
+        Row("GetDoorCfg", 1,
+            engine::Format("pos_x = {0}, pos_y = {1}, size_x = 2, size_y = 2, action_type = 1, trigger_type = {2}",
+                           place.x, place.z, trigger));
+        Row("GetMapCfg", 2, "path = 'grid', type = 5, doors = '1'");
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+        Fight().SetAutoFight(true);
+        EXPECT_EQ(Kills(30), trigger == 2 ? "dc" : "ua");
+    }
+}
+
 TEST_F(AutoFightInADungeon, GoesOnWithoutTheServersAnswer) {
     const auto questions = [&] {
         return std::ranges::count_if(std::exchange(log, {}), [](const auto& line) {

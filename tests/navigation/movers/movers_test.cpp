@@ -309,7 +309,8 @@ TEST_F(Movers, ThePlayerWalksAgainWhenItHasArrivedWithoutAConnection) {
 
 TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
     player->MoveToPos({1.5f, 0, 15.5f}, true);
-    for (const float z : {2.0f, 3.2f, 4.4f, 5.6f}) {  // late messages of a server that lets the player walk
+    for (const float z :
+         {2.0f, 3.2f, 4.4f, 5.6f, 5.9f, 6.2f, 6.5f}) {  // of a slow server that lets the player walk
         Step(0.5);
         Correct({1.5f, z});
         EXPECT_TRUE(player->AutoPathFind()) << z;
@@ -320,10 +321,10 @@ TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
         Correct({1.5f, 7});
         EXPECT_TRUE(player->AutoPathFind()) << i;
     }
-    for (const bool goesOn : {true, true, false}) {
+    for (const auto& [z, goesOn] : {std::pair(3.0f, true), {4.4f, true}, {3.2f, false}}) {
         Step(0.5);
-        for (int i = 0; i < 5; ++i) Correct({1.5f, 3});  // after a stall, several messages arrive together
-        EXPECT_EQ(player->AutoPathFind(), goesOn);
+        for (int i = 0; i < 5; ++i) Correct({1.5f, z});  // after a stall, several messages arrive together
+        EXPECT_EQ(player->AutoPathFind(), goesOn) << z;
     }
     EXPECT_EQ(player->curActorState(), AS_STAND);
     player->MoveToPos({1.5f, 0, 15.5f}, true);  // a new order counts anew

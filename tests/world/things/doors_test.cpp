@@ -63,6 +63,24 @@ TEST_F(Doors, OpenForPlayersWhoWalkAgainstThem) {
     }
 }
 
+TEST_F(Doors, OpenOnTheWayOfAnOrderedWalk) {
+    const Vec3 start(3.5f, 0, 2.5f), goal(3.5f, 0, 14.5f);
+    const auto condition = [] { Fire(GE_DOOR_CONDITION, [](EventParameter& p) { p.stringParameter = "key"; }); };
+    for (const int trigger : {1, 2, 3}) {
+        SCOPED_TRACE(trigger);
+        Load(engine::Format("size_x = 6, trigger_type = {0}, trigger_param = 'key'", trigger));
+        player->SetPosition(start);
+        EXPECT_EQ(player->MoveToPos(goal, true), trigger == 1);
+        EXPECT_TRUE(IsBlocked({5, 0, 8}));
+        if (trigger != 1) condition();
+        EXPECT_EQ(IsBlocked({5, 0, 8}), trigger != 2);
+        EXPECT_TRUE(player->MoveToPos(goal, true));
+        Step(4, 0.05);
+        EXPECT_LT(engine::Distance(player->GetPosition(), goal), 1);
+        EXPECT_FALSE(IsBlocked({5, 0, 8}));
+    }
+}
+
 TEST_F(Doors, FollowTheirOwnOrders) {
     const auto door = [&](int id, const char* fields) {
         Row("GetDoorCfg", id,
