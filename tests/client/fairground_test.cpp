@@ -12,6 +12,7 @@
 #include "engine/interface/widgets.h"
 #include "kit/gait_watch.h"
 #include "messages/account.h"
+#include "navigation/maps/scene_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/views/ride_model_show.h"
 #include "ui/widgets/buttons.h"
@@ -19,7 +20,6 @@
 #include "view/camera/camera_follow.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/entity_mgr.h"
-#include "world/things/broken_object.h"
 #include "world/things/door_object.h"
 #include "world/things/status_object.h"
 
@@ -94,9 +94,10 @@ public:  // one function for each stand
     void Crates() {
         EXPECT_TRUE(WalkTo({60, 0, 40}));  // looks at the first crate
         EXPECT_TRUE(Until([&] { return Player()->curActorState() == AS_STAND; }, 2));
-        const auto crates = All<CBrokenObject>().size();
+        const auto count = [] { return CoreEntry::gSceneMgr()->brokedObjArray().size(); };
+        const auto crates = count();
         VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kSwordOfLight);
-        EXPECT_TRUE(Until([&] { return All<CBrokenObject>().size() == crates - 1; }, 10));
+        EXPECT_TRUE(Until([&] { return count() == crates - 1; }, 10));
     }
     void Statue() {
         const auto statues = All<StatusObject>();

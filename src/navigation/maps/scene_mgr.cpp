@@ -166,6 +166,11 @@ void VRN_SceneMgr::LoadAudio() {
     auto* music = place ? place->Get<engine::AudioSource>() : nullptr;
     if (!music) return;
     CoreEntry::flags.g_CurrentSceneMusic = music;
+    // The last map may have had the same scene, and other music.
+    if (std::exchange(music_, music) == music)
+        music->clip = sceneClip_;
+    else
+        sceneClip_ = music->clip;
     music->mute = !CoreEntry::flags.bMusicToggle;
     if (!music->mute) music->Stop();
 }

@@ -6,6 +6,11 @@
 #include "engine/objects/object.h"
 #include "engine/objects/routine.h"
 
+namespace engine {
+struct AudioClip;
+class AudioSource;
+}  // namespace engine
+
 // Loads a map's scene and prepares it: objects, walk grid, player, music. Reached by `CoreEntry::gSceneMgr()`.
 class VRN_SceneMgr : public engine::Component {
 public:
@@ -44,5 +49,7 @@ private:
     bool mSceneLoaded = false;
     std::string mNextScene;
     bool IsAsyncDone = false;  // the scene's package is loaded
+    engine::Ref<engine::AudioSource> music_;
+    std::shared_ptr<engine::AudioClip> sceneClip_;  // the clip that `music_` had before a map changed it
     Listeners events_;
 };

@@ -3,6 +3,7 @@
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
+#include "core/game_event.h"
 #include "cutscene/sound_clip_mgr.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
@@ -41,6 +42,7 @@ void CBrokenObject::DoBroked(engine::SceneObject* caster, int weight) {
     if (std::exchange(m_isHadBroked, true)) return;
     const auto bodies = object()->AllBelow<engine::RigidBody>();
     if (bodies.empty() || !caster) return;
+    LeaveCopy();
 
     const engine::Vec3 away = node()->position() - caster->node()->position(), facing = caster->node()->forward();
     const engine::Vec3 push = engine::Normalized(engine::Angle(facing, away) > 60 ? away : facing);
@@ -63,6 +65,19 @@ void CBrokenObject::DoBroked(engine::SceneObject* caster, int weight) {
     PlaySound("Sound/common/broked/xiangzi01");
     Call<&CBrokenObject::AutoCancelGravity>(10);
     Call<&CBrokenObject::AutoDisplay>(m_displayTime);
+}
+
+// Leaves an inactive copy, which takes the place of this prop on the next map.
+void CBrokenObject::LeaveCopy() {
+    auto* copy = engine::Instantiate(object(), {.parent = node()->Parent(), .keepWorld = true, .active = false})
+                     ->Get<CBrokenObject>();
+    copy->events_.On(GE_BEGIN_LOADSCENE, copy, &CBrokenObject::Appear);
+    events_.On(GE_BEGIN_LOADSCENE, this, &CBrokenObject::AutoDisplay);
+}
+
+void CBrokenObject::Appear() {
+    events_.Clear();
+    object()->SetActive(true);
 }
 
 void CBrokenObject::PlaySound(const std::string& clip) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 
 namespace engine {
@@ -7,7 +8,8 @@ class MeshRenderer;
 class SkinnedRenderer;
 }  // namespace engine
 
-// A prop that skills of the player break: the pieces fly, and after a while it is removed.
+// A prop that skills of the player break: the pieces fly, and after a while it is removed. The next map with the
+// same scene begins with a whole one.
 class CBrokenObject : public engine::Component {
 public:
     // Set in the scene.
@@ -26,6 +28,10 @@ public:
     static void Describe(engine::Class<CBrokenObject>& c);
 
 private:
+    void LeaveCopy();
+    void Appear();
+
     bool m_isHadBroked = false;
     engine::Ref<engine::AudioSource> m_audioSource;
+    Listeners events_;
 };

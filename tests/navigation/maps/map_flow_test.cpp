@@ -456,6 +456,10 @@ TEST_F(MapActors, MapsPlayTheirMusicIfTheSceneHasAPlaceForIt) {
     CoreEntry::gSceneMgr()->LoadAudio();
     CoreEntry::gSceneMgr()->PlayAudio();
     EXPECT_TRUE(music->IsPlaying());
+    CoreEntry::flags.gCurrentMapDesc = {};  // the next map has the same scene, and no music
+    CoreEntry::gSceneMgr()->LoadAudio();
+    CoreEntry::gSceneMgr()->PlayAudio();
+    EXPECT_FALSE(music->IsPlaying());
 }
 
 TEST_F(MapActors, ScriptsMarkWherePlayersAppearAndHideEverything) {

@@ -203,6 +203,26 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     EXPECT_FALSE(gone && gone->Active());
 }
 
+TEST_F(Things, PropsAreWholeOnTheNextMapWithTheSameScene) {
+    const engine::Vec3 place(1, 0, 3);
+    SceneObject* crate = engine::NewObject("crate");
+    engine::NewObject("piece", crate->node())->Add<engine::RigidBody>();
+    crate->node()->SetPosition(place);
+    crate->Add<CBrokenObject>();
+    CPlayerObject* player = NewMainPlayer();
+    for (const double seconds : {10, 1, 1}) {  // after one second, the pieces still lie there
+        Step();
+        const auto props = CoreEntry::gSceneMgr()->brokedObjArray();
+        ASSERT_EQ(props.size(), 1u);
+        EXPECT_EQ(props[0]->node()->position(), place);
+        EXPECT_TRUE(props[0]->Active());
+        props[0]->Get<CBrokenObject>()->DoBroked(player->object(), 3);
+        EXPECT_FALSE(props[0]->GetBelow<engine::RigidBody>()->isKinematic);
+        Step(seconds);
+        Fire(GE_BEGIN_LOADSCENE);
+    }
+}
+
 TEST_F(Things, BannersOfPlantsFollowThePlayersGuild) {
     constexpr int kGuild = 3;
     ShipFile("Model/herb.sceneobject", "{}");
