@@ -54,6 +54,7 @@
 #include "net/manager.h"
 #include "platform/push.h"
 #include "script/bag_data_lua.h"
+#include "start/lua_stages.h"
 #include "world/actor_loader.h"
 #include "world/look_parts.h"
 #include "world/move_msg_hub.h"
@@ -73,8 +74,7 @@ void Register(Model& model) {
         model.ResisterMsg();  // scripts know some models by this spelling
 }
 
-// Gives all members that scripts can read the values of a new model. The object itself stays, because scripts may
-// hold it.
+// Gives all described members the values of a new model. The object itself stays, because scripts may hold it.
 template <class Model>
 void Renew(Model& model) {
     Model fresh;
@@ -132,7 +132,9 @@ void PlayerData::Init() {
 }
 
 // Much of the models' data outlives a logout, and the server may have nothing to send that would replace it.
-static void ForgetLastRole() {
+void ForgetLastRole() {
+    const std::int64_t last = PlayerData::Instance()->RoleID;
+    if (!last || last == RoleMgr::Instance()->RoleID) return;
 #define RENEW(Type, name) Renew(PlayerData::Instance()->name());
     EACH_PLAYER_MODEL(RENEW)
 #undef RENEW
@@ -149,7 +151,6 @@ static void ForgetLastRole() {
 }
 
 void PlayerData::RegisterNetMsg() {
-    if (RoleID && RoleID != RoleMgr::Instance()->RoleID) ForgetLastRole();
     NetMgr& net = *CoreEntry::netMgr();
     net.bind(this, &PlayerData::OnTeleportFreeTime);
     net.bind(this, &PlayerData::OnInitData);

@@ -14,6 +14,7 @@
 #include "features/growth/shield_mgr.h"
 #include "features/growth/treasure_mgr.h"
 #include "features/items/equip_data_mgr.h"
+#include "features/items/stone_data.h"
 #include "features/social/guild_data.h"
 #include "handlers/role_mgr.h"
 #include "kit/client.h"
@@ -27,6 +28,7 @@
 #include "script/lua_mgr.h"
 #include "start/game_function.h"
 #include "start/game_init_entry.h"
+#include "start/lua_stages.h"
 
 namespace {
 
@@ -144,30 +146,39 @@ TEST_F(Start, ManagersKeepWhatArrivesEarly) {
     EXPECT_EQ(TreasureMgr::Instance()->GetCurMsg(0), treasures->list[0]);
 }
 
-// The server tells the second role nothing of bounties, keys and dungeons, because it has none.
+// The server tells the second role nothing of bounties, keys and treasures, because it has none.
 TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     Begin("");
-    ShipScript("");
+    ShipScript("function InitEnter() StoneData.CurTabIndex = RoleMgr.Instance.RoleID return true end");
     PlayerData& player = *PlayerData::Instance();
-    RoleMgr::Instance()->RoleID = player.RoleID = 1;
-    player.RegisterNetMsg();
+    ScriptGlobals().Set("StoneData", &player.StoneData());
+    auto* stage = engine::NewObject("stage")->Add<LuaEnter>();
+    const auto enter = [&](int role) {
+        Fire(GE_CLEANUP_USER_DATA);
+        RoleMgr::Instance()->RoleID = role;
+        stage->DoLoad();
+        for (int frame = 0; frame < 5; ++frame) Step();
+        player.RoleID = role;
+    };
+    enter(1);
     const auto bounty = std::make_shared<MsgData_sTongJiInfo>();
     bounty->id = 5;
     Fire(GE_SC_TongJiInfo, bounty);
+    const auto treasures = std::make_shared<MsgData_sZhenBaoGe>();
+    treasures->list = {std::make_shared<MsgData_sZhenBaoGeList>()};
+    Fire(GE_SC_ZhenBaoGe, treasures);
     player.MagicKeyDataMgr().MagicKeyInfo[3] = std::make_shared<cMagickeyinfo>();
     player.EquipMgr().selectstar = 7;
     player.GuildData().UpdateMemberTime = 9;
     const auto left = [&] {
         return std::tuple(TongJiMgr::Instance()->info->id, player.MagicKeyDataMgr().MagicKeyInfo.size(),
-                          player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime);
+                          player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime,
+                          TreasureMgr::Instance()->GetCurMsg(0) != nullptr, player.StoneData().CurTabIndex);
     };
-    Fire(GE_CLEANUP_USER_DATA);
-    player.RegisterNetMsg();
-    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f));  // the same role has logged in again
-    Fire(GE_CLEANUP_USER_DATA);
-    RoleMgr::Instance()->RoleID = 2;
-    player.RegisterNetMsg();
-    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f));
+    enter(1);
+    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1));
+    enter(2);
+    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2)) << "the scripts have prepared the new role";
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {
