@@ -484,8 +484,7 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     for (const int camp : {12, 11}) {  // the other player changes sides
         player->ChangeFaction(camp);
         EXPECT_EQ(isRed(), camp == 12);
-        EXPECT_EQ(BarOf(*player)->ValueImage->sprite->name,
-                  camp == 12 ? "NewCommonHP_Red" : "NewCommonHP_Green");
+        EXPECT_EQ(BarOf(*player)->ValueImage->sprite->name, camp == 12 ? "NewCommonHP_Red" : "NewCommonHP_Green");
     }
 }
 

@@ -86,8 +86,7 @@ void VRN_HPBarBoss::SetValue(float v, bool ani) {
     }
     // The trail starts at most one section above the current health.
     const BarSection trail = SectionOf(m_MoveValue, m_TotalSection);
-    if (trail.section - section >= 2)
-        m_MoveValue -= float(trail.section - section - 1) / float(m_TotalSection);
+    if (trail.section - section >= 2) m_MoveValue -= float(trail.section - section - 1) / float(m_TotalSection);
     const float distance = trail.part - part + (trail.section > section ? 1 : 0);
     m_AniSpeed = distance / std::max(0.001f, AniBaseTime + AniTime * distance);
     if (HurtAni) HurtAni->Play();
