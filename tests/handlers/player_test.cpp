@@ -328,9 +328,9 @@ TEST_F(Player, APortalBlocksTeleportsForFiveSeconds) {
     engine::Clock::SetScale(1);
     for (int portal = 0; portal < 2; ++portal) {
         player.SetIsInPortal(true);
-        Step(5, 0.5);
+        Step(4.9, 0.7);
         EXPECT_TRUE(player.IsInPortal());
-        Step(0.5, 0.5);
+        Step(0.2, 0.2);
         EXPECT_FALSE(player.IsInPortal());
         EXPECT_TRUE(player.AwaitsPortal());
     }
