@@ -464,7 +464,7 @@ TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {
     for (const auto& [level, rating] : {std::pair(4, 4), {0, 4}, {1, 1}}) {
         end.level = level;
         Receive(end);
-        EXPECT_EQ(route.GetStagevo(7)->Evaluate, rating);
+        EXPECT_EQ(std::pair(route.GetStagevo(7)->ID, route.GetStagevo(7)->Evaluate), std::pair(7, rating));
     }
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(route.mStage.size(), 3u);

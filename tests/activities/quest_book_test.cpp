@@ -80,6 +80,8 @@ TEST_F(Book, FindsQuestsByKindAndNpc) {
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 1), 102);
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 0), 0);
     EXPECT_EQ(book.CheckNpcWithTaskState(8), 0);
+    book.npcList[9] = {{101, 1}, {102, 0}};  // of several quests, the furthest one decides about the mark
+    EXPECT_EQ(book.CheckNpcWithTaskState(9), 1);
     EXPECT_TRUE(book.IsHaveExpTask());
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(1).intParameter, 102);
     EXPECT_EQ(Changes(), "1 0 0|");

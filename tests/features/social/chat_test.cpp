@@ -41,6 +41,7 @@ struct Chat : FrontWorld {
         line.SenderID = sender;
         line.SenderName[0] = 'N';
         line.SenderLevel = level;
+        line.SenderIcon = 3;
         line.Text.assign(text.begin(), text.end());
         line.TextSize = u32(text.size());
         Receive(line);
@@ -87,7 +88,8 @@ TEST_F(Chat, GroupsWhispersByPartner) {
     Say(Channel::CHAT_CHANNEL_WHISPER, 8, "again", 21);
     EXPECT_EQ(TakeEvents(), (Events{GE_CC_NewPrivateMsg_Count, GE_CHAT_MESSAGE}));
     EXPECT_EQ(chat.GetNewPrivateMsgCount(8), 2);
-    EXPECT_EQ(chat.GetRecentPrivateChat(8)->Level, 21);
+    const auto partner = chat.GetRecentPrivateChat(8);
+    EXPECT_EQ(std::tuple(partner->Level, partner->Prof, partner->Name), std::tuple(21, 3, "N"));
     EXPECT_FALSE(chat.GetMessages(Channel::CHAT_CHANNEL_WHISPER));
     int reads = 0;  // a panel reads the conversation on each change of the count
     CoreEntry::gEventMgr()->AddListener(GE_CC_NewPrivateMsg_Count, [&](GameEvent, EventArg) {

@@ -212,6 +212,7 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
             answer.GuildApplyList.back()->Result = i8(c.result);
         }
         Receive(answer);
+        EXPECT_EQ(events.back().parameter.intParameter, c.verify);
         EXPECT_EQ(guild.GuildInfo->ApplyNum, 1);
         if (c.asks) {
             EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
@@ -406,6 +407,8 @@ TEST_F(Guild, UpdatesItsAlliance) {
     Receive(MsgData_sDismissGuildAlliance());
     EXPECT_EQ(guild.GuildInfo->AllianceGuildId, 0);
     EXPECT_EQ(events.back().ge, GE_GUILD_DISMISS_ALLIANCE);
+    Receive(MsgData_sQueryAllianceGuildInfo());
+    EXPECT_TRUE(guild.AllianceInfo);
 
     MsgData_sQueryGuildAllianceApplys list;
     list.Size = 1;
