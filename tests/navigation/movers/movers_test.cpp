@@ -395,6 +395,10 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     Fire(GE_OTHER_CHANGE_DIR, turn);
     Step(1);
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
+    turn->Dir = 0.5;
+    Fire(GE_OTHER_CHANGE_DIR, turn);
+    Step(1);
+    EXPECT_NEAR(wolf->node()->eulerAngles().y, 28.65f, 0.01f);
 
     send(9000, 9000);
     wolf->RequestChangeState(NewState(AS_DEATH));
