@@ -373,9 +373,8 @@ struct HeartBeats : Connection {
 
 TEST_F(HeartBeats, AreSentFiveSecondsAfterTheLastAnswer) {
     // The first answer takes a millisecond, the second one two, and so on.
-    int answers = 0;
-    server.Handle(MsgData_cHeartBeat::kId, [&](const sample::GameRequest& request) {
-        wallTicks += ++answers * 10000;
+    server.Handle(MsgData_cHeartBeat::kId, [this](const sample::GameRequest& request) {
+        wallTicks += server.Count(request.cmd) * 10000;
         server.SendTo(request.connection, MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
     });
     // Runs no frames, so that game time stops until the answer has arrived.
@@ -421,9 +420,9 @@ TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
 
 // On a weak network, some answers get lost in the course of hours.
 TEST_F(HeartBeats, KeepTheConnectionWhileSomeAnswersArrive) {
-    int beats = 0;
-    server.Handle(MsgData_cHeartBeat::kId, [&](const sample::GameRequest& request) {
-        if (beats++ % 3 == 0) server.SendTo(request.connection, MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
+    server.Handle(MsgData_cHeartBeat::kId, [this](const sample::GameRequest& request) {
+        if (server.Count(request.cmd) % 3 == 1)
+            server.SendTo(request.connection, MsgData_sHeartBeat::kId, MsgData_sHeartBeat());
     });
     Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 3\nHEART_BEAT_CHECK = 1");
     Step();
