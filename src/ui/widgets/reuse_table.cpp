@@ -47,6 +47,7 @@ void ReuseTable::SetCount(int count) {
     m_FirstIndex = 0;
     ++layouts_;
     if (!hasCells_) return;
+    MakeCells();  // the view may have grown in this frame
     FitContent();
     // Back to the first entry at once: a longer list may have been scrolled beyond its new end.
     const Vec2 scrolled = m_ScrollView->scrolled();

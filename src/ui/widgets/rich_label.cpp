@@ -129,7 +129,10 @@ void RichLable::FindBoxes(const Triangles& triangles) {
         for (size_t i = span.begin; i + kVertices <= span.end; i += kVertices) {
             const Box character = BoxOf(triangles, i, i + kVertices);
             if (character.min == character.max) continue;  // markup, which has no size
-            if (tallest == 0) top = character.max.y;
+            if (tallest == 0) {  // not the markup before it, which may be at the end of the line above
+                box = character;
+                top = character.max.y;
+            }
             tallest = std::max(tallest, character.max.y - character.min.y);
             if (top - character.max.y > tallest / 2 && top - character.min.y > tallest) {
                 if (box.min != box.max) link.Boxes.push_back(box);

@@ -216,6 +216,11 @@ TEST_F(ReuseTables, FillAViewThatHasGrown) {
     table->m_ScrollView->viewport->SetSize({300, 200});
     Step();
     EXPECT_EQ(Content(table).ChildCount(), 42u) << "the cells are kept for the next time";
+
+    table->m_ScrollView->viewport->SetSize({300, 900});
+    table->SetCount(60);  // in the same frame, for example when a panel opens
+    Step();
+    Check(table, 60);
 }
 
 TEST_F(ReuseTables, FillTheViewWhenTheirContentIsScaled) {

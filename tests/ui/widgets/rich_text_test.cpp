@@ -184,6 +184,11 @@ TEST_F(RichLabels, ALinkHasABoxOnEachLine) {
         const std::size_t characters = RichText::kPrefixLength + 25 + std::strlen(open);
         EXPECT_EQ(text->triangles().size(), (characters + 2) * 6);
     }
+    label->SetText("0123456789012345678<href param=a><b>Sword</b></href>");  // only "<b>" is on the first line
+    TapAt({20, 30});
+    TapAt({150, 30});
+    TapAt({100, 10});
+    EXPECT_EQ(Clicked(), "<a><><>");
 }
 
 TEST_F(RichLabels, PicturesCoverTheirCharacters) {
