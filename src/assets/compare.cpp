@@ -1,5 +1,6 @@
 #include "assets/compare.h"
 
+#include <ranges>
 #include <string_view>
 #include <unordered_map>
 
@@ -123,15 +124,18 @@ std::unordered_set<std::string_view> VRN_CompareThread::ChangedFiles(
 
 // Returns the names of the packets on the phone, without those that have missing or damaged files. Doesn't check
 // packets that aren't in `packets`, nor their files.
-std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(
-    const std::vector<PacketPtr>& packets, const std::vector<AssetBundleConfig>& files) const {
+std::unordered_set<std::string> VRN_CompareThread::DownloadedPackets(const std::vector<PacketPtr>& packets,
+                                                                     const std::vector<AssetBundleConfig>& files,
+                                                                     engine::Worker& self) {
     auto downloaded = VRN_CSVTool::LoadCSVHashSet(localCfgPath);
     std::unordered_map<std::string_view, const AssetBundleConfig*> byName;
     for (const AssetBundleConfig& file : files) byName[file.RelativePath] = &file;
     const auto changed = ChangedFiles(files);
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     std::unordered_set<std::string> damaged;
-    for (const PacketPtr& packet : packets) {
+    for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {
+        const PacketPtr& packet = packets[packets.size() - done];
+        OnMain([this, progress = float(done) / float(packets.size())] { progressCallback(progress); });
         // The phone may have deleted the list of downloaded packets together with the files: then the state in
         // memory counts.
         if (!downloaded.contains(packet->PacketName) &&
@@ -166,16 +170,15 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
     states.TakeList(packets);
-    const auto downloaded = DownloadedPackets(packets, files);
+    const auto downloaded = DownloadedPackets(packets, files, self);
+    if (self.Stopping()) return;
     // Replace the old lists last. If the client is killed before this line, its next start still compares with
     // them.
     for (const char* name : {VRN_ABPacket::BytesFileName, kBundleList})
         if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
     VRN_ABSizeCalc::Instance()->Clear();
 
-    for (std::size_t done = 1; done <= packets.size() && !self.Stopping(); ++done) {
-        const PacketPtr& packet = packets[packets.size() - done];
-        OnMain([this, progress = float(done) / float(packets.size())] { progressCallback(progress); });
+    for (const PacketPtr& packet : std::views::reverse(packets)) {
         if (downloaded.count(packet->PacketName)) states.SetState(packet->PacketName, FileState::DOWNLOADED);
         // The packet may have been downloaded since the list was read.
         if (states.GetState(packet->PacketName) != FileState::DOWNLOADED)

@@ -34,7 +34,8 @@ private:
     void RemoveLeftovers() const;
     std::unordered_set<std::string_view> ChangedFiles(const std::vector<AssetBundleConfig>& files) const;
     std::unordered_set<std::string> DownloadedPackets(const std::vector<PacketPtr>& packets,
-                                                      const std::vector<AssetBundleConfig>& files) const;
+                                                      const std::vector<AssetBundleConfig>& files,
+                                                      engine::Worker& self);
     void OnMain(std::function<void()> action);
 
     const std::filesystem::path newLists, rootDir, localCfgPath;

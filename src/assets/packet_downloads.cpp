@@ -167,17 +167,26 @@ bool VRN_ABHttpMgr::HasWork() {
 }
 
 // Called when the disk is full: the archives of several packets may leave no room to complete one of them. Returns
-// true if it is worth trying the packet again: after the other downloads, or without the archives of all others.
+// true if it is worth trying the packet again: after the other downloads, or once all files that it can do without
+// are deleted.
 bool VRN_ABHttpMgr::MakeRoom(const VRN_ABPacketData& packet, const fs::path& rootDir) {
-    std::lock_guard guard(mLock);
-    mIsDiskFull = true;
-    if (mInWork.size() > 1) return true;
-    // Without a success since the last time, deleting archives would only cause the same downloads again.
-    if (std::exchange(mHasMadeRoom, true)) return false;
+    {
+        std::lock_guard guard(mLock);
+        mIsDiskFull = true;
+        if (mInWork.size() > 1) return true;
+        // Without a success since the last time, deleting archives would only cause the same downloads again.
+        if (std::exchange(mHasMadeRoom, true)) return false;
+    }
+    // No other download begins meanwhile, because the disk is full.
     std::error_code ignored;
     for (const auto& entry : fs::directory_iterator(rootDir, ignored))
         if (entry.path().extension() == ".zip" && entry.path().filename() != packet.PacketName)
             fs::remove(entry.path(), ignored);
+    // Each version of the application has a content folder of its own. Nobody needs those of replaced versions.
+    const fs::path version = rootDir.parent_path();
+    for (const auto& entry : fs::directory_iterator(version.parent_path(), ignored))
+        if (entry.path() != version && fs::exists(entry.path() / "Out/LocalList", ignored))
+            fs::remove_all(entry.path(), ignored);
     return true;
 }
 

@@ -20,7 +20,7 @@
 
 void ServerList::LoadServerList(const std::string& url) {
     if (mFinishLoad && !mDistrusted) return Fire(GE_SERVERLIST_FINISH);
-    ++mLoad;
+    ++mLoad;  // earlier downloads go on, but are no longer repeated
     mTryCount = 0;
     if (ABMgr::IsTestMode()) {
         mServerUrl = "Data/ServerList";
@@ -49,7 +49,7 @@ void ServerList::After(double seconds, void (*action)()) {
 }
 
 void ServerList::Finish() {
-    ++mLoad;
+    mFinished = mLoad++;
     mFinishLoad = true;
     // When all servers are closed, for example for maintenance, the next call loads the list again.
     mDistrusted = std::ranges::none_of(mServerList, &ServerData::show);
@@ -67,9 +67,15 @@ void ServerList::LoadLocalList() {
 
 // ---- download
 
+// Scripts load the list again after a while. On a slow network, the download that they began before may arrive
+// first.
 void ServerList::LoadRemoteList() {
-    TextDownLoadTask(mServerUrl, [load = mLoad](bool sucess, const std::string& content) {
-        if (load == Instance()->mLoad) Instance()->GetRemoteCallback(sucess, content);
+    TextDownLoadTask(mServerUrl, [load = mLoad, url = mServerUrl](bool sucess, const std::string& content) {
+        ServerList& list = *Instance();
+        if (load == list.mLoad)
+            list.GetRemoteCallback(sucess, content);
+        else if (sucess && load > list.mFinished && url == list.mServerUrl)
+            list.ReadServerList(content);
     });
 }
 

@@ -53,5 +53,6 @@ private:
     int mTryCount = 0;
     bool mFinishLoad = false;
     bool mDistrusted = false;
-    int mLoad = 0;  // number of the current load: downloads of earlier loads are ignored
+    int mLoad = 0;       // number of the current load
+    int mFinished = -1;  // the load after which the list was last read: earlier downloads are ignored
 };

@@ -200,7 +200,7 @@ TEST_F(SpawnedObjects, FollowTheirTargetAndReturnToThePool) {
     effect->m_followRotation = true;
     // Effects that stay behind point north, or where their target looks.
     effect->Init(hero->node(), 2, false);
-    EXPECT_NEAR(fire->node()->eulerAngles().y, 0, 0.01);
+    EXPECT_NEAR(engine::Distance(fire->node()->eulerAngles(), Vec3(0)), 0, 0.01);
     effect->InitRemain(hero->node(), 2, false);
     EXPECT_NEAR(fire->node()->eulerAngles().y, 30, 0.01);
     effect->Init(nullptr, 2, false);  // the new delay replaces the old one
@@ -220,6 +220,18 @@ TEST_F(SpawnedObjects, FollowTheirTargetAndReturnToThePool) {
     EXPECT_EQ(fire->node()->position(), Vec3(0));
     effect->DestoryObject();
     EXPECT_FALSE(fire->Active());
+}
+
+// The target's model returns to its pool, and may soon belong to another actor.
+TEST_F(SpawnedObjects, EndWithTheTargetThatTheyFollow) {
+    SceneObject* hero = engine::NewObject("Hero");
+    std::vector<SceneObject*> effects;
+    for (const char* path : {"Effect/Fire", "Effect/Ice", "Effect/Fire"}) {
+        effects.push_back(Pools().Instantiate(path));
+        effects.back()->GetOrAdd<VRN_EffectAttachPool>()->Init(hero->node(), VRN_EffectAttachPool::kStays, true);
+    }
+    FollowingEffects::End(*hero);
+    for (const SceneObject* effect : effects) EXPECT_FALSE(effect->Active());
 }
 
 TEST_F(SpawnedObjects, ReturnToThePoolAtTheEarliestOfSeveralDelays) {

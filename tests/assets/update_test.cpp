@@ -135,7 +135,10 @@ protected:
 
     void OnStep(EventParameter& p) {
         const int code = p.intParameter;
-        if (code == UpdateCode::Progress) return void(shown.insert(p.stringParameter));
+        if (code == UpdateCode::Progress) {
+            shown[p.stringParameter].insert(p.floatParameter);
+            return;
+        }
         codes.push_back(code);
         if (code == UpdateCode::Confirm && !waitsToConfirm) ABUpdateMgr::Instance()->ConfirmUpdate();
         if (code == UpdateCode::PacketsFailed && retries-- > 0) p.objParameter.As<std::function<void()>>()();
@@ -180,7 +183,7 @@ protected:
     sample::HttpServer server;
     std::string firstPacket;  // address of a packet of the first phase
     std::vector<int> codes;
-    std::set<std::string> shown;  // what the player reads beside the progress bar
+    std::map<std::string, std::set<float>> shown;  // what the player reads, and the progress beside it
     int retries = 0;
     bool waitsToConfirm = false;  // the player doesn't confirm downloads yet
 };
@@ -205,6 +208,11 @@ TEST_F(Update, DownloadsNothingWhileTheInstalledVersionIsOffered) {
     ABCommon::Instance()->WriteForceVersion("");
     EXPECT_TRUE(RunUpdate());
     EXPECT_TRUE(Reached(UpdateCode::Confirm));
+    const fs::path file = folder / "phone/1.0.0/Out/assets/first0.unity3d";
+    ASSERT_TRUE(fs::remove(file));
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_TRUE(fs::exists(file));
 }
 
 TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
@@ -230,6 +238,31 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
     EXPECT_TRUE(shown.contains(engine::InterfaceText("10")));  // the files are compared
+
+    fs::remove(out / "ABList");
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_TRUE(fs::exists(out / "ABList"));
+}
+
+// Half of a file has arrived on a slow network.
+TEST_F(Update, ShowsTheProgressOfEachFile) {
+    const struct {
+        const char *path, *text;
+        float progress;
+    } kFiles[] = {{"/CDNFlag.txt", "19", 0.5f},
+                  {"/Version.txt", "19", 0.5f},
+                  {kBundles, "9", 0.25f},
+                  {kPackets, "9", 0.75f}};
+    for (const auto& file : kFiles) {
+        RestartClient();
+        shown.clear();
+        server.Handle(file.path, {.body = "1234", .stallAfter = 2});
+        ABUpdateMgr::Instance()->BeginUpdate();
+        EXPECT_TRUE(RunUntil([&] { return shown[engine::InterfaceText(file.text)].contains(file.progress); }))
+            << file.path;
+        server.Handle(file.path, nullptr);
+    }
 }
 
 TEST_F(Update, EndsWithTheSameFilesAfterAnyFaultyAnswer) {
@@ -298,6 +331,18 @@ TEST_F(Update, ContinuesPartlyDownloadedPackets) {
         if (request.path == firstPacket) ranges.push_back(request.Header("range"));
     EXPECT_EQ(ranges, (std::vector<std::string>{"", "bytes=50000-"}));
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::PacketsFailed, UpdateCode::Complete}));
+}
+
+// The archive on the server became smaller, and the part on the phone is already longer.
+TEST_F(Update, BeginsAgainWhenTheRestOfAPacketIsRefused) {
+    server.Handle(firstPacket, [this](const HttpRequest& request) {
+        if (!request.Header("range").empty()) return HttpReply{.status = 416};
+        HttpReply reply{.file = folder / "server" / request.path.substr(1)};
+        if (server.Count(firstPacket) == 1) reply.cutAfter = 50000;
+        return reply;
+    });
+    retries = 5;
+    EXPECT_TRUE(RunUpdate());
 }
 
 TEST_F(Update, RecoversFromAFullDisk) {
@@ -550,9 +595,14 @@ TEST_F(Update, FitsOnANearlyFullDisk) {
     StartClient(server.Url(), folder / "phone");
     EXPECT_TRUE(RunUpdate());
     publish(4);
+    // The phone also has the content of the application that was installed before this one.
+    const fs::path replaced = folder / "phone/0.9.0";
+    Put(replaced / "Out/LocalList", "base-0-0-1.zip");
+    Put(replaced / "Out/assets/map", std::string(500'000, 'x'));
     RestartClient();
     EXPECT_TRUE(RunUpdate());
     EXPECT_FALSE(Reached(UpdateCode::PacketsFailed));
+    EXPECT_FALSE(fs::exists(replaced));
     StopClient();
 }
 
@@ -605,10 +655,17 @@ TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     EXPECT_FALSE(fs::exists(folder / "phone/1.0.0/Out/assets/gone.base-0-0-9.zip.part"));
 
+    const fs::path out = folder / "phone/1.0.0/Out", archive = out / fs::path(firstPacket).filename();
+    const auto list = engine::ReadFile(out / "ABList");
+    Put(archive, "left by a run that was killed after it had unpacked the packet");
+    Put(folder / "packages/3-0/assets/first2.unity3d", "newest");
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
     RestartClient();
     server.Handle(kPackets, {.status = 404});
     EXPECT_FALSE(RunUpdate());
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
+    EXPECT_EQ(engine::ReadFile(out / "ABList"), list);
+    EXPECT_FALSE(fs::exists(archive));
     const fs::path maps = folder / "phone/1.0.0/Out/assets/maps";
     EXPECT_TRUE(RunUntil([&] {
         for (int i = 0; i < 6; ++i)
@@ -702,8 +759,11 @@ TEST_F(Update, NeverChangesTheContentBehindAPacketName) {
     };
     EXPECT_TRUE(RunUpdate());
     const auto first = archives();
-    build("1.0.3", 60000);
-    EXPECT_EQ(archives(), first);  // another packet size doesn't change published packets
+    for (const bool hasLostLists : {false, true}) {
+        if (hasLostLists) fs::remove(assets / "VRN_ABPacketData.bytes_Compress");
+        build("1.0.3", hasLostLists ? 150000 : 60000);
+        EXPECT_EQ(archives(), first);  // another packet size doesn't change published packets
+    }
 
     // The server's folder is lost, and two files have changed.
     fs::remove_all(folder / "server");

@@ -15,6 +15,7 @@
 #include "features/items/equip_data_mgr.h"
 #include "features/items/fashion_data.h"
 #include "handlers/other_player_data.h"
+#include "handlers/role_mgr.h"
 #include "kit/front_world.h"
 #include "messages/appearance.h"
 #include "messages/dungeons.h"
@@ -66,6 +67,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(player.BaseAttr.Name, std::string(32, 'x'));
     EXPECT_EQ(player.BaseAttr.Prof(), 3);
     EXPECT_EQ(RoleData::Instance()->faction, 2);
+    EXPECT_EQ(RoleData::Instance()->serverID, 42);
     EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
     EXPECT_EQ(TakeEvents(), (std::vector{GE_PLAYER_INFO, GE_PLAYER_DATA_INIT}));
     EXPECT_TRUE(Until([&] {
@@ -105,6 +107,29 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(player.BindGold() + player.TeleportFreeTime + player.SelfPK + player.CurPKState, 0);
     player.SendSetPKRuleRequest(PKModeType::PK_MODE_ALL);  // the next role chooses the same mode
     EXPECT_TRUE(Until([&] { return server.Count(MsgData_cSetPKRule::kId) == 1; }));
+}
+
+// After a lost connection the client may have to log in again. The player shouldn't have to switch auto-fight on
+// again, but another role, or a player who has left the game, begins without it.
+TEST_F(Player, AutoFightGoesOnAfterANewLogin) {
+    const struct {
+        bool fights, isLogout;
+        i64 next;
+        bool goesOn;
+    } kCases[] = {
+        {true, false, 42, true}, {true, false, 43, false}, {true, true, 42, false}, {false, false, 42, false}};
+    for (const auto& c : kCases) {
+        MsgData_sMeInfo me;
+        me.RoleID = 42;
+        Receive(me);
+        CoreEntry::gAutoAIMgr()->SetAutoFight(c.fights);
+        RoleMgr::Instance()->IsLogin = c.isLogout;
+        Fire(GE_CLEANUP_USER_DATA);
+        me.RoleID = c.next;
+        Receive(me);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), c.goesOn) << c.fights << c.isLogout << c.next;
+        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    }
 }
 
 TEST_F(Player, HasTheSameLookInEachMessage) {

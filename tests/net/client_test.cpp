@@ -215,6 +215,9 @@ TEST_F(Connection, ReportsOnceThatTheServerHasClosedIt) {
     EXPECT_TRUE(Net().bindMsgExHandler(MsgData_sLogin::kId, [](const std::shared_ptr<NetReadBuffer>&) {}));
     server.Send(MsgData_sEnterGame::kId, MsgData_sEnterGame());
     EXPECT_TRUE(Until([&] { return calls == 11; }));
+    server.Send(MsgData_sCloseLink::kId, close);
+    EXPECT_TRUE(Until([&] { return !Net().IsNetConnectted(); }));
+    EXPECT_EQ(closes, 1);
 }
 
 // When a connection is lost, the system still holds unsent data. It must not arrive at the server after the next
@@ -418,6 +421,19 @@ TEST_F(HeartBeats, EndTheConnectionAfterThreeMissingAnswers) {
     EXPECT_TRUE(Until([&] { return !Net().HearBeatDelay().empty(); })) << "the next connection sends them again";
 }
 
+// After a long frame, such as the load of a map, the answer is queued behind other messages.
+TEST_F(HeartBeats, KeepTheConnectionWhileMessagesAreUnhandled) {
+    server.answersHeartBeats = false;
+    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10\nHEART_BEAT_LOST_MAX = 1\nHEART_BEAT_CHECK = 1");
+    Step(0.1, 0.1);
+    server.SendFrame(std::vector<sample::GameMessage>(200, {MsgData_sEnterGame::kId, {0, 0, 0, 0}}));
+    ASSERT_TRUE(kit::WaitFor([&] { return Net().Reconnect()->netClientThread->Waiting(); }));
+    Step(15, 15);
+    EXPECT_TRUE(Net().IsNetConnectted());
+    Step(11, 0.1);
+    EXPECT_FALSE(Net().IsNetConnectted());
+}
+
 // On a weak network, some answers get lost in the course of hours.
 TEST_F(HeartBeats, KeepTheConnectionWhileSomeAnswersArrive) {
     server.Handle(MsgData_cHeartBeat::kId, [this](const sample::GameRequest& request) {
@@ -435,7 +451,7 @@ TEST_F(HeartBeats, KeepTheConnectionWhileSomeAnswersArrive) {
 
 // Confirms requests that must not get lost.
 TEST_F(HeartBeats, AnswerAProbeAtOnce) {
-    Start("HEART_BEAT_GAP = 5\nHEART_BEAT_TIMEOUT = 10");
+    Start("HEART_BEAT_GAP = 8\nHEART_BEAT_TIMEOUT = 10");
     int beats = 0;
     const auto areAnswered = [&](int more) {
         beats += more;
@@ -450,7 +466,7 @@ TEST_F(HeartBeats, AnswerAProbeAtOnce) {
         Step(0.1, 0.1);
         ASSERT_TRUE(areAnswered(1));
         EXPECT_TRUE(Net().HasAnswered(probe));
-        Step(4.8, 0.1);  // afterwards the usual pause follows
+        Step(7.8, 0.1);  // afterwards the usual pause follows
         EXPECT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
     }
 }

@@ -80,6 +80,17 @@ TEST_F(Reconnect, AsksTheServerToResumeTheLogin) {
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
 }
 
+TEST_F(Reconnect, StartsWhenTheConnectionBreaks) {
+    EnterRoleSelect();
+    ConnectGame();
+    server.Cut();
+    EXPECT_TRUE(Until([&] {
+        Net().send(1234);
+        return events[GE_EVENT_NET_RECONNECT_START] == 1;
+    }));
+    ExpectErrors(int(std::ranges::count(log, engine::LogKind::Error, &engine::LogEntry::kind)));
+}
+
 // Opening a panel hides the dialog, and during a load the player can't return to the login screen.
 TEST_F(Reconnect, ShowsARefusalUntilThePlayerReturnsToTheLogin) {
     Settings("OPEN_NEW_RECONNECT = 1");

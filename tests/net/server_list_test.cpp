@@ -123,4 +123,26 @@ TEST_F(Servers, StayKnownWhileTheContentServerIsDown) {
     ExpectErrors(engine::LogCount(engine::LogKind::Error));
 }
 
+// On a slow network a download takes longer than the scripts wait before they load the list again.
+TEST_F(Servers, AreReadFromADownloadThatOutlastsThePatienceOfTheScripts) {
+    sample::HttpServer http;
+    std::string settings = "ServerUrl = " + http.Url("/lists/");
+    ShipFile("Data/UpSetting.text", CommonTools::TextDecode(settings));
+    UpSetting::Instance()->ReLoadClientSettingData();
+    std::atomic<int> requests = 0;
+    http.Handle("/lists/ServerList.xml", [&](const sample::HttpRequest&) {
+        const int own = ++requests;
+        kit::WaitFor([&] { return requests >= own + 2; });
+        return sample::HttpReply{.body = kDocument};
+    });
+    for (int loads = 1; loads <= 3; ++loads) {
+        List().LoadServerList("");
+        ASSERT_TRUE(Until([&] { return requests >= loads; }));
+    }
+    EXPECT_TRUE(Until([&] { return finished == 1; }));
+    requests += 2;  // the other two answers arrive, too
+    Step(1, 0.1);
+    EXPECT_EQ(List().ServersList().size(), 3u);
+}
+
 }  // namespace

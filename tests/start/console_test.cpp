@@ -49,4 +49,14 @@ TEST_F(Console, TellsHowTheServerAnswers) {
     EXPECT_EQ(Told(), lost);
 }
 
+// `client --seconds` ends with another exit code when the player has entered no map.
+TEST_F(Console, KnowsWhetherThePlayerHasEnteredAMap) {
+    for (int run = 0; run < 2; ++run) {
+        engine::NewObject("console")->Add<ConsolePlayer>();
+        EXPECT_FALSE(ConsolePlayer::hasEnteredMap);
+        Fire(GE_LOADSCENE_FINISH);
+        EXPECT_TRUE(ConsolePlayer::hasEnteredMap);
+    }
+}
+
 }  // namespace

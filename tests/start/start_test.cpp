@@ -167,18 +167,22 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     const auto treasures = std::make_shared<MsgData_sZhenBaoGe>();
     treasures->list = {std::make_shared<MsgData_sZhenBaoGeList>()};
     Fire(GE_SC_ZhenBaoGe, treasures);
+    const auto pills = std::make_shared<MsgData_sUseAttrDan>();
+    pills->Type = 99, pills->PillNumber = 7;
+    Fire(GE_SC_USE_ATTR_DAN, pills);
     player.MagicKeyDataMgr().MagicKeyInfo[3] = std::make_shared<cMagickeyinfo>();
     player.EquipMgr().selectstar = 7;
     player.GuildData().UpdateMemberTime = 9;
     const auto left = [&] {
         return std::tuple(TongJiMgr::Instance()->info->id, player.MagicKeyDataMgr().MagicKeyInfo.size(),
                           player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime,
-                          TreasureMgr::Instance()->GetCurMsg(0) != nullptr, player.StoneData().CurTabIndex);
+                          TreasureMgr::Instance()->GetCurMsg(0) != nullptr, player.StoneData().CurTabIndex,
+                          PerfusionMgr::Instance()->GetEnumTypeValue(99));
     };
     enter(1);
-    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1));
+    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7));
     enter(2);
-    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2)) << "the scripts have prepared the new role";
+    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0)) << "the scripts have prepared the new role";
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {
@@ -222,6 +226,12 @@ TEST_F(Start, ALogoutByTheChannelOpensTheLoginOnce) {
     for (int i = 0; i < 3; ++i) Step(0.1);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLogin");
     EXPECT_EQ(logins, 1);
+
+    MapMgr::Instance()->IsLoading = false;
+    MapMgr::Instance()->EnterRoleSelectScene();
+    MapMgr::Instance()->IsLoading = false;
+    for (int i = 0; i < 3; ++i) Step(0.1);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneRole") << "the next account isn't logged out";
 }
 
 TEST_F(Start, ReturnsToTheLoginSceneAfterAMoment) {
@@ -244,6 +254,8 @@ TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
         if (!text.empty()) LuaMgr::DoString("Asked = nil Ok()");
         return text;
     };
+    Step();
+    EXPECT_EQ(asked(), "");
     engine::Input::FeedKey(engine::Key::Escape, true);
     Step();
     EXPECT_EQ(asked(), "doc_1104_");

@@ -11,6 +11,7 @@
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "engine/services/host_bridge.h"
+#include "engine/services/string_table.h"
 #include "kit/wait.h"
 #include "sample_servers/http_server.h"
 #include "start/code_module.h"
@@ -86,6 +87,7 @@ TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     Tell(UpdateCode::NewApplication, 1, "https://a.b/c");
     ASSERT_TRUE(Asks());
     EXPECT_FALSE(tip->CancelBtn->object()->Active());
+    EXPECT_FALSE(tip->TipsLabel->object()->Active());
     tip->OnSureBtnClick();
     EXPECT_EQ(engine::Device().openedAddresses, std::vector<std::string>{"https://a.b/c"});
     EXPECT_FALSE(engine::Quitting());
@@ -116,6 +118,20 @@ TEST_F(UpdateScreen, IsAnsweredOnAConsole) {
     EXPECT_TRUE(Asks());
     tip->CancelBtn->Click();
     EXPECT_TRUE(engine::Quitting());
+}
+
+// An operator whose settings or content server are faulty finds out where to look.
+TEST_F(UpdateScreen, TellsAnOperatorWhyNoVersionArrives) {
+    engine::NewObject("console")->Add<ConsolePlayer>();
+    for (const bool hasAddress : {false, true}) {
+        ShipSettings(hasAddress ? "resversion = 1.0.0\nRootUrl = " + server.Url() : "resversion = 1.0.0");
+        UpSetting::Instance()->ReLoadClientSettingData();
+        ClearLog();
+        Tell(UpdateCode::VersionFailed);
+        const std::string expected =
+            hasAddress ? "No version file at " + server.Url() : "Data/UpSetting names no content server";
+        EXPECT_TRUE(std::ranges::any_of(log, [&](const auto& e) { return e.text.starts_with(expected); }));
+    }
 }
 
 // The update may have interrupted an effect of the game.
@@ -158,18 +174,23 @@ struct CodeModule : AssetWorld {
         ExpectErrors(errors);
         AssetWorld::TearDown();
     }
-    // Runs the update of the code module and returns the last text on the screen.
-    std::string Run() {
-        const std::size_t lines = log.size();
-        const engine::Ref<engine::SceneObject> object = engine::NewObject("screen");
+    VRN_UIDllUpdate* Begin() {
+        engine::SceneObject* object = engine::NewObject("screen");
         object->SetActive(false);
-        const engine::Ref<VRN_UIDllUpdate> update = object->Add<VRN_UIDllUpdate>();
+        auto* update = object->Add<VRN_UIDllUpdate>();
         update->TipText = Part<engine::Text>("label");
         update->Progress = dynamic_cast<engine::RectNode*>(Part<engine::Image>("bar")->node());
         update->DialogGo = Part<engine::Image>("restart")->object();
         update->OKButton = Part<engine::Button>("ok");
         update->dllFileName = "module";
         object->SetActive(true);
+        return update;
+    }
+    // Runs the update of the code module and returns the last text on the screen.
+    std::string Run() {
+        const std::size_t lines = log.size();
+        const engine::Ref<VRN_UIDllUpdate> update = Begin();
+        const engine::Ref<engine::SceneObject> object = update->object();
         const engine::Ref<engine::Text> label = update->TipText;
         engine::Persist(label->object());  // keeps the label when the next scene replaces the screen
         std::string text;
@@ -233,5 +254,21 @@ TEST_F(CodeModule, IsReplacedOnlyWhenTheDigestMatches) {
         EXPECT_EQ(engine::ReadFileBytes(folder / "private/module"),
                   c.installed ? std::optional(code) : std::nullopt);
         EXPECT_EQ(std::filesystem::exists(folder / "private/DllVersion.txt"), c.installed);
+    }
+}
+
+// Half of a file has arrived. The version file fills the first 30 % of the bar, the module the rest.
+TEST_F(CodeModule, ShowsTheProgressOfItsDownloads) {
+    const sample::HttpReply half{.body = "2\n12", .stallAfter = 2};
+    for (const auto& [path, text, progress] :
+         {std::tuple("/Dll/DllVersion.txt", "1", 0.15f), std::tuple("/Dll/module", "3", 0.65f)}) {
+        server.Handle(path, half);
+        const VRN_UIDllUpdate& update = *Begin();
+        EXPECT_TRUE(kit::WaitFor([&] {
+            engine::Frame(0.02);
+            return std::abs(update.Progress->size().x - progress * VRN_UIUpdate::kBarWidth) < 1;
+        })) << path;
+        EXPECT_EQ(update.TipText->text, engine::InterfaceText(text));
+        server.Handle(path, {.body = "2\n12"});
     }
 }

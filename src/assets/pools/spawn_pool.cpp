@@ -66,9 +66,7 @@ void SpawnPool::Despawn(SceneObject* instance) {
 }
 
 void SpawnPool::OnRemove() {
-    auto pools = std::move(pools_);
-    pools_.clear();
     spawned_.clear();
-    for (auto& [path, pool] : pools)
+    for (auto& [path, pool] : std::exchange(pools_, {}))
         for (Instance& made : pool.all) engine::DestroyNow(made.Get());
 }
