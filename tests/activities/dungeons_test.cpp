@@ -206,7 +206,7 @@ TEST_F(Dungeons, ReportTowerFightsToTheAnalytics) {
     EXPECT_EQ(flows.fabaoInfo->resetNum, 0);
     Receive(MsgData_sCanLingShouMuDiResult());
     EXPECT_EQ(flows.FbType, FubenMsgMgr::LingShouMuDi);
-    EXPECT_EQ(flows.EnterTime(), UiUtil::GetNowTimeStamp());
+    EXPECT_EQ(flows.m_EnterTime, UiUtil::GetNowTimeStamp());
     EXPECT_TRUE(flows.GetFabaoTopInfo(3));
     EXPECT_FALSE(flows.GetFabaoTopInfo(4));
     EXPECT_FALSE(flows.GetFabaoTopInfo(0));

@@ -1,5 +1,5 @@
-// Random messages and script calls in random order must leave the models consistent. ODD_STEPS=1000000 runs more
-// steps.
+// Random messages and script calls in random order must leave the models consistent, and nothing of them may reach
+// the next role. ODD_STEPS=1000000 runs more steps.
 #include <set>
 
 #include "activities/arena/arena_mgr.h"
@@ -9,6 +9,7 @@
 #include "features/social/chat_data.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
+#include "handlers/role_mgr.h"
 #include "kit/front_world.h"
 #include "kit/random_record.h"
 #include "messages/appearance.h"
@@ -28,6 +29,7 @@
 #include "messages/resource_dungeons.h"
 #include "messages/secret_dungeons.h"
 #include "messages/teams.h"
+#include "start/lua_stages.h"
 
 namespace {
 
@@ -200,6 +202,72 @@ struct OddOrders : FrontWorld {
         --depth;
     }
 };
+
+// Returns a value as text, with the fields of its records and the entries of its lists.
+std::string ToText(const engine::Value& value) {
+    std::string text;
+    if (const auto* view = value.If<std::shared_ptr<engine::View>>()) {
+        const auto& [items, list, map, keep, owner] = **view;
+        for (std::size_t i = 0; list && i < list->count(items); ++i) text += ToText(list->get(items, i)) + " ";
+        for (const engine::Value& key : map ? map->keys(items) : std::vector<engine::Value>()) {
+            engine::Value item;
+            map->get(items, key, item);
+            text += ToText(key) + "=" + ToText(item) + " ";
+        }
+        return "(" + text + ")";
+    }
+    if (value.If<engine::SharedValue>()) {
+        for (const engine::Row& row : engine::Classes().ClassOf(value)->rows)
+            if (row.kind != engine::RowKind::Method)
+                text += row.name + ":" + ToText(engine::GetField(value, row)) + " ";
+        return "{" + text + "}";
+    }
+    if (const bool* yes = value.If<bool>()) return *yes ? "true" : "false";
+    const bool isText = engine::Convert<std::string>::Match(value) != engine::Fit::No;
+    return isText ? engine::TextFrom(value) : value.TypeName();
+}
+
+// The server tells a role nothing of features that aren't open yet.
+TEST_F(OddOrders, AnotherRoleReadsNothingOfTheLastOne) {
+    struct Accepted : OddChance {
+        i64 Number(std::string_view field) override {
+            return field == "Result" || field == "result" ? 0 : 1 + Below(8);
+        }
+        int Length() override { return 2; }
+    } accepted;
+    // Reads all fields, and calls the getters that need no argument or an id.
+    const auto read = [&] {
+        std::map<std::string, std::string> all;
+        for (const engine::Value& model : models) {
+            const engine::ClassData& data = *engine::Classes().ClassOf(model);
+            for (const engine::Row& row : data.rows) {
+                std::string& text = all[data.name + "." + row.name];
+                if (row.isStatic) continue;
+                if (row.kind != engine::RowKind::Method) text = ToText(engine::GetField(model, row));
+                if (row.kind != engine::RowKind::Method ||
+                    !(row.name.starts_with("Get") || row.name.starts_with("Is")))
+                    continue;
+                const int count = row.signature->count;
+                if (count > 1 || (count == 1 && row.signature->parameters[0].name() != "integer")) continue;
+                for (engine::Value id : {1, 2, 3, 4, 5, 6, 7, 8})
+                    text += ToText(engine::CallMethod(model, {&row}, &id, std::size_t(count))) + "|";
+            }
+        }
+        return all;
+    };
+    read();  // some getters create what they return
+    const auto before = read();
+    for (int i = 0; i < 3; ++i)
+        for (const kit::RandomMessage& message : kMessages) Receive(message.id, message.make(accepted));
+    EXPECT_NE(read(), before);
+    Fire(GE_CLEANUP_USER_DATA);
+    RoleMgr::Instance()->RoleID = kOwn + 1;
+    PlayerData::Instance()->RoleID = kOwn;
+    ForgetLastRole();
+    read();
+    for (const auto& [name, text] : read()) EXPECT_EQ(text, before.at(name)) << name;
+    ClearLog();
+}
 
 TEST_F(OddOrders, LeaveTheModelsConsistent) {
     const char* steps = std::getenv("ODD_STEPS");

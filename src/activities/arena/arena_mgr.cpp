@@ -41,7 +41,7 @@ void ArenaMgr::ResigtNetMsg() {
 
 void ArenaMgr::OnCleanupUserData() {
     isArenaFight = false;
-    fight_.isOver = true;
+    fight_ = {};
     home_ = arena_ = 0;
 }
 

@@ -53,7 +53,6 @@ public:
     int FightResult() const { return fight_.result; }  // 0: the local player wins
 
     const std::shared_ptr<MsgData_sResMeArenaInfo>& MeArenaInfo() const { return mMeArenaInfo; }  // null at first
-    engine::DateTime MeInfoTime() const { return mMeInfoTime; }
     std::vector<std::shared_ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // ordered by rank
     std::shared_ptr<MsgData_sResArenaChallenge> mChallengeResult;
     std::vector<std::shared_ptr<ArenaHistory>> mRecords;  // the latest first

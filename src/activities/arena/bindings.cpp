@@ -8,7 +8,9 @@ void ArenaMgr::Describe(engine::Class<ArenaMgr>& c) {
     using A = ArenaMgr;
     c.Name("ArenaMgr");
     MEMBERS(c, StaticProperty, Instance);
-    MEMBERS(c, Property, ArenaFighters, MeArenaInfo, MeInfoTime, FightResult, CurHP);
+    MEMBERS(c, Property, ArenaFighters, FightResult, CurHP);
+    c.Field("MeArenaInfo", &A::mMeArenaInfo, engine::kRead);
+    c.Field("MeInfoTime", &A::mMeInfoTime, engine::kRead);
     c.Field("ChallengeList", &A::mChallengeList, engine::kRead);
     c.Field("ChallengeResult", &A::mChallengeResult, engine::kRead);
     c.Field("Records", &A::mRecords, engine::kRead);

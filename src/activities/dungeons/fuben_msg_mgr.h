@@ -42,7 +42,6 @@ public:
     std::shared_ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // null until the server answers
     std::int64_t resultDateTime = 0;
 
-    std::int64_t EnterTime() const { return m_EnterTime; }
     std::shared_ptr<MsgData_sDungeonGroupList> GetGroupInfo(int group) const;
     // `index` is counted from 1. Returns null beyond the end.
     std::shared_ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(int index) const;

@@ -26,6 +26,7 @@ public:
     std::shared_ptr<MsgData_sTongJiInfo> info;  // never null
     std::vector<int> boxIds;                    // score boxes that the player has opened
     Moment NowTime = Moment::Now();             // start of the wait until the list can be refreshed
+    int leftTime = 900;                         // length of this wait in seconds
 
     int GetCurLeftTime() const;  // seconds of this wait that are left
     bool IsHaveBoxId(int boxId) const;
@@ -52,7 +53,6 @@ private:
     void Hear(GameEvent event, F handler);
     void Tell(int change) const;  // fires GE_CC_TongJiUpdate; change: TongJiEnum
 
-    int leftTime = 900;  // length of the wait in seconds, from `NowTime` on
     int curGetBoxId = 0;
     Listeners events_;
 };
