@@ -36,8 +36,10 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPo
 std::vector<Vec3> VRN_PlayerPathFinder::FindPath(Vec3 srcPosition, Vec3 destPosition) {
     std::vector<Vec3> path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition);
     if (path.empty())
-        DoorObjectMgr::Instance()->LetPlayerThrough(
-            [&] { path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition); });
+        DoorObjectMgr::Instance()->LetPlayerThrough([&] {
+            path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition);
+            return !path.empty();
+        });
     return path;
 }
 

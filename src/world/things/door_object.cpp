@@ -108,7 +108,6 @@ void CDoorObject::OnAction() { m_state == DoorState::Open ? Close() : Open(); }
 
 void CDoorObject::Recycle() {
     if (m_Effect) CoreEntry::gGameObjPoolMgr()->Destroy(m_Effect.Get());
-    m_Effect = nullptr;
     engine::Destroy(this);
 }
 
@@ -158,14 +157,17 @@ void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
         if (other && other->State() == DoorState::Close) MarkCells(*other, false);
 }
 
-void DoorObjectMgr::LetPlayerThrough(const std::function<void()>& find) {
-    std::vector<const CDoorObject*> doors;
+void DoorObjectMgr::LetPlayerThrough(const std::function<bool()>& find) {
+    std::vector<CDoorObject*> doors;
     for (const auto& door : m_Doors)
         if (door && door->OpensOnEntry()) doors.push_back(door.Get());
     if (doors.empty()) return;
     for (const CDoorObject* door : doors) MarkCells(*door, true);
-    find();
-    for (const CDoorObject* door : doors) MarkCells(*door, false);
+    const bool leadsThrough = find();
+    for (CDoorObject* door : doors) {
+        MarkCells(*door, false);
+        if (leadsThrough) door->Expect();
+    }
 }
 
 void DoorObjectMgr::FindWayAround() {

@@ -21,7 +21,10 @@ public:
     void OnTick() override;
     bool isInRange() const;
     // True when the player can open it by walking against it.
-    bool OpensOnEntry() const { return m_state == DoorState::Close && !m_IsEnter && ReactsToEntry(); }
+    bool OpensOnEntry() const { return m_state == DoorState::Close && ReactsToEntry(); }
+    // Called when the player's path leads through closed doors. One that has closed beside the player opens again,
+    // although the player hasn't left its area.
+    void Expect() { m_IsEnter = false; }
     void OnEnter();
     void OnConditon(const std::string& param);
     void Open();
@@ -61,8 +64,9 @@ public:
     void LoadDoors();  // called when the map's walk grid is loaded
     CDoorObject* GetDoor(int configID) const;
     void RefreshSceneGrid(const CDoorObject& door);
-    // Frees the cells of closed doors that the player can open by walking against them, while `find` runs.
-    void LetPlayerThrough(const std::function<void()>& find);
+    // Frees the cells of closed doors that the player can open by walking against them, while `find` searches for
+    // a path. It returns whether it has found one.
+    void LetPlayerThrough(const std::function<bool()>& find);
     static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);
 
     static void Describe(engine::Class<DoorObjectMgr>& c);

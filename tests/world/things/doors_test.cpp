@@ -39,7 +39,9 @@ TEST_F(Doors, BlockAllCellsThatTheyTouch) {
         Load(engine::Format("effect = 'Effect/bars', angle = {0}", angle));
         for (const auto state : {DoorState::Close, DoorState::Open, DoorState::Close}) {
             Set(state);
-            EXPECT_EQ(engine::FindAllTagged("bars").size(), state == DoorState::Close ? 1u : 0u);
+            const auto bars = engine::FindAllTagged("bars");
+            EXPECT_EQ(bars.size(), state == DoorState::Close ? 1u : 0u);
+            for (const auto& effect : bars) EXPECT_NEAR(effect->node()->eulerAngles().y, angle, 0.1f);
             for (float x = -4; x <= 4; x += 0.125f)
                 for (float z = -0.5f; z <= 0.5f; z += 0.125f) {
                     const Vec3 at = Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, z);
@@ -78,6 +80,33 @@ TEST_F(Doors, OpenOnTheWayOfAnOrderedWalk) {
         Step(4, 0.05);
         EXPECT_LT(engine::Distance(player->GetPosition(), goal), 1);
         EXPECT_FALSE(IsBlocked({5, 0, 8}));
+    }
+}
+
+// An open door closes when the player enters it again.
+TEST_F(Doors, ReactToEachVisit) {
+    const CDoorObject& door = Load("trigger_type = 1");
+    const std::pair<float, bool> visits[] = {{3, false},   {6.2f, true}, {8, true},  {9.9f, true}, {13, true},
+                                             {8.9f, true}, {8, false},   {9, false}, {13, false},  {9.8f, true}};
+    for (const auto& [z, isOpen] : visits) {
+        player->SetPosition({5, 0, z});
+        Step(0.4);
+        EXPECT_EQ(door.State() == DoorState::Open, isOpen) << z;
+    }
+}
+
+// Every second time, the open door closes as the player enters it, or beside the player.
+TEST_F(Doors, LetThePlayerThroughOnEachOrderedWalk) {
+    for (const char* depth : {"0.5", "0.8", "1"}) {
+        SCOPED_TRACE(depth);
+        Load(engine::Format("trigger_type = 1, size_x = 6, size_y = {0}", depth));
+        const Vec3 start(3.5f, 0, 2.5f), beside(3.5f, 0, 10.5f);
+        player->SetPosition(start);
+        for (const Vec3& goal : {beside, start, beside, start, beside, start}) {
+            EXPECT_TRUE(player->MoveToPos(goal, true));
+            Step(3, 0.05);
+            EXPECT_LT(engine::Distance(player->GetPosition(), goal), 1);
+        }
     }
 }
 
