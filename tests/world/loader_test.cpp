@@ -454,9 +454,13 @@ TEST_F(Loader, TheLogNamesRowsThatTheServerNeeds) {
     EXPECT_FALSE(loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(1, 87)));
     EXPECT_FALSE(loader().LoadTrap(At<MsgData_sSceneObjectEnterTrap>(1, 88)));
     EXPECT_FALSE(loader().CreateSceneObject(89));
-    for (const char* row : {"t_monster has no row 81", "t_npc has no row 82", "t_hero has no row 83",
-                            "t_kuafubiaoche has no row 84", "t_patrol has no row 85", "t_collect has no row 86",
-                            "t_portal has no row 87", "t_trap has no row 88", "t_model has no row 89"})
+    BaseAttr couple;
+    couple.WeddingId = 90;
+    loader().ClothesOf(couple);
+    for (const char* row :
+         {"t_monster has no row 81", "t_npc has no row 82", "t_hero has no row 83", "t_kuafubiaoche has no row 84",
+          "t_patrol has no row 85", "t_collect has no row 86", "t_portal has no row 87", "t_trap has no row 88",
+          "t_model has no row 89", "t_model has no row 90"})
         EXPECT_EQ(Lines(row), 1) << row;
     EXPECT_TRUE(actors().GetAllActors().empty() && CoreEntry::gEntityMgr()->GetAllEntities().empty());
 }
@@ -480,7 +484,15 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     ShipFile("Model/gate.sceneobject", R"({"scale": [3, 3, 3]})");
     Row("GetModel", 103, "skl = 'Model/gate'");
     Row("GetPortalCfg", 2, "modelId = 103");
-    ExpectPlaced(loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, 2)));
+    SceneObject* portal = loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, 2));
+    ExpectPlaced(portal);
+    CoreEntry::gObjPoolMgr()->PushPortalToPool(1);
+    for (const bool hasModel : {true, false}) {  // each kind returns to its own pool
+        portal->Get<VRN_CPortalObject>()->RecycleObj();
+        entities.RemovePortalByServerID(15);
+        portal = loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, hasModel ? 1 : 2));
+        EXPECT_EQ(portal->name, hasModel ? "Portal(Clone)" : "gate(Clone)");
+    }
 
     auto trap = At<MsgData_sSceneObjectEnterTrap>(13, 1);
     SceneObject* others = loader().LoadTrap(trap);

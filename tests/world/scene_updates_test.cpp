@@ -207,6 +207,7 @@ TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {
     wolf->mFaction = 1;
     Shows(15, 2);
     EXPECT_TRUE(wolf->IsAimActorType(player));
+    EXPECT_EQ(player->m_BaseAttr->Faction, 2) << "for the scripts";
     Shows(15, 1);
     EXPECT_FALSE(wolf->IsAimActorType(player));
 }
@@ -479,7 +480,20 @@ TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
     }
 }
 
-TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathAndBuffsAlong) {
+TEST_F(Updates, RevivedActorsStandWhereTheServerPutsThem) {
+    Fighter* wolf = NewActor(AT_MONSTER, {3, 0, 4});
+    for (CActorObject* actor : {static_cast<CActorObject*>(NewMainPlayer({3, 0, 4})), {player}, {wolf}}) {
+        actor->ChangeState(AS_DEATH);
+        MsgData_sRevive revival;
+        revival.RoleID = actor->serverID, revival.PosX = 20, revival.PosY = 30;
+        Tell(GE_SC_REVIVE, revival);
+        Step();
+        EXPECT_FALSE(actor->IsDeath());
+        EXPECT_EQ(actor->GetPosition(), Vec3(20, 0, 30));
+    }
+}
+
+TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathStatesAndBuffsAlong) {
     Row("GetBuffTable", 5, "id = 5, buff_type = 1");
     for (const std::int64_t id : {11, 12}) Enter(id);
     Step(0.1);
@@ -489,11 +503,15 @@ TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathAndBuffsAlong) {
     auto buff = std::make_shared<BuffData>();
     buff->BufferInstanceID = 1, buff->buffType = 5, buff->TargetID = 12, buff->Life = 100000;
     CoreEntry::gBuffMgr()->AddBuff(buff, nullptr);
+    MsgData_sStateChanged state;
+    state.RoleID = 12, state.State = 3, state.IsSet = 1;
+    Tell(GE_STATE_CHANGED, state);
     for (const std::int64_t id : {12, 11}) Leave(id);
     Enter(12);
     Step(0.5);
     ASSERT_TRUE(Shown(12));
     EXPECT_FALSE(Shown(12)->IsDeath());
+    EXPECT_FALSE(Shown(12)->m_BaseAttr->GetUnitBit(3));
     EXPECT_TRUE(Shown(12)->GetBufflist().empty());
 }
 
@@ -533,10 +551,11 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     Row("GetHeroCfg", 1, "model = '13#13', scale = 1, quality_level = 3");
     Row("GetHeroCfg", 2, "model = '13#13', scale = 1, quality_level = 4");
     for (const std::int64_t id : {11, 12}) Enter(id);
-    for (const int hero : {1, 2}) {
+    constexpr int kOutOfSight = 99;
+    for (const auto& [id, hero, owner] : {std::array{21, 1, 12}, {22, 2, 12}, {23, 1, kOutOfSight}}) {
         MsgData_sSceneObjectEnterPet pet;
         pet.ObjType = int(EntityType::EnEntType_Pet);
-        pet.Guid = 20 + hero, pet.Owner = 12, pet.ConfigID = hero, pet.Job = 1;
+        pet.Guid = id, pet.Owner = owner, pet.ConfigID = hero, pet.Job = 1;
         kit::EnterScene(pet);
     }
     const auto isSeen = [](std::int64_t id) {
@@ -546,6 +565,7 @@ TEST_F(Crowd, APetIsHiddenUntilItsMasterIsShown) {
     Step(1);
     EXPECT_FALSE(isSeen(21));
     EXPECT_TRUE(isSeen(22)) << "pets of high quality are always shown";
+    EXPECT_TRUE(isSeen(23));
     Leave(11);
     Step(1);
     ASSERT_TRUE(Shown(12) && Shown(12)->mVisiable);

@@ -12,6 +12,8 @@
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/renderer.h"
+#include "features/growth/ride_data.h"
 #include "kit/map_actors.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
@@ -119,6 +121,42 @@ TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
     EXPECT_FALSE(casts(NewActor(AT_MONSTER, kHere), DDT_NORMAL));
 }
 
+TEST_F(States, AStruckMonsterFlashes) {
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    const auto material = [&] { return wolf->object()->GetBelow<engine::SkinnedRenderer>()->materials[0]; };
+    const auto usual = material();
+    const StateRequest hit = NewState(AS_BEHIT, kSkill);
+    hit->AttackActor = NewMainPlayer(kHere);
+    for (int hits = 0; hits < 2; ++hits) {
+        EXPECT_TRUE(wolf->RequestChangeState(hit));
+        EXPECT_NE(material(), usual);
+        Step(0.3);
+        EXPECT_EQ(material(), usual);
+    }
+}
+
+TEST_F(States, OnlySomeHitsInterruptAMonstersCast) {
+    const struct {
+        ActorType type;
+        bool stopsCast, isKnockBack, interrupts;
+    } cases[] = {{AT_MONSTER, false, false, false},
+                 {AT_MONSTER, true, false, true},
+                 {AT_MONSTER, false, true, true},
+                 {AT_PVP_PLAYER, true, false, false},
+                 {AT_PVP_PLAYER, false, true, false}};
+    for (const auto& c : cases) {
+        Row("GetSkillTable", kSkill, engine::Format("stop_casting = {0}", c.stopsCast ? "true" : "false"));
+        Fighter* actor = NewActor(AT_MONSTER, kHere);
+        actor->m_ActorType = c.type;
+        actor->m_curCastSkillID = kSkill;
+        actor->VRN_EnterState(NewState(AS_ATTACK, kSkill));
+        const StateRequest hit = NewState(AS_BEHIT, kSkill);
+        hit->IsHitBack = c.isKnockBack;
+        EXPECT_EQ(actor->RequestChangeState(hit), c.interrupts)
+            << c.type << " " << c.stopsCast << " " << c.isKnockBack;
+    }
+}
+
 TEST_F(States, DeathEventsDependOnTheKindOfActor) {
     struct Case {
         ActorType type;
@@ -191,7 +229,7 @@ TEST_F(States, HaveSounds) {
         Row("GetAudioDesc", id,
             engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", engine::ToText(id)));
     }
-    for (const char* death : {"die01", "die02"})
+    for (const char* death : {"die01", "die02", "hit_girl", "hit_youth1"})
         ShipFile(engine::Format("Sound/hit/{0}.sound", death), R"({"kind": "audioclip", "length": 1})");
     std::size_t heard = 0;
     const auto last = [&] {
@@ -222,6 +260,12 @@ TEST_F(States, HaveSounds) {
     wolf->ChangeState(AS_DEATH);
     Step(0.6);
     EXPECT_TRUE(last().starts_with("die"));
+    for (const auto& [job, cry] : {std::pair(1, "hit_girl"), {3, "hit_youth1"}}) {
+        PlayerData::Instance()->BaseAttr.SetProf(job);
+        NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER)->ChangeState(AS_DEATH);
+        Step(0.6);
+        EXPECT_EQ(last(), cry);
+    }
 }
 
 TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
@@ -503,6 +547,23 @@ TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
         Step(0.2);
         EXPECT_TRUE(player->ChangeState(AS_RUN));
         player->ChangeState(AS_STAND);
+    }
+}
+
+TEST_F(States, ARiderMountsAgainAfterTheJump) {
+    ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
+    Row("GetModel", 101, "skl = 'Model/horse'");
+    Row("GetHorseCfg", 1, "model3 = 101");
+    CPlayerObject* player = NewMainPlayer(kHere);
+    for (const bool rides : {true, false}) {
+        PlayerData::Instance()->RideData().RideID = 1;
+        PlayerData::Instance()->RideData().RideState = rides;
+        player->CActorObject::FuckHorse(rides);
+        Step(1);
+        ASSERT_TRUE(player->ChangeState(AS_SWITCH_SCENE));
+        EXPECT_FALSE(player->IsRiding());
+        Step(2);
+        EXPECT_EQ(player->IsRiding(), rides);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/base_tool.h"
 #include "assets/resource_loader.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -25,6 +26,7 @@
 namespace {
 
 using engine::SceneObject;
+using engine::Vec3;
 
 struct Things : Actors {};
 struct Plants : MapActors {};
@@ -56,7 +58,8 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     Step(2);
     EXPECT_TRUE(shaft->Get<engine::AudioSource>()->IsPlaying());
     EXPECT_TRUE(steams());
-    const engine::Vec3 onFloor = player->GetPosition() - floor->node()->position();
+    EXPECT_EQ(engine::FindTagged("steam")->node()->position(), Vec3(20, 1, 0));
+    const Vec3 onFloor = player->GetPosition() - floor->node()->position();
     EXPECT_NEAR(glm::length(engine::Vec2(onFloor.x, onFloor.z)), elevator->m_fRadius - 0.2f, 0.01f)
         << "it has pulled the player away from the edge";
     Step(1, 1);  // the client pauses just before the elevator arrives
@@ -66,7 +69,7 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_FALSE(wall->Owner()->Active()) << "the players can leave";
     EXPECT_NEAR(player->GetPosition().y, 5.1, 1e-3);
     EXPECT_NEAR(wolf->GetPosition().y, 5.1, 1e-3);
-    EXPECT_EQ(below->GetPosition(), engine::Vec3(20, 0, 1));
+    EXPECT_EQ(below->GetPosition(), Vec3(20, 0, 1));
 
     Fire(GE_BEGIN_LOADSCENE);  // the player enters the map again, whose scene is kept
     EXPECT_NEAR(floor->node()->position().y, 1, 1e-3);
@@ -161,6 +164,12 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
         Step(0.1);
         player->SetPosition({0, height + 0.1f, 0});
     }
+    player->SetPosition({9, 0, 0});
+    Fire(GE_BEGIN_LOADSCENE);  // on the next map with the same scene, the first ride goes up, too
+    Step(0.1);
+    player->SetPosition({0, 0.1f, 0});
+    Step(5);
+    EXPECT_NEAR(floor->node()->position().y, 4, 1e-3);
 }
 
 TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
@@ -173,10 +182,13 @@ TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
         Step(0.5);
         const auto rings = engine::FindAllTagged("ring");
         ASSERT_EQ(rings.size(), 1u);
-        EXPECT_EQ(rings[0]->node()->localScale(), engine::Vec3(6, 1, 6));
+        EXPECT_EQ(rings[0]->node()->localScale(), Vec3(6, 1, 6));
         Step(2);
         EXPECT_TRUE(engine::FindAllTagged("ring").empty());
     }
+    Row("GetTrapCfg", 1, "range = 2, rangepei = '3'");
+    trap->InitTrap(nullptr, {20, 0, 0});
+    EXPECT_TRUE(engine::FindAllTagged("ring").empty()) << "only round traps have a warning";
 }
 
 TEST_F(Things, PropsBreakOnceAndDisappear) {
@@ -203,8 +215,36 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     EXPECT_FALSE(gone && gone->Active());
 }
 
+TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
+    CPlayerObject* player = NewMainPlayer();
+    const struct {
+        int weight;
+        float mass;
+        Vec3 place;
+        Vec3 away;  // the player looks along z
+        float push, lift;
+    } cases[] = {{3, 1, {1, 0, 3}, {0, 0, 1}, 150, 140},
+                 {3, 2, {0, 0, 3}, {0, 0, 1}, 135, 110},
+                 {0, 1, {0, 0, 3}, {0, 0, 1}, 120, 80},
+                 {0, 0, {0, 0, -3}, {0, 0, -1}, 120, 80}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(engine::Format("{0} {1}", c.weight, c.mass));
+        SceneObject* crate = engine::NewObject("crate");
+        const auto* piece = engine::NewObject("piece", crate->node())->Add<engine::RigidBody>();
+        crate->node()->SetPosition(c.place);
+        auto* prop = crate->Add<CBrokenObject>();
+        prop->m_Mass = c.mass;
+        Step();
+        prop->DoBroked(player->object(), c.weight);
+        ASSERT_EQ(piece->forces.size(), 3u);
+        EXPECT_NEAR(engine::Length(piece->forces[0]), c.lift, 0.1f) << "in a random direction";
+        EXPECT_LT(engine::Distance(piece->forces[1], c.away * c.push), 0.1f);
+        EXPECT_EQ(piece->forces[2], Vec3(0, c.lift, 0));
+    }
+}
+
 TEST_F(Things, PropsAreWholeOnTheNextMapWithTheSameScene) {
-    const engine::Vec3 place(1, 0, 3);
+    const Vec3 place(1, 0, 3);
     SceneObject* crate = engine::NewObject("crate");
     engine::NewObject("piece", crate->node())->Add<engine::RigidBody>();
     crate->node()->SetPosition(place);
@@ -289,7 +329,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         quests.Send_CS_CollectData(1);
         EXPECT_EQ(std::exchange(asked, 0), plant->serverID) << "scripts request the nearest plant that is left";
         EXPECT_TRUE(plant->CanCollect());
-        EXPECT_TRUE(plant->Approach());
+        EXPECT_TRUE(CommonTools::RunToCollect(plant->serverID));
         Step(1);
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
         EXPECT_TRUE(player->IsPlayingAction("open"));
@@ -304,27 +344,50 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         EXPECT_FALSE(plant->CanCollect());
         EXPECT_FALSE(plant->node()->Child("glow")->Owner()->Active());
     }
+    EXPECT_FALSE(CommonTools::RunToCollect(4));
 }
 
-TEST_F(Things, PlantsGlowWhileTheMainQuestAsksForThem) {
+TEST_F(Things, PlantsHaveANameWheneverTheyAreShown) {
+    ShipFile("Model/herb.sceneobject", "{}");
+    Row("GetModel", 900, "skl = 'Model/herb'");
+    Row("GetCollectCfg", 1, "modelId = 900, scale = 1");
+    int names = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_COLLECT_INFO_CREATE, [&](GameEvent, EventArg) { ++names; });
+    CoreEntry::gEventMgr()->AddListener(GE_COLLECT_INFO_DESTORY, [&](GameEvent, EventArg) { --names; });
+    MsgData_sSceneObjectEnterCollection es;
+    es.Guid = es.ConfigID = 1;
+    SceneObject* herb = CoreEntry::gSceneLoader()->LoadCollection(es);
+    for (const bool shown : {true, false, true}) {  // a script may hide it for a while
+        herb->SetActive(shown);
+        EXPECT_EQ(names, shown);
+    }
+    engine::DestroyNow(herb);
+    EXPECT_EQ(names, 0);
+}
+
+TEST_F(Things, PlantsOfAQuestGlowAndCanBeGatheredWhileItAsksForThem) {
     ShipFile("Model/herb.sceneobject", R"({"children": [{"name": "glow", "tag": "effect"}]})");
     for (const int model : {900, 901}) Row("GetModel", model, "skl = 'Model/herb'");
     Row("GetMapCfg", 0, "type = 1");
     std::vector<const SceneObject*> glows;
+    std::vector<const VRN_CCollectionObject*> plants;
     for (const int plant : {1, 2}) {
-        Row("GetCollectCfg", plant, engine::Format("modelId = {0}, scale = 1", 899 + plant));
+        Row("GetCollectCfg", plant, engine::Format("modelId = {0}, scale = 1, taskType = 1", 899 + plant));
         Row("GetMainTask", plant, engine::Format("id = {0}, kind = 4, questGoals = '{0},3'", plant));
         MsgData_sSceneObjectEnterCollection es;
         es.Guid = es.ConfigID = plant;
-        glows.push_back(CoreEntry::gSceneLoader()->LoadCollection(es)->node()->Child("glow")->Owner());
+        plants.push_back(CoreEntry::gSceneLoader()->LoadCollection(es)->Get<VRN_CCollectionObject>());
+        glows.push_back(plants.back()->node()->Child("glow")->Owner());
     }
     Row("GetMainTask", 3, "id = 3, kind = 1");
     for (const int quest : {1, 2, 3, 1}) {
         MsgData_sQueryAdd added;
         added.id = quest;
         Fire(GE_SC_QuestAdd, std::make_shared<MsgData_sQueryAdd>(added));
-        EXPECT_EQ(glows[0]->Active(), quest == 1) << quest;
-        EXPECT_EQ(glows[1]->Active(), quest == 2) << quest;
+        for (const int plant : {1, 2}) {
+            EXPECT_EQ(glows[std::size_t(plant - 1)]->Active(), quest == plant) << quest;
+            EXPECT_EQ(plants[std::size_t(plant - 1)]->CanCollect(), quest == plant) << quest;
+        }
     }
 }
 
