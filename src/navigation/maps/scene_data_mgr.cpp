@@ -125,12 +125,14 @@ const Turn& TurnsFor(Vec2 direction) {
 Vec3 VRN_SceneDataMgr::GetSliderPosition(Vec3 startPos, Vec3 endPos) {
     const VRN_Node* start = sceneGrid->GetNodesNearPoint(startPos.x, startPos.z);
     if (!start) return startPos;
-    const Vec2 from(startPos.x, startPos.z);
-    for (int side : TurnsFor(reviseDir.value_or(Vec2(endPos.x, endPos.z) - from)).order) {
+    const Vec2 ahead(endPos.x - startPos.x, endPos.z - startPos.z);
+    for (int side : TurnsFor(reviseDir.value_or(ahead)).order) {
         const VRN_Node* next = sceneGrid->Find(start->x + kAround[side].x, start->y + kAround[side].z);
         if (!next || !next->canWalk) continue;
         const Vec2 center = sceneGrid->Center(*next);
-        reviseDir = center - from;
+        // From cell to cell: the direction from `startPos` changes on the way, and beside an oblique wall it would
+        // lead back and forth.
+        reviseDir = Vec2(kAround[side].x, kAround[side].z);
         return {center.x, startPos.y, center.y};
     }
     return startPos;

@@ -180,7 +180,8 @@ void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
             SendMoveTo(currentDestination);
         return;
     }
-    if (left < GetSpeed() * SyncPeriod * 0.5f) {
+    const float renewal = GetSpeed() * SyncPeriod * 0.5f;  // a point that is nearer gives way to the next one
+    if (left < renewal) {
         const engine::Vec3 next = LookAhead(), moved = currentDestination - next;
         if (glm::dot(moved, moved) > 0.001f) SendMoveTo(next);
         currentDestination = grounded(next);
@@ -188,5 +189,7 @@ void VRN_MainPlayerMove::MoveDirection(engine::Vec3 direction) {
         currentDestination = grounded(node()->position());
         Stop();
     }
-    FaceTo(currentDestination);
+    // Beside a wall, the way ahead may end after a step. If the player turned for each of these steps, it would
+    // twitch while it slides along the wall.
+    if (isSlide || XZDistance(currentDestination, node()->position()) >= renewal) FaceTo(currentDestination);
 }

@@ -198,6 +198,7 @@ TEST_F(Movers, JoystickMovesAreReportedSparingly) {
 
 // The old goal may be behind the player.
 TEST_F(Movers, TheJoystickBeginsANewLegAfterAWalkAndADash) {
+    Push({0, 0, 1}, 0.1);
     ASSERT_TRUE(player->MoveToPos({1.5f, 0, 15.5f}, true));
     Step(1);
     player->MoveToPos({7.5f, 0, 1.5f}, true);

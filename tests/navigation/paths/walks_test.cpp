@@ -84,6 +84,53 @@ TEST_F(Walks, AreForgottenWhenThePlayerSteers) {
     EXPECT_TRUE(player->GetRestPathPos().empty());
 }
 
+// Beside a wall, the player slides along it, slowly and without twitching.
+TEST_F(Walks, AlongAWallAreSteady) {
+    constexpr int kWidth = 60;
+    const auto enter = [&](int map, float slope) {  // in cells of half a metre
+        std::vector<std::string> rows(30, std::string(kWidth, '.'));
+        for (int z = 0; z < 30; ++z)
+            for (int x = 0; x < kWidth; ++x)
+                if (float(29 - z) > 25 - float(x) * slope) rows[std::size_t(z)][std::size_t(x)] = '#';
+        const std::string name = engine::Format("wall{0}", map);
+        ShipFile("Data/MapData/" + name + ".bytes", DrawnMap(rows, {}, 0.5f).grid);
+        ShipFile(engine::Format("Data/MapData/{0}.xml", map), "<root/>");
+        Row("GetMapCfg", map, engine::Format("path = '{0}', type = 1", name));
+        MapMgr::Instance()->EnterMapId = map;
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+    };
+    int turns = 0;
+    const auto slide = [&](float speed, int degrees) {  // returns how far the player gets to the right
+        PlayerData::Instance()->BaseAttr.SetSpeed(speed);
+        player->StopMove(true);
+        player->SetPosition(Vec3(10, 0, 8));
+        const Vec3 direction = engine::FromEuler({0, float(degrees), 0}) * Vec3(0, 0, 1);
+        float yaw = float(degrees);
+        turns = 0;
+        for (int frame = 0; frame < 150; ++frame) {
+            player->MoveToDir(direction);
+            Step(0.03, 0.03);
+            const float now = player->node()->eulerAngles().y;
+            turns += std::abs(std::remainder(now - std::exchange(yaw, now), 360.0f)) > 30;
+        }
+        return player->GetPosition().x - 10;
+    };
+    enter(4, 0);
+    for (const int degrees : {0, 15, 30, 45, 60}) {
+        const float way = slide(4, degrees);
+        EXPECT_GT(way, 4) << degrees;
+        EXPECT_LT(way, degrees == 0 ? 9 : 18);
+        EXPECT_LE(turns, 4) << degrees;
+    }
+    player->StopMove(true);
+    player->MoveToPos({10, 0, 5}, true);
+    const Vec3 from = player->GetPosition();
+    Step(1, 0.05);
+    EXPECT_NEAR(engine::Distance(from, player->GetPosition()), 4, 0.3f) << "not slowly";
+    enter(5, 1 / 3.0f);
+    for (const int degrees : {15, 30, 45}) EXPECT_GT(slide(8, degrees), 3) << degrees;
+}
+
 TEST_F(Walks, GoOnInAnotherShape) {
     CoreEntry::flags.cfg_bEaxToggle = false;  // no sounds
     Row("GetChangeCfg", 9, engine::Format("model_id = {0}", int(AT_MONSTER)));
