@@ -40,6 +40,11 @@ void UIAnimationPopup::OnWake() {
     scalerWidth = canvas->referenceSize().x;
 }
 
+// An element that was hidden while it popped up would stay small and transparent.
+void UIAnimationPopup::OnActivate() {
+    if (missedPose_) Evaluate(mElapsedTime);
+}
+
 void UIAnimationPopup::Play() {
     mDuration = Duration();
     mElapsedTime = 0;
@@ -74,7 +79,8 @@ void UIAnimationPopup::Advance() {
 }
 
 void UIAnimationPopup::Evaluate(float time) {
-    if (!object()->Active() || !rectTransform) return;
+    missedPose_ = !object()->Active();
+    if (missedPose_ || !rectTransform) return;
     if (AlphaObj && !alpha.Keys().empty()) AlphaObj->alpha = alpha.At(time);
     const bool movesX = !x.Keys().empty(), movesY = !y.Keys().empty();
     const engine::Vec2 at = rectTransform->anchoredPosition();

@@ -30,9 +30,10 @@ public:
     float mDuration = 0;
     float mElapsedTime = 0;
     bool IsPlaying() const { return bPlaying; }
-    void Evaluate(float time);  // shows the pose at this time
+    void Evaluate(float time);  // shows the pose at this time; on an inactive object, when it is active again
 
     void OnWake() override;
+    void OnActivate() override;
 
     static void Describe(engine::Class<UIAnimationPopup>& c);
 
@@ -41,6 +42,7 @@ private:
     void Advance();
     void Scale(float scale);
     bool bPlaying = false;
+    bool missedPose_ = false;  // the object was inactive at the last `Evaluate`
 };
 
 // Starts animations by kind. The script function "GetAnimationCfg" returns the path of the template with the

@@ -73,7 +73,9 @@ void MagicKeyDrag::LoadParent() {
 }
 
 void MagicKeyDrag::OnShown() {
-    if (CameraObj) CameraObj->SetActive(true);
+    if (!CameraObj || CameraObj->ActiveSelf()) return;
+    CameraObj->SetActive(true);
+    PlayAnimation(mStandActionName);  // hiding the model has ended its clip
 }
 void MagicKeyDrag::OnHidden() {
     if (CameraObj) CameraObj->SetActive(false);

@@ -80,6 +80,20 @@ TEST_F(Popups, WithoutKeysReportTheirEndInEachFrame) {
     EXPECT_EQ(ends, 10);
 }
 
+TEST_F(Popups, ThatWereHiddenHalfwayAreWholeWhenTheyAreShownAgain) {
+    Play(1);
+    Step(0.04);
+    target->SetActive(false);
+    Step(0.2);
+    EXPECT_EQ(ends, 1);
+    target->SetActive(true);
+    EXPECT_EQ(Rect().localScale(), Vec3(1));
+    EXPECT_EQ(target->Get<engine::CanvasGroup>()->alpha, 1);
+    Rect().SetLocalScale(Vec3(2));
+    for (const bool active : {false, true}) target->SetActive(active);
+    EXPECT_EQ(Rect().localScale(), Vec3(2)) << "the animation is over";
+}
+
 // The end of an animation doesn't stop the next one, which its callback has started.
 TEST_F(Popups, MayBeStartedByTheCallbackOfTheLastOne) {
     UIAnimationMgr::Instance()->PlayAni(*target, UIAnimationPopup::Callback([this] { Play(2); }), 1, 0, 0);

@@ -175,6 +175,9 @@ TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     EXPECT_TRUE(Plays("idle"));
     Step(1.1);
     EXPECT_TRUE(Plays("stand"));
+    for (const bool active : {false, true}) viewer->object()->SetActive(active);  // a page that opens again
+    viewer->SetModel(4, 1, false);
+    EXPECT_TRUE(Plays("stand"));
 }
 
 TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
