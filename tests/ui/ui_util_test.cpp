@@ -105,11 +105,13 @@ TEST_F(UiUtils, ConvertColoursAndGreyElements) {
     EXPECT_EQ(parent->Get<engine::Image>()->material, AtlasManager::Instance()->UIGrey());
     UiUtil::SetParentGrey(*parent->node(), false);
     EXPECT_EQ(text->Get<engine::Text>()->material, nullptr);
+    UiUtil::SetTextColor(*text->Get<engine::Text>(), 1, 0.5f, 0, 0.25f);
+    EXPECT_EQ(text->Get<engine::Text>()->color, (Color{1, 0.5f, 0, 0.25f}));
 }
 
 TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {
     // `inner` fills a frame of height 500, except for 30 units at the bottom and 70 at the top.
-    engine::SceneObject* frame = Element<engine::Image>();
+    engine::SceneObject* frame = Element<engine::Image>(Element<engine::Image>()->node());
     auto* frameRect = dynamic_cast<engine::RectNode*>(frame->node());
     frameRect->SetSizeDelta({300, 500});
     engine::SceneObject* inner = Element<engine::Image>(frame->node());

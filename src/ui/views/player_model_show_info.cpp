@@ -60,7 +60,6 @@ void PlayerModelShowInfo::ShowModel() {
         mPlayerObject = ActorLoader::LoadModelObject(clothes, false, true, false);
         if (!mPlayerObject) return LogMgr::LogWarning("加载衣服id:{0}失败", clothes);
         mCurClothesID = clothes;
-        mCurWeaponID = mCurWing = 0;
         engine::Attach(mPlayerObject->node(), ModelParent.Get());
         mPlayerObject->node()->SetForward(ModelParent->forward());
     }

@@ -36,7 +36,6 @@ void ReuseTable::MakeCells() {
     for (int i = int(m_CellItems.size()); i < PerLine() * lines; ++i) {
         engine::SceneObject* cell = engine::Instantiate(m_ItemTemplate.Get(), {.parent = node(), .active = false});
         cell->node()->SetLocalScale(Vec3(1));
-        cell->node()->AsRect()->SetAnchoredPosition3D(Vec3(0));
         m_CellItems.push_back(cell->node()->AsRect());
     }
     hasCells_ = true;

@@ -142,13 +142,14 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
     EXPECT_EQ(group->anchoredPosition(), Vec2(142, 20));
     Step(0.2);
     EXPECT_EQ(group->anchoredPosition(), Vec2(42, 20));
+    EXPECT_EQ(group->Get<engine::CanvasGroup>()->alpha, 1) << "this kind of animation has no curve for it";
 }
 
 // The dialog has no "Frame": the animation zooms its canvas.
 TEST_F(Popups, LeaveScrolledTextsInPlace) {
     ShipFile("ui/letter.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
         {"name": "View", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [-100, -300]}, "components": [
-          {"class": "ScrollView", "fields": {"viewport": {"node": "View"}, "content": {"node": "View/Text"}}}],
+          {"class": "ScrollView", "fields": {"viewport": {"node": "View"}, "content": {"node": "View/Text"}}}, {"class": "Image"}],
          "children": [{"name": "Text", "rect": {"anchorMin": [0, 1], "anchorMax": [0, 1], "pivot": [0, 1],
                                                 "size": [600, 640], "pos": [0, -10]}}]}]})");
     engine::Device().SetScreenSize(1136, 640);
@@ -172,6 +173,7 @@ TEST_F(Popups, LeaveScrolledTextsInPlace) {
     LuaMgr::DoString("position = nil");
     const auto* text = Panels().Open("Letter")->node()->DeepFindChild("Text");
     Step(0.5);
+    const Vec3 openedAt = text->localPosition();
     const std::pair<engine::TouchPhase, float> flick[] = {{engine::TouchPhase::Began, 300},
                                                           {engine::TouchPhase::Moved, 320},
                                                           {engine::TouchPhase::Moved, 340},
@@ -182,6 +184,7 @@ TEST_F(Popups, LeaveScrolledTextsInPlace) {
     }
     Panels().Close("Letter");
     const Vec3 closedAt = text->localPosition();
+    EXPECT_NE(closedAt, openedAt);
     Panels().Open("Letter");
     Step(0.5);
     EXPECT_EQ(text->localPosition(), closedAt) << "the text doesn't glide on in the next letter";

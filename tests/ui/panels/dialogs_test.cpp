@@ -69,6 +69,7 @@ TEST_F(Dialogs, TheCountdownClosesByItselfOrOnRevival) {
 
     TipAutoClose::Show(30, "title", {});
     Panels().HideAllDialog();  // as when another panel is opened
+    EXPECT_FALSE(dialog->IsShown());
     revive(0, 7);
     Step(1.5);
     EXPECT_EQ(LeftToRevive(), 0);

@@ -38,6 +38,10 @@ TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndReturnInReverseOrder) {
     EXPECT_TRUE(Panels().ReturnPrePanel());
     EXPECT_TRUE(Panels().IsShow("UIMain"));
     EXPECT_EQ(History(), "UIMain ");
+    Panels().ShowDialog("Tip");
+    Panels().ShowPanel("UIMain");
+    EXPECT_FALSE(Panels().IsShow("Tip"));
+    EXPECT_EQ(History(), "UIMain ");
 }
 
 TEST_F(PanelMgr, ReturnsToTheLastPanelWhenTheNextCantBeLoaded) {
@@ -193,10 +197,11 @@ TEST_F(PanelMgr, UnloadsTheHiddenPanelThatWasShownLongestAgo) {
 }
 
 TEST_F(PanelMgr, EachShowKeepsAPanelLoadedForTwentySecondsMore) {
-    Start({"UIMain", "Aaa", "Tip type = 2"});
+    Start({"UIMain", "Aaa", "Bbb", "Tip type = 2", "Kept type = 2, preload = true"});
     Step();
-    Panels().ShowPanel("UIMain");
-    Panels().ShowPanel("Aaa");
+    for (const char* name : {"UIMain", "Aaa", "Bbb"}) Panels().ShowPanel(name);
+    Panels().ShowDialog("Kept");
+    Panels().HideDialog("Kept");
     for (int i = 0; i < 3; ++i) {
         Panels().ShowDialog("Tip");
         Panels().HideDialog("Tip");
@@ -212,8 +217,7 @@ TEST_F(PanelMgr, EachShowKeepsAPanelLoadedForTwentySecondsMore) {
     EXPECT_FALSE(sweepAt(64));
     EXPECT_TRUE(sweepAt(66));
     sweepAt(1000);
-    EXPECT_TRUE(Panels().isLoadedPanel("UIMain"));
-    EXPECT_TRUE(Panels().isLoadedPanel("Aaa"));
+    for (const char* name : {"UIMain", "Aaa", "Bbb", "Kept"}) EXPECT_TRUE(Panels().isLoadedPanel(name)) << name;
 }
 
 TEST_F(PanelMgr, PreloadedPanelsSurviveAChangeOfScene) {

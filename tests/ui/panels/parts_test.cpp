@@ -76,8 +76,14 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
         std::thread([&] { listener->OnCall("onResult", {info}); }).join();
         return {};
     };
+    bool usesWholeScreen = false;
+    answers.answers["setDisplayInNotch"] = [&](const engine::HostValues&) -> engine::HostValue {
+        usesWholeScreen = true;
+        return {};
+    };
     UIAdapterInfo& adapter = *UIAdapterInfo::Instance();
     adapter.InitInfo();
+    EXPECT_TRUE(usesWholeScreen);
     EXPECT_FALSE(adapter.IsHasNotch);
     Step();
     EXPECT_TRUE(adapter.IsHasNotch);
@@ -120,12 +126,14 @@ TEST_F(PanelParts, AHostWithoutTheNotchLibraryHasNoNotch) {
 }
 
 TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
-    ShipFile("ui/part.sceneobject",
-             R"({"name": "part", "active": false, "components": [{"class": "MeshRenderer"}], "children": [
+    const std::string parts =
+        R"( "components": [{"class": "MeshRenderer"}], "children": [
         {"name": "a", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 5, "m_IsUI": false}}]},
-        {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3, "m_IsUI": false}}]}]})");
+        {"name": "b", "components": [{"class": "VRN_UISortingOrder", "fields": {"m_Order": 3, "m_IsUI": false}}]}]})";
+    ShipFile("ui/part.sceneobject", R"({"name": "part", "active": false,)" + parts);
+    ShipFile("ui/effect.sceneobject", R"({"name": "effect",)" + parts);
     ShipFile("ui/whole.sceneobject", R"({"name": "whole", "layer": 7, "children": [
-        {"name": "loader", "layer": 7, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/part", "order": 100}}]},
+        {"name": "loader", "layer": 7, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/effect", "order": 100}}]},
         {"name": "own", "components": [{"class": "ObjectInstance", "fields": {
             "m_Path": "ui/part", "m_Object": {"node": "loader"}, "m_ClearChild": true, "m_Position": [1, 2, 3], "m_Scale": [2, 2, 2]}}],
          "children": [{"name": "old"}]}]})");
@@ -133,14 +141,16 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     auto* loader = whole->node()->Child("loader")->Get<TemplateLoader>();
     ASSERT_TRUE(loader->LoadedObject);
     EXPECT_EQ(loader->LoadedObject->layer, 7);
-    loader->LoadedObject->SetActive(true);
-    loader->SetOrder(100);
-    EXPECT_EQ(loader->LoadedObject->node()->Child("a")->Get<VRN_UISortingOrder>()->m_Order, 102);
+    const auto* order = loader->LoadedObject->node()->Child("a")->Get<VRN_UISortingOrder>();
+    EXPECT_EQ(order->m_Order, 102);
+    loader->SetOrder(200);
+    EXPECT_EQ(order->m_Order, 202);
 
     engine::Node* own = whole->node()->Child("own");
     ASSERT_EQ(own->ChildCount(), 1u);
     engine::SceneObject* part = own->Get<ObjectInstance>()->Instance();
     EXPECT_EQ(part, own->ChildAt(0)->Owner());
+    EXPECT_EQ(part->name, "part(Clone)");
     EXPECT_TRUE(part->Active());
     EXPECT_EQ(part->node()->localPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(part->node()->localScale(), Vec3(2));

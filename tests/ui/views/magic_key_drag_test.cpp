@@ -161,7 +161,10 @@ TEST_F(Viewers, PlayTheClipsForEnteringStandingAndIdling) {
     Model(4, "", "idle");
     viewer->SetModel(4, 1, false);
     EXPECT_TRUE(Plays("stand"));
-    Step(10.1);
+    viewer->ShowSkillActionAnimation("born");
+    Step(1.1);
+    EXPECT_TRUE(Plays("stand"));
+    Step(9.1);
     EXPECT_TRUE(Plays("idle"));
     EXPECT_TRUE(viewer->PlayAnimation("born"));
     EXPECT_FALSE(viewer->PlayAnimation("fly"));
@@ -216,6 +219,7 @@ TEST_F(Viewers, UseAPreloadedModelOnce) {
     MagicKeyDrag::AddCache(1);
     MagicKeyDrag::AddCache(2);
     MagicKeyDrag::RemoveCache(2);
+    EXPECT_FALSE(engine::Find("1(Clone)")) << "the model is invisible until a view shows it";
     ShipFile("m/1.sceneobject", R"({"name": "new"})");
     viewer->SetModel(1, 1, false);
     EXPECT_EQ(Shown()->name, "1(Clone)");

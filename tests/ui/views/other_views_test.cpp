@@ -166,6 +166,10 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     engine::DestroyNow(panel->object());
     EXPECT_FALSE(SecrectTreasure::CameraObj);
     EXPECT_TRUE(SecrectTreasure::RoleModelList.empty());
+    panel = Picture("next panel")->Add<SecrectTreasure>();
+    Set(panel, "modelParentPath", std::string("treasures"));
+    panel->SetModel(1, 0);
+    EXPECT_EQ(slot(1), "1(Clone)");
 }
 
 TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
@@ -211,7 +215,6 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
 }
 
 TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
-    engine::NewObject("platform");
     ShipFile("m/1.sceneobject", R"({"name": "1", "components": [{"class": "PlayerAgent"}],
         "children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
     Row(1);
@@ -227,8 +230,14 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     Set(role, "Path", std::string("platform"));
     Set(role, "mModelDragUI", engine::Value(area));
     panel->SetActive(true);
+    const auto drag = [&] {  // by one drag event, to the left
+        Touch(engine::TouchPhase::Began, {500, 250});
+        Touch(engine::TouchPhase::Moved, {440, 250});
+        Touch(engine::TouchPhase::Ended, {440, 250});
+    };
 
-    role->SetModel("", 1, 11, 20, false, 0, 5, 1);
+    engine::NewObject("platform");  // loaded after the panel
+    role->SetModel("", 1, 11, 20, false, 5, 5, 1);
     const auto figure = [] { return engine::Find("platform/1(Clone)"); };
     ASSERT_TRUE(figure());
     EXPECT_FALSE(figure()->Get<PlayerAgent>()->enabled());
@@ -236,10 +245,11 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     EXPECT_EQ(On(figure(), "DM_R_Hand"), "11 ");
     EXPECT_EQ(On(figure(), "E_back"), "20 ");
     EXPECT_TRUE(figure()->Get<engine::AudioSource>()->IsPlaying());
-    role->OnDragEvent(nullptr, Drag(-1));
+    EXPECT_EQ(engine::Audio::Started().size(), 2u) << "the sound of the panel, and the voice of the role";
+    drag();
     EXPECT_NEAR(Yaw(*figure()->node()), 0, 0.01);
     Step(5.1);
-    role->OnDragEvent(nullptr, Drag(-1));
+    drag();
     EXPECT_NEAR(Yaw(*figure()->node()), 10, 0.01);
 
     role->SetModel("", 1, 10, 0, true, 0, 0, 1);  // the figure has no left hand, and there is no voice
@@ -247,6 +257,12 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     Step();
     EXPECT_EQ(On(figure(), "DM_R_Hand"), "DM_R_wuqi01 ");
     EXPECT_FALSE(engine::Find("10(Clone)"));
+    ShipFile("m/2.sceneobject", R"({"name": "2"})");
+    Row(2);
+    role->SetModel("", 2, 11, 0, false, 0, 0, 1);  // this figure has no hands at all
+    ExpectErrors(2);
+    Step();
+    EXPECT_FALSE(engine::Find("11(Clone)"));
     role->SetModel("", 99, 0, 0, false, 0, 0, 1);
     EXPECT_FALSE(figure());
 }

@@ -42,7 +42,8 @@ struct WithLooks : WithModels<World> {
         BaseAttr& own = PlayerData::Instance()->BaseAttr;
         own.SetProf(1);
         own.Dress = 1, own.Weapon = 10, own.Wing = 20;
-        this->View("UI/Templates/RoleInfo/PlayerModelShowInfo", "PlayerModelShowInfo", kParts);
+        this->View("UI/Templates/RoleInfo/PlayerModelShowInfo", "PlayerModelShowInfo",
+                   std::string(kParts) + R"(, "CameraT": {"node": "Camera"})");
         this->View("UI/Templates/RoleInfo/OtherPlayerModelShow", "OtherPlayerModelShow", kParts);
     }
     static std::string Worn(const SceneObject* figure) {
@@ -218,10 +219,17 @@ TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     EXPECT_NEAR(Yaw(*Parent<View>()), 188, 0.01);
     View::ShowPlayerModel();
     EXPECT_NEAR(Yaw(*Parent<View>()), 188, 0.01);
+    View::SetCameraPosition(1, 2, 3);  // a close look at the weapon, for example
+    View::SetCameraRotation(0, 90, 0);
+    const engine::Node& camera = *View::CurModeShow->node()->Child("Camera");
+    EXPECT_EQ(camera.localPosition(), Vec3(1, 2, 3));
+    EXPECT_NEAR(Yaw(camera), 90, 0.01);
     View::HideModel();
     drag->OnDrag({-3, 0});
     View::ShowPlayerModel();
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
+    EXPECT_EQ(camera.localPosition(), Vec3(0));
+    EXPECT_EQ(camera.localRotation(), engine::Quat(1, 0, 0, 0));
 
     engine::DestroyNow(View::CurModeShow->object());  // as when a new scene is loaded
     View::Rotate({0, 1, 0});

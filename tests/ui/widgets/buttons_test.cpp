@@ -53,7 +53,9 @@ TEST_F(Buttons, AListenerHandlesOnlyEventsWithACallback) {
     Tap(beside);
     EXPECT_EQ(std::exchange(heard, {}), "down up self click ");
 
-    EXPECT_FALSE(listener->Takes(engine::PointerPhase::Drag));
+    using engine::PointerPhase;
+    for (const auto phase : {PointerPhase::DragBegin, PointerPhase::Drag, PointerPhase::DragEnd})
+        EXPECT_FALSE(listener->Takes(phase)) << "a list around it couldn't scroll";
     float turned = 0;
     listener->onDragBegin = note("begin");
     listener->onDragOut = note("end");
