@@ -127,6 +127,8 @@ TEST_F(GameDb, ReadsWayPointsAndSpawnPlacesOfAMap) {
     EXPECT_EQ(Db().GetSpawnChallengePlayerPos()[0]->pos.z, 7);
     EXPECT_EQ(Db().GetSpawnChallengePlayerPos()[0]->pos.z, 9);
     EXPECT_EQ(Db().GetSpawnChallengePlayerPosEx()[0]->pos.z, 9);
+    EXPECT_FLOAT_EQ(Db().GetSpawnChallengePlayerPosEx()[2]->pos.x, 4);
+    EXPECT_FLOAT_EQ(Db().GetSpawnChallengePlayerPos()[2]->pos.x, 3);
 
     Db().loadWayPoints(99);
     EXPECT_EQ(Db().GetWayPoints()->size(), 2u);
@@ -149,6 +151,14 @@ TEST_F(GameDb, EntitiesAreReadOncePerMap) {
     // The file has no list of monsters directly below "root".
     WriteRoot("Data/MapData/8", "<First/>");
     EXPECT_THROW(Db().GetSpawnMonsterInfo(8), FormatError);
+    WriteRoot("Data/MapData/9",
+              R"(<m resid="5" x="1" y="2" z="3" angleX="0" angleY="90" angleZ="0" waveseq="4" enable="true"/>)");
+    const auto monsters = Db().GetSpawnMonsterInfo(9);
+    ASSERT_EQ(monsters.size(), 1u);
+    const VRN_SpawnMonster& monster = *monsters[0];
+    EXPECT_EQ(std::tie(monster.mapID, monster.resID, monster.waveSequence), std::tuple(9, 5, 4));
+    EXPECT_EQ(std::tie(monster.pos, monster.angle), std::tuple(Vec3(1, 2, 3), Vec3(0, 90, 0)));
+    EXPECT_TRUE(monster.enable);
     LogMgr::EnableLog = false;
 }
 
@@ -168,10 +178,21 @@ TEST_F(GameDb, ReadsScrambledTextsAndPortalFiles) {
     EXPECT_EQ(portals->entityList.at(0)->position.x, 1);
     EXPECT_EQ(Db().GetPortalConfigInfo(7), portals);
 
-    std::string text = R"(<root><p typeName="VRN_WayPoint" index="0" x="3" y="0" z="0"/></root>)";
-    ShipFile("Data/MapData/7_Info.xml", CommonTools::TextDecode(text));
+    const auto scramble = [&](const char* path, std::string entries) {
+        std::string all = "<root>" + entries + "</root>";
+        ShipFile(path, CommonTools::TextDecode(all));
+    };
+    scramble("Data/MapData/7_Info.xml", R"(<p typeName="VRN_WayPoint" index="0" x="3" y="0" z="0"/>)");
     Db().loadWayPoints(7);
     EXPECT_EQ(Db().GetWayPoints(), std::vector{Vec3(3, 0, 0)});
+    scramble("Data/MapData/7.xml", "<First><npc/></First>");
+    EXPECT_EQ(Db().GetEnityConfigInfo(7)->size(), 1u);
+    scramble("Data/MapData/8.xml", "");
+    EXPECT_TRUE(Db().GetSpawnMonsterInfo(8).empty());
+    scramble("Data/skill/ChangeSkillDesc.xml", R"(<r srcSkillID="5" dstSkillID="6" changeType="1"/>)");
+    Db().loadDatas(0);
+    Step(0.2);
+    EXPECT_EQ(Db().GetChangeSkillID(5, CST_DISTANCE), 6);
     LogMgr::EnableLog = false;
 }
 

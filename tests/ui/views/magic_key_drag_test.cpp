@@ -205,6 +205,7 @@ TEST_F(Viewers, ShowADefaultModelUntilTheRealOneCanBeLoaded) {
     Row(8);
     viewer->SetModelDefault(8, 1, true, 5, 1);  // there is no default model of this kind
     EXPECT_FALSE(Shown());
+    viewer->SetModel(1, 1, false);
     viewer->SetModel(8, 1, true);
     EXPECT_FALSE(Shown());
     EXPECT_EQ(tips, 1);

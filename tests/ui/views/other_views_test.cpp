@@ -118,7 +118,10 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     };
     panel->SetModel(1, 2);
     EXPECT_EQ(slot(3), "1(Clone)");
-    for (const int outside : {-1, 4, 5}) panel->SetModel(2, outside);
+    for (const int outside : {-1, 4, 5}) {
+        panel->SetModel(2, outside);
+        panel->RemoveModel(outside);
+    }
     panel->SetModel(2, 3);
     EXPECT_EQ(slot(4), "2(Clone)");
     panel->SetModel(1, 0);
