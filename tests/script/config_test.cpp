@@ -240,6 +240,8 @@ TEST_F(Config, CampsWithoutARelationAreNeutral) {
     for (auto [from, to, relation] : cases)
         EXPECT_EQ(data().Common().GetCampRelation(from, to), relation) << from << to;
     ExpectErrors(1);  // faction4 isn't a number
+    const auto names = [](const auto& line) { return line.text.find("t_camp") != line.text.npos; };
+    EXPECT_TRUE(std::ranges::any_of(log, names)) << "designers read which row is missing";
 }
 
 TEST_F(Config, ErrorsOfTheScriptsReachTheCaller) {

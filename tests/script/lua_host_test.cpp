@@ -188,7 +188,10 @@ TEST_F(LuaHostTest, AnInactiveObjectLoadsItsScriptOnDemand) {
 TEST_F(LuaHostTest, ComponentsDoNothingWhenTheirScriptIsMissingOrFails) {
     Write("Lua/bad.lua", "function OnWake() note('no') end error('top')");
     Start();
+    LogMgr::EnableLog = true;
     auto* missing = NewBehaviour("Lua/none.lua");
+    LogMgr::EnableLog = false;
+    EXPECT_EQ(log.back().text, "luaScript is null. Path:Lua/none.lua");
     auto* empty = NewBehaviour("  ");
     EXPECT_FALSE(missing->GetEnvTable());
     EXPECT_FALSE(empty->GetEnvTable());
@@ -338,7 +341,7 @@ TEST(NumGetStringTest, WritesNumbersInChineseCharacters) {
     for (auto& [number, words] : kCases) EXPECT_EQ(VRN_NumGetString::NumGetStr(number), words) << number;
     const std::tuple<const char*, bool, const char*> kDigits[] = {
         {"", true, ""},
-        {"105", false, "一零五"},
+        {"1905", false, "一九零五"},
         {"10", true, "一拾"},
         {"100500000", true, "一亿零五拾万"},
         {"1a", false, "转换错误！not a digit"},

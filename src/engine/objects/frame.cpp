@@ -193,7 +193,6 @@ void World::RunCalls() {
             DropCall(index);
         } else {
             entry.due += call.period;
-            entry.frame = Clock::FrameNumber();
         }
         GuardOn(c, "a delayed call", [&] {
             if (call.call)

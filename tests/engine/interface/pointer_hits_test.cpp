@@ -97,6 +97,18 @@ TEST_F(PointerHits, ExcludeElementsThatAreHiddenOrLetPointersThrough) {
              button->Add<Canvas>();
              button->Add<Raycaster>();
          }},
+        {"outside of the list around its row, on a canvas of its own", "back",
+         [&] {
+             ScrollOut();
+             button->node()->SetParent(Element("row", panel, {20, 20})->node());
+             button->Add<Canvas>();
+             button->Add<Raycaster>();
+         }},
+        {"no longer on the canvas", "back",
+         [&] {
+             EXPECT_EQ(NamesAt({500, 250}), "button panel back");
+             panel->node()->SetParent(nullptr);
+         }},
         {"order of a former parent", "button back panel",
          [&] {
              for (SceneObject* object : {panel, button}) object->Add<Canvas>(), object->Add<Raycaster>();

@@ -59,6 +59,11 @@ TEST_F(WalkTest, AgentsWalkAroundWalls) {
     EXPECT_LT(Distance(agent->node()->position(), {0, 0, 5}), 0.01f);
     EXPECT_EQ(agent->remainingDistance(), 0);
     EXPECT_EQ(agent->status(), NavStatus::Complete);
+
+    agent->node()->SetEulerAngles({0, 0, 0});
+    agent->SetDestination({8, 0, 5});
+    Step(0.5);
+    EXPECT_NEAR(agent->node()->eulerAngles().y, 60, 3) << "it turns towards its way by 120 degrees per second";
 }
 
 TEST_F(WalkTest, AgentsReportUnreachablePlaces) {
