@@ -122,12 +122,15 @@ TEST_F(Player, AutoFightGoesOnAfterANewLogin) {
         MsgData_sMeInfo me;
         me.RoleID = 42;
         Receive(me);
+        CoreEntry::gAutoAIMgr()->Config()->SetBuyPotion(true);
         CoreEntry::gAutoAIMgr()->SetAutoFight(c.fights);
         RoleMgr::Instance()->IsLogin = c.isLogout;
         Fire(GE_CLEANUP_USER_DATA);
         me.RoleID = c.next;
         Receive(me);
         EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), c.goesOn) << c.fights << c.isLogout << c.next;
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->Config()->BuyPotion(), c.next == 42)
+            << "each role has its own settings";
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     }
 }

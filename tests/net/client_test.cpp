@@ -339,6 +339,11 @@ TEST_F(Connection, EndsWithTheFirstWriteThatFails) {
     EXPECT_EQ(*heard[errors], 1);
     EXPECT_EQ(VRN_NetReconnect::CloseReason, -1);
     ExpectErrors(1);
+
+    const i32 broken = Net().Link();
+    Connect();
+    Fire(GE_CONNECT_IOError, broken);  // told late
+    EXPECT_TRUE(Net().IsNetConnectted());
 }
 
 TEST_F(Connection, NeverSendsOldRequestsToTheNextServer) {
@@ -429,8 +434,9 @@ TEST_F(HeartBeats, KeepTheConnectionWhileMessagesAreUnhandled) {
     server.SendFrame(std::vector<sample::GameMessage>(200, {MsgData_sEnterGame::kId, {0, 0, 0, 0}}));
     ASSERT_TRUE(kit::WaitFor([&] { return Net().Reconnect()->netClientThread->Waiting(); }));
     Step(15, 15);
+    Step(9, 0.1);
     EXPECT_TRUE(Net().IsNetConnectted());
-    Step(11, 0.1);
+    Step(2, 0.1);
     EXPECT_FALSE(Net().IsNetConnectted());
 }
 

@@ -25,7 +25,7 @@ constexpr const char* kDocument = R"(<?xml version="1.0"?>
     <b id="2" port="abc" show="true" param=""/> text
   </server>
   <other><c id="9"/></other>
-  <group><g id="5" name="Five" show="1"/></group>
+  <group><g id="5" name="Five" show="1" param="y"/></group>
   <server><c/></server>
 </Root>)";
 
@@ -48,7 +48,9 @@ TEST_F(Servers, AreReadFromTheDocument) {
     EXPECT_EQ(two.param, "");
     EXPECT_EQ(List().ServersList()[2]->param, std::nullopt);
     ASSERT_EQ(List().ServerGroup().size(), 1u);
+    EXPECT_EQ(List().ServerGroup()[0]->id, 5);
     EXPECT_EQ(List().ServerGroup()[0]->name, "Five");
+    EXPECT_EQ(List().ServerGroup()[0]->param, "y");
     EXPECT_TRUE(List().ServerGroup()[0]->show);
 
     List().LoadServerList("");  // already loaded: only fires the event

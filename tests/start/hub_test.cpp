@@ -48,6 +48,7 @@ TEST_F(Hub, CoreInitCreatesOnlyMissingManagers) {
     CoreEntry::CoreInit();
     EXPECT_EQ(FreeCameraMgr::Instance()->MaxDistance(), 30);
     EXPECT_TRUE(CoreEntry::eventTouchComponent());  // without it, taps on the scene do nothing
+    EXPECT_TRUE(engine::Device().autoRotation);
     const auto count = CoreEntry::CoreRootObj()->Components().size();
     VRN_SkillMgr* skills = CoreEntry::gSkillMgr().Get();
     EXPECT_TRUE(skills);

@@ -5,6 +5,7 @@
 #include "core/game_event.h"
 #include "core/main_handler.h"
 #include "engine/interface/input.h"
+#include "engine/interface/rect_node.h"
 #include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
 #include "features/growth/magic_key_data_mgr.h"
@@ -183,6 +184,34 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7));
     enter(2);
     EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0)) << "the scripts have prepared the new role";
+}
+
+// The scripts work for a twentieth of a second in each frame. Meanwhile a bar grows, of which this stage fills a
+// part.
+TEST_F(Start, ThePlayerSeesHowTheScriptsPrepareARole) {
+    Begin("");
+    ShipScript(R"(
+        calls = 0
+        function InitEnter() calls = calls + 1 return calls == 9 end
+        function GetInitProgress() return calls / 10 end)");
+    engine::Clock::SetSources([this] { return realTime += 0.03; }, [this] { return utcTicks; });
+    auto* bar = engine::NewObject("bar")->Add<VRN_UILuaEnter>();
+    const auto part = [](const char* name) {
+        return dynamic_cast<engine::RectNode*>(
+            engine::NewObject(name, std::make_unique<engine::RectNode>())->node());
+    };
+    bar->m_Fill = part("fill");
+    bar->m_Thumb = part("thumb");
+    bar->m_MaxProgress = 100;
+    auto* stage = engine::NewObject("stage")->Add<LuaEnter>();
+    stage->EnterUI = bar;
+    stage->m_Param = 0.5f;
+    stage->DoLoad();
+    for (const float width : {10, 50}) {
+        EXPECT_NEAR(bar->m_Fill->size().x, width, 0.01);
+        EXPECT_NEAR(bar->m_Thumb->anchoredPosition().x, width, 0.01);
+        for (int frame = 0; frame < 12; ++frame) Step();
+    }
 }
 
 TEST_F(Start, PausesAndKeysFireEvents) {

@@ -120,6 +120,28 @@ TEST_F(UpdateScreen, IsAnsweredOnAConsole) {
     EXPECT_TRUE(engine::Quitting());
 }
 
+// Quick progress isn't told line by line, but each new step is.
+TEST_F(UpdateScreen, TellsItsProgressOnAConsoleTwiceASecond) {
+    engine::NewObject("console")->Add<ConsolePlayer>();
+    const struct {
+        const char* text;
+        float progress;
+        double pause;  // seconds since the last row
+        bool isTold;
+    } kSteps[] = {{"1 MB", 0.1f, 5, true},   {"2 MB", 0.2f, 0.1, false}, {"3 MB", 0.3f, 0.5, true},
+                  {"3 MB", 0.3f, 5, false},  {"4 MB", 0.4f, 0, true},    {"all", 1, 0.1, true},
+                  {"compare", 0, 0.1, true}, {"compare", 1, 5, false}};
+    for (const auto& step : kSteps) {
+        realTime += step.pause;
+        ClearLog();
+        auto parameter = EventParameter::Get(UpdateCode::Progress);
+        parameter->floatParameter = step.progress;
+        parameter->stringParameter = step.text;
+        Fire(GE_DOWNLOAD_ASSET, parameter);
+        EXPECT_EQ(std::ranges::count(log, step.text, &engine::LogEntry::text), step.isTold) << step.text;
+    }
+}
+
 // An operator whose settings or content server are faulty finds out where to look.
 TEST_F(UpdateScreen, TellsAnOperatorWhyNoVersionArrives) {
     engine::NewObject("console")->Add<ConsolePlayer>();
