@@ -2,6 +2,12 @@
 #include "kit/front_world.h"
 #include "kit/rows.h"
 
+// True when the client has tried to open this panel. The tests have no panels, and the log names those that are
+// missing.
+inline bool TriedToOpen(const std::string& panel, const auto& log) {
+    return std::ranges::find(log, "has not pannel:" + panel, &engine::LogEntry::text) != log.end();
+}
+
 // A client in the game, connected to a server. The test fills the tables with `Row`.
 class Activities : public FrontWorld {
 protected:

@@ -150,6 +150,7 @@ struct Arena : Actors {
         Row("GetConsts", 399, "param = '3,4#8,9'");
         Row("GetLevelUpInfoCfg", 10, "lv_pvesubdamage = 10");
         Row("GetEquipCfg", 70, engine::Format("vmesh1 = {0}", int(AT_REMOTE_PLAYER)));
+        Row("GetNewWingSkinCfg", 6, engine::Format("modelID = {0}", int(AT_MONSTER)));
         Row("GetEquipstarupCfg", 1, "model1 = 9");  // no such model: the server doesn't send an opponent's stars
         player = NewMainPlayer();
         RoleData::Instance()->serverID = player->serverID;
@@ -163,11 +164,16 @@ struct Arena : Actors {
     int Count(GameEvent ge) {
         return int(std::ranges::count(events, ge, [](const auto& e) { return e.first; }));
     }
+    void GoTo(int map) {
+        MapMgr::Instance()->EnterMapUId = map;
+        Fire(GE_BEGIN_LOADSCENE);
+    }
     void Enter(int result, double hp = 1000, bool critical = false) {
         MsgData_sResEnterArena enter;
         enter.Result = result;
         enter.List = {Fighter(77, hp), Fighter(player->serverID, hp)};
         enter.List[0]->Dress = 70;
+        enter.List[0]->Wing = 6;
         std::ranges::copy(std::string("Rival"), enter.List[0]->Name.begin());
         for (const auto& fighter : enter.List) fighter->Cri = critical;
         arena.OnEnterArena(enter);
@@ -202,6 +208,7 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     EXPECT_EQ(opponent->GetPosition(), Vec3(3, 0, 4));
     EXPECT_EQ(opponent->m_ActorType, AT_PVP_PLAYER);
     EXPECT_EQ(opponent->mFaction, 1);
+    EXPECT_EQ(opponent->mCurWing, AT_MONSTER);
     const BaseAttr& attr = *opponent->m_BaseAttr;
     EXPECT_EQ(std::tuple(attr.Name, attr.Prof(), attr.Level(), attr.MaxHP(), attr.CurHP(), opponent->m_curHP),
               std::tuple("Rival", 1, 10, 1000, 1000, 1000));
@@ -213,7 +220,9 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     EXPECT_EQ(Opponent(), opponent);
 
     // A second fight replaces the opponent.
+    opponent->node()->SetEulerAngles({0, 90, 0});
     Enter(0);
+    EXPECT_EQ(Opponent()->node()->eulerAngles(), Vec3(0));
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 2u);
     int bodies = 0;
     engine::EachComponent([&](engine::Component& component) {
@@ -236,6 +245,23 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     Enter(0);
     EXPECT_EQ(Count(GE_SC_ARENA_ENTER), 1);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
+}
+
+// The server may announce the fight before the player changes to the arena's map, or afterwards.
+TEST_F(Arena, EndsWhenThePlayerLeavesItsMap) {
+    constexpr int kHome = 1, kArena = 2;
+    for (const bool comesFirst : {true, false, true}) {
+        GoTo(kHome);
+        arena.SendReqChallenge(3);
+        if (comesFirst) Enter(0);
+        GoTo(kArena);
+        if (!comesFirst) Enter(0);
+        EXPECT_TRUE(arena.IsArenaFight());
+        GoTo(kArena);  // after a lost connection
+        EXPECT_TRUE(arena.IsArenaFight());
+        GoTo(kHome);
+        EXPECT_FALSE(arena.IsArenaFight());
+    }
 }
 
 // After a resumed login, the server sends all actors of the map again, but it doesn't know the opponent.
@@ -306,7 +332,12 @@ TEST_F(Arena, FightsUntilOneFighterIsDead) {
         EXPECT_EQ(first.goParameter, opponent->object());
         EXPECT_EQ(first.intParameter, 0);
         EXPECT_EQ(first.longParameter, 99);
+        EXPECT_TRUE(TriedToOpen(result == 0 ? "UIArenaSuccess" : "UIArenaFail", log));
+        EXPECT_FALSE(TriedToOpen(result == 0 ? "UIArenaFail" : "UIArenaSuccess", log));
         events.clear();
+        Hit(winner, loser);  // a late shot
+        EXPECT_TRUE(events.empty());
+        log.clear();
     }
 }
 

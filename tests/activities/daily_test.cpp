@@ -85,6 +85,7 @@ TEST_F(Daily, BountiesAreLimitedToFivePlusThoseBought) {
     for (const auto& c : kCases) {
         Bounty(0, c.finished, c.bought);
         EXPECT_EQ(book.otherQuestList.contains(OtherTaskType::TongJi), c.open) << c.finished;
+        EXPECT_EQ(Told(GE_CC_OtherQuestUpdate).back().intParameter1, c.open ? 1 : 2);
     }
 }
 

@@ -154,6 +154,17 @@ TEST_F(Dungeons, HoldMonstersBackUntilTheStart) {
     }
 }
 
+TEST_F(Dungeons, TellPanelsWhenThePlayerEntered) {
+    MsgData_sEnterDungeonResult entered;
+    for (const int result : {0, 1}) {
+        entered.result = result;
+        const i64 first = UiUtil::GetNowTimeStamp();
+        Receive(entered);
+        Wait(10);
+        EXPECT_EQ(Eval<i64>("FubenMsgMgr.Instance.EnterTime"), result == 0 ? first : first - 10);
+    }
+}
+
 TEST_F(Dungeons, StopAutoFightWhenAQuestDungeonEnds) {
     flows.Send_CS_EnterDungeonQuest(31, 2);
     EXPECT_EQ(flows.curFbId, 31);
@@ -347,6 +358,7 @@ TEST_F(Stages, AreRatedAfterTheFight) {
     EXPECT_EQ(log->lines,
               "begin ZiyuanDungeon\nZiyuanDungeon_Challage:  accountId:0;  level:0;   ChallageID:10001\n"
               "over ZiyuanDungeon\n");
+    EXPECT_EQ(stages.GetStageInfo(10001)->ID, 10001);
     EXPECT_EQ(stages.GetStageInfo(10001)->Evaluate, 3);
     EXPECT_EQ(stages.GetChapterNumber(1), 1);
     EXPECT_EQ(stages.mCurID, 0);
@@ -372,7 +384,12 @@ TEST_F(Stages, TellPanelsOfEachChange) {
     Init("0", {{10001, 3, 0}});
     EXPECT_TRUE(Eval<bool>("PlayerData.Instance.ResLevelData.IsInit"));
     EXPECT_EQ(Told(GE_RESLEVEL_INIT).size(), 1u);
+    stages.mInitShowUI = true;
+    Init("0", {{10001, 3, 0}});
+    EXPECT_FALSE(stages.mInitShowUI);
+    EXPECT_TRUE(TriedToOpen("UIResLevel", log));
     Fight(10001, 2);
+    EXPECT_TRUE(stages.FirstTime);
     const EventParameter fight = Told(GE_RESLEVEL_FIGHT).at(0);
     EXPECT_EQ(std::tuple(fight.intParameter, fight.intParameter1), std::tuple(2, 10001));
     for (const int id : {10001, 10002}) {
@@ -380,7 +397,8 @@ TEST_F(Stages, TellPanelsOfEachChange) {
         update.ID = id, update.Num = 2, update.FinishTime = 70;
         Receive(update);
         const MsgData_sStagevo& stage = *stages.GetStageInfo(id);
-        EXPECT_EQ(std::tuple(stage.Num, stage.FinishTime, stage.Evaluate), std::tuple(2, 70, id == 10001 ? 3 : 0));
+        EXPECT_EQ(std::tuple(stage.ID, stage.Num, stage.FinishTime, stage.Evaluate),
+                  std::tuple(id, 2, 70, id == 10001 ? 3 : 0));
     }
     EXPECT_EQ(Numbers(GE_RESLEVEL_REFRESH), (std::vector{10001, 10002}));
 
@@ -406,8 +424,8 @@ TEST_F(Stages, CountTheEntriesOfToday) {
         t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0},
                           [3] = {level = 5, funcID = 77},  -- the player doesn't have function 77 yet
                           [4] = {level = 5, funcID = 0}}
-        t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 1},
-                       [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 1, open_cond = '10001#x'},
+        t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 3},
+                       [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 2, open_cond = '10001#x'},
                        [10003] = {cond = 9, recom_power = 99, daliyNum = 4, samelevel = 3, stage = 1, open_cond = '10002'},
                        [20001] = {cond = 10, recom_power = 20, daliyNum = 8},
                        [20002] = {cond = 5, recom_power = 21, daliyNum = 16},
@@ -542,6 +560,7 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     Receive(info);
     MsgData_sResEnterSimpleSecrectDupl enter;
     enter.id = 3;
+    secret.id = 9;  // by the scripts
     Wait(10);
     Receive(enter);
     EXPECT_EQ(secret.EnterLayer, 12);
@@ -576,6 +595,7 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     }
 
     // After a login the server tells of a sweep that still runs.
+    Fire(GE_CLEANUP_USER_DATA);
     MsgData_sSecretDungeonSweepInfo running;
     running.id = 7, running.second = 40;
     Receive(running);
@@ -643,11 +663,14 @@ TEST_F(Dungeons, FindTheTreasureBoss) {
                 map));
     const auto find = [&](int map, int id) {
         MapMgr::Instance()->EnterMapId = map;
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
         treasure.MoveToMonster(id);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), !treasure.monsterPostion.contains(id))
+            << "the walk ends it";
         const auto place = treasure.monsterPostion.find(id);
         return place == treasure.monsterPostion.end() ? engine::Vec3(0) : place->second;
     };
-    EXPECT_EQ(find(1, 5), engine::Vec3(1, 0, 3));
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(find(1, 5), engine::Vec3(1, 0, 3));
     EXPECT_EQ(find(2, 5), engine::Vec3(2, 0, 3));
     EXPECT_EQ(find(2, 6), engine::Vec3(0));
     EXPECT_EQ(find(3, 5), engine::Vec3(0));

@@ -80,6 +80,7 @@ TEST_F(Book, FindsQuestsByKindAndNpc) {
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 1), 102);
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 0), 0);
     EXPECT_EQ(book.CheckNpcWithTaskState(8), 0);
+    EXPECT_EQ(book.npcList.size(), 1u) << "other quests have no such NPC";
     book.npcList[9] = {{101, 1}, {102, 0}};  // of several quests, the furthest one decides about the mark
     EXPECT_EQ(book.CheckNpcWithTaskState(9), 1);
     EXPECT_TRUE(book.IsHaveExpTask());
@@ -91,6 +92,7 @@ TEST_F(Book, FindsQuestsByKindAndNpc) {
     List({});
     EXPECT_EQ(book.questList.size(), 5u);
     EXPECT_TRUE(book.collectIds.empty());
+    EXPECT_EQ(book.CheckNpcWithTaskState(9), 0);
     EXPECT_EQ(book.CheckNpcWithTaskId(7, 2), 101);
     EXPECT_EQ(Changes(), "1 0 0|");
 }
@@ -182,7 +184,11 @@ TEST_F(Book, ContinuesTheRunOnceItsQuestIsAccepted) {
     LuaMgr::DoString("goesOn = 0 Common.AutoTaskContinue = function() goesOn = goesOn + 1 end");
     const struct {
         int run, from, to, calls;
-    } kCases[] = {{Kind::Quest, 0, 1, 1}, {Kind::none, 0, 1, 0}, {Kind::Quest, 1, 2, 0}, {Kind::Daily, 0, 1, 0}};
+    } kCases[] = {{Kind::Quest, 0, 1, 1},
+                  {Kind::none, 0, 1, 0},
+                  {Kind::Quest, 1, 2, 0},
+                  {Kind::Daily, 0, 1, 0},
+                  {Kind::Quest, 0, 0, 0}};
     for (const auto& c : kCases) {
         LuaMgr::DoString("goesOn = 0");
         Add(101, c.from);
@@ -278,6 +284,8 @@ TEST_F(Book, FormatsTextsForTheTracker) {
 
 // Sends the requests from a script.
 TEST_F(Book, SendsRequests) {
+    book.RegisterNetMsg();
+    EXPECT_EQ(Next().cmd, 3059) << "asks for the role's quests";
     Update(201, 1);
     const struct {
         const char* call;
@@ -304,6 +312,8 @@ TEST_F(Book, SendsRequests) {
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Daily));
     LuaMgr::DoString("TaskMgr.Instance:Send_CS_DailyGetReward()");
     EXPECT_TRUE(NothingWasSent());
+    LuaMgr::DoString("TaskMgr.Instance:OpenDungeon()");
+    EXPECT_TRUE(TriedToOpen("DungeonPanel", log));
 }
 
 TEST_F(Book, CanBeReadAndChangedByScripts) {
@@ -342,6 +352,7 @@ TEST_F(Book, FollowsSceneLoadsAndAcceptedQuests) {
     const auto told = Told(GE_CC_TaskUpdate);
     ASSERT_EQ(told.size(), 2u);
     EXPECT_EQ(told[1].intParameter, TaskEnum::accept);
+    EXPECT_EQ(told[1].intParameter1, 0);
     EXPECT_FALSE(told[0].msgParameter);
     EXPECT_TRUE(told[1].msgParameter);
 }

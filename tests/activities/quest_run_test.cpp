@@ -55,6 +55,7 @@ TEST_F(Run, FindsTheMonsterToHunt) {
     Row("GetBranchTask", 3, "questGoals = '78'");
     Row("GetGuildTask", 4, "questGoals = ''");
     Row("GetTongjiTask", 9, "monster_id = 66");
+    book.goPos = {4, 5, 6};
     const struct {
         int run, quest, state, monster;
     } kCases[] = {
@@ -66,6 +67,7 @@ TEST_F(Run, FindsTheMonsterToHunt) {
         Have(c.quest, c.state);
         book.RunTaskType = c.run;
         EXPECT_EQ(book.GetCurTargetMonsterId(), c.monster) << c.run << " " << c.state;
+        EXPECT_EQ(book.GetCurTargetPos(), c.monster ? book.goPos : Vec3(0));
     }
     // For bounties and level-up quests, other models provide the target.
     book.RunTaskType = Kind::TongJi;
@@ -125,12 +127,19 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
     book.MoveToPos({5, 0, 5}, 99);  // no portal leads there
     Step(0.2);
     EXPECT_EQ(player->curActorState(), AS_STAND);
+
+    book.MoveToPos({8, 0, 8}, 0);
+    Step();
+    NPCTools::Instance()->OpenNpcTk(7, 0);
+    Step(0.2);
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "players stop for a talk";
 }
 
 TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
     EXPECT_TRUE(book.bRunAndTasking);
     const auto quest = std::make_shared<MsgData_sQuestInfo>();
+    book.bRunAndTasking = false;
     book.SetAutoTaskType(quest, Kind::Quest);
     EXPECT_TRUE(book.bRunAndTasking);
     EXPECT_EQ(book.curMsgData, quest);
@@ -158,6 +167,7 @@ TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     EXPECT_EQ(std::tuple(book.GetTaskToMapID(), book.GetTaskToPos(), book.bMainUITasking, book.RunTaskType),
               std::tuple(0, Vec3(0), 0, 0));
     EXPECT_FALSE(book.bRunAndTasking);
+    EXPECT_NE(book.curMsgData, other);
     EXPECT_EQ(book.curMsgData->goalsList.size(), 3u);
 }
 

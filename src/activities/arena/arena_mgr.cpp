@@ -54,7 +54,6 @@ void ArenaMgr::OnMap() {
     if (map == arena_) return;
     arena_ = 0;
     isArenaFight = false;
-    fight_.isOver = true;
 }
 
 // After a resumed login the server sends all actors of the map again, but it doesn't know the opponent.
@@ -80,13 +79,11 @@ void ArenaMgr::OnArenaInfo(const std::shared_ptr<MsgData_sResMeArenaInfo>& info)
 
 void ArenaMgr::OnArenaList(const MsgData_sResArenaList& list) {
     mChallengeList = list.List;
-    std::erase(mChallengeList, nullptr);
     std::ranges::stable_sort(mChallengeList, {}, [](const auto& role) { return role->Rank; });
     Fire(GE_SC_ARENA_LIST, list.Type);
 }
 
 void ArenaMgr::OnChallengeArena(const std::shared_ptr<MsgData_sResArenaChallenge>& result) {
-    home_ = 0;  // the challenge was refused, or is over
     mChallengeResult = result;
     Fire(GE_SC_ARENA_CHALLENGE_RESULT, result);
     Report("AreaChange", "AreaChange : accountId:", ";  Result:", result->Result, ";  Rank:", result->Rank,

@@ -76,7 +76,6 @@ void TaskMgr::OnJoystickDown() {
 // ---- target of the run
 
 int TaskMgr::GetCurAutoTaskState() const {
-    if (RunTaskType <= 0) return 0;
     const auto quest = GetCurTaskMsg(GetCurTypeTaskId(RunTaskType));
     return quest ? quest->state : 0;
 }
@@ -109,7 +108,6 @@ std::string TaskMgr::GoalsOfRun() const {
 }
 
 int TaskMgr::GetCurTargetMonsterId() const {
-    if (RunTaskType <= 0 || RunTaskType >= OtherTaskType::End) return 0;
     if (RunTaskType == OtherTaskType::TongJi || RunTaskType == OtherTaskType::Lvup) {
         const auto found = otherQuestList.find(RunTaskType);
         if (found == otherQuestList.end() || !found->second) return 0;

@@ -85,8 +85,7 @@ void TranformMgr::SetInMorph(std::int64_t serverID, int changeID) {
 
 float TranformMgr::GetMorphWeaponScale(std::int64_t serverID) const {
     const auto change = changes.find(serverID);
-    if (change == changes.end() || !IsInMorph(serverID)) return 1;
-    return RowOf(change->second).GetOr<float>("scale_hb", 1);
+    return change == changes.end() ? 1 : RowOf(change->second).GetOr<float>("scale_hb", 1);
 }
 
 // ---- begin and end

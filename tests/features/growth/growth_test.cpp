@@ -69,6 +69,7 @@ TEST_F(Growth, ANewStageBringsItsMount) {
         info.FeatureRideList = {std::make_shared<MsgData_sFeatureRide>()};
         info.FeatureRideList[0]->RideID = 40;
     });
+    EXPECT_EQ(rides.GetFeatureRideInfo(40)->RideID, 40);
     Tell<MsgData_sRideSpecial>([](auto& ride) { ride.RideID = 40, ride.Level = 6; });
     EXPECT_EQ(rides.GetFeatureRideInfo(40)->Level, 6);
     const struct {
@@ -128,8 +129,13 @@ TEST_F(Growth, OnlyThePlayersOwnCastsDismount) {
     events.clear();
     Tell<MsgData_sChangeRideState>([](auto& state) { state.RideState = 1; });
     EXPECT_TRUE(TakeEvents().empty());
-    Tell<MsgData_sChangeRideState>([](auto&) {});
-    EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_STAGE_CHANGE}));
+    CoreEntry::flags.cfg_bEaxToggle = true;
+    for (const auto& [state, sound] : {std::pair(0, "900010"), {1, "900009"}}) {
+        Tell<MsgData_sChangeRideState>([state = state](auto& change) { change.RideState = state; });
+        EXPECT_EQ(TakeEvents(), (Events{GE_RIDE_STAGE_CHANGE}));
+        EXPECT_TRUE(log.back().text.ends_with(sound)) << "the test has no such sound";
+    }
+    ExpectErrors(2);
 }
 
 TEST_F(Growth, PlayersDismountBeforeAMorph) {
@@ -382,7 +388,7 @@ TEST_F(Growth, TreasuresAreFilledWithItems) {
 TEST_F(Growth, TheDivineWeaponsModelIsShown) {
     Tell<MsgData_sMagicWeaponInfo>([](auto& info) { info.level = 6; });
     EXPECT_EQ(ShenBingMgr::Instance()->info->level, 6);
-    for (const auto& [level, shown] : {std::pair{4, 4}, {0, 4}}) {
+    for (const auto& [level, shown] : {std::pair{4, 4}, {1, 1}, {0, 1}}) {
         Tell<MsgData_sMagicWeaponChangeModel>([&](auto& change) { change.level = level; });
         EXPECT_EQ(player.ShenBingId, shown);
     }
@@ -416,6 +422,7 @@ TEST_F(Growth, PillsAreCountedByKind) {
     CoreEntry::gEventMgr()->AddListener(
         GE_CC_USE_ATTR_DAN, EventMgr::EventFunction([&](GameEvent, EventArg event) {
             told = event->objParameter.As<std::shared_ptr<MsgData_sUseAttrDan>>()->PillNumber;
+            EXPECT_TRUE(event->msgParameter);
         }));
     take(AttrDanType::Ride, 3);
     take(AttrDanType::PiFeng, 4);

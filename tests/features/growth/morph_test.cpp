@@ -100,6 +100,7 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsCooldownsAndSummons) {
     }
     old->GetBuff(1)->bFinished = true;
     old->SetCoolDownTime(7);
+    old->m_bAutoMove = true;
     const auto cooldowns = old->m_castSkillCDMap;
     const int spirit = NewActor()->m_nEntity;
     old->m_skillSummonList.push_back({.entityid = spirit, .lifeTime = 60, .deadthToKill = true});
@@ -126,6 +127,8 @@ TEST_F(Morphs, ReplaceTheActorButKeepItsPlaceBuffsCooldownsAndSummons) {
     End(kOwn);
     EXPECT_EQ(Own()->m_resID, kBody);
     EXPECT_EQ(Own()->node()->localScale(), engine::Vec3(1));
+    EXPECT_TRUE(Own()->m_bAutoMove);
+    EXPECT_EQ(morphs->GetMorphWeaponScale(kOwn), 1);
     End(kOwn);
     EXPECT_EQ(told, (Told{{GE_SC_CHANGE_BEGIN, kOwn}, {GE_SC_CHANGE_END, kOwn}}));
 }

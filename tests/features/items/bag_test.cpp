@@ -265,6 +265,8 @@ TEST_F(Bag, SharesCooldownsWithinAGroup) {
     EXPECT_EQ(bags.GetCDUseTime(3), 102);  // in the same group
     EXPECT_EQ(bags.GetCDUseTime(2), 0);
     EXPECT_EQ(Told(), (std::vector<std::string>{"629 1:1  0 0", "629 0:1  0 0"}));
+    bags.OnCleanupUserData();
+    EXPECT_EQ(bags.GetCDUseTime(1) + bags.GetCDUseTime(3), 0);
 }
 
 TEST_F(Bag, GetsMoreSlots) {

@@ -68,6 +68,8 @@ TEST_F(Equipment, CreatesSlotsOnDemand) {
         Receive(select);
         EXPECT_EQ(equip.selectstar, result == 0 ? 8 : 7);
     }
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(equip.mEquipPosInfoData.empty());
 }
 
 TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
@@ -171,7 +173,7 @@ TEST_F(Equipment, PreviewsOnlyAttributesOfThePiece) {
     Receive(preview);
     ASSERT_EQ(equip.PeiYangitems.size(), 6u);
     EXPECT_EQ(equip.PeiYangitems[0]->wash, 0);
-    EXPECT_EQ(equip.PeiYangitems[2]->wash, 99);
+    EXPECT_EQ(std::pair(equip.PeiYangitems[2]->id, equip.PeiYangitems[2]->wash), std::pair(3, 99));
     EXPECT_EQ(equip.EquipAttrInfo(100)->GetEquipNewSuperVO(3)->wash, 30);
     preview.result = 1;  // the server refuses another try
     Receive(preview);
@@ -207,7 +209,8 @@ TEST_F(Equipment, JoinsTheSuitThatAnItemNames) {
     EXPECT_FALSE(equip.EquipAttrInfo(100));
     joined.result = 0;
     Receive(joined);
-    EXPECT_EQ(equip.EquipAttrInfo(100)->groupId, 40);
+    EXPECT_EQ(std::pair(equip.EquipAttrInfo(100)->uid, equip.EquipAttrInfo(100)->groupId),
+              std::pair(i64(100), 40));
     MsgData_sEquipGroupLvlUp raised;
     raised.equipUid = 100;
     raised.equipLevel = 3;

@@ -122,6 +122,9 @@ TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     friends.CheckRecommendList();
     ASSERT_EQ(friends.RecommendList.size(), 1u);
     EXPECT_EQ(friends.RecommendList[0]->RoleID, 2);
+    friends.SendAskRecommendListRequest();
+    EXPECT_TRUE(friends.RecommendList.empty()) << "panels show no old list while they wait for the new one";
+    Receive(recommended);
 
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_TRUE(friends.RecommendList.empty() && friends.HaveReward.empty() && friends.AddApplyList.empty());

@@ -212,7 +212,9 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
             answer.GuildApplyList.back()->Result = i8(c.result);
         }
         Receive(answer);
-        EXPECT_EQ(events.back().parameter.intParameter, c.verify);
+        const EventParameter& told = events.back().parameter;
+        EXPECT_EQ(told.intParameter, c.verify);
+        EXPECT_EQ(told.objParameter.As<decltype(answer.GuildApplyList)>().size(), 2u);
         EXPECT_EQ(guild.GuildInfo->ApplyNum, 1);
         if (c.asks) {
             EXPECT_EQ(Next().cmd, MsgData_cQueryMyGuildMems::kId);
@@ -248,6 +250,7 @@ TEST_F(Guild, ShowsItsNameOverItsMembers) {
         Receive(answer);
     };
     kick(8);
+    EXPECT_EQ(others[8]->m_BaseAttr->GuildID, 0);
     EXPECT_EQ(bars(), ",G,,H,");
     const engine::Value who = events.back().parameter.objParameter;
     EXPECT_EQ(who.As<std::shared_ptr<MsgData_sRespGuildMemsVo>>()->Gid, 8);

@@ -118,8 +118,10 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     Receive(request);
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_INFO, GE_TEAM_INVITE_REQUEST, GE_TEAM_JOIN_REQUEST}));
 
+    team.AutoTeam = true;
     ReceiveExit(7);
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_INFO, GE_TEAM_AUTO_SETTING}));
+    EXPECT_FALSE(team.AutoTeam);
     EXPECT_EQ(team.TeamID, 0);
     EXPECT_EQ(team.TargetID, 1000);
     EXPECT_EQ(team.PowerLimit, 0);
@@ -152,8 +154,10 @@ TEST_F(Team, ShowsMatchingAsTheServerSetsIt) {
     }
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_AUTO_SETTING, GE_TEAM_AUTO_SETTING}));
     team.AutoTeam = true;
+    Step(1, 1);
     Receive(MsgData_sAutoTeamResult());  // found a team, or gave up
     EXPECT_FALSE(team.AutoTeam);
+    EXPECT_EQ(team.AutoTeamTimeStamp, float(engine::Clock::RealTime()));
 }
 
 TEST_F(Team, CanApproveRequestsAutomatically) {
