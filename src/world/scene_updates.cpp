@@ -48,6 +48,7 @@ void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
         record.Title[0] = type == ShowChange::Title ? value : 0;
     if (type == ShowChange::PKState) record.PKStatus = u8(value);
     if (type == ShowChange::Faction) record.Faction = u8(value);
+    if (type == ShowChange::Transfer) record.TransferID = value;
 }
 
 void Set(i32& field, double value) { field = engine::TruncToInt(value); }

@@ -128,6 +128,12 @@ TEST_F(Sights, InDungeonsTheDeadPlayerSeesACountdown) {
         EXPECT_EQ(note(), "");
         EXPECT_EQ(Player()->IsDeath(), !revives);
     }
+    const auto requests = world.server.Requests();
+    const auto revival = std::ranges::find(requests, MsgData_cRevive::kId, &sample::GameRequest::cmd);
+    ASSERT_NE(revival, requests.end());
+    MsgData_cRevive free;
+    free.ReviveType = 2, free.MoneyType = 1;
+    EXPECT_EQ(revival->body, sample::Pack(free));
 }
 
 // Not every server offers the next quest at once, which would also update the mark.

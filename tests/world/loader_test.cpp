@@ -369,6 +369,10 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     es->Guid = 7;
     EXPECT_TRUE(loader().LoadOtherPlayer(es));
     EXPECT_TRUE(CoreEntry::gMorphMgr()->IsInMorph(7));
+    for (const auto& [size, scale] : {std::pair("", 1.0f), {", scale = 3", 3}}) {
+        Row("GetChangeCfg", 9, std::string("model_id = 100") + size);
+        ExpectPlaced(loader().LoadOtherPlayer(es), scale);
+    }
 }
 
 TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {

@@ -416,6 +416,7 @@ TEST_F(Crowd, APlayerWhoWalksIntoViewAppearsWhereItEnters) {
 }
 
 TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
+    LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id * 10 end}}");
     for (const std::int64_t id : {11, 12}) Enter(id);
     Step(0.1);
     MsgData_sRoleAttrInfoNotify attrs;
@@ -435,6 +436,7 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     for (const auto& [type, value] : {std::pair(int(ShowChange::Ride), 2),
                                       {ShowChange::Title, 7},
                                       {ShowChange::Faction, 4},
+                                      {ShowChange::Transfer, 5},
                                       {ShowChange::PKState, PKStateType::PK_STATE_RED}}) {
         MsgData_sPlayerShowChanged change;
         change.RoleID = 12, change.Type = type, change.Value = value;
@@ -451,6 +453,7 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_FLOAT_EQ(attr.Speed(), 6);
     EXPECT_TRUE(attr.GetUnitBit(3));
     EXPECT_EQ(attr.HeroTitle, 7);
+    EXPECT_EQ(attr.TransferLevel, 50);
     EXPECT_EQ(Shown(12)->mFaction, 4);
     EXPECT_EQ(Shown(12)->mCurRideSkin, 2);
     EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), PKStateType::PK_STATE_RED);

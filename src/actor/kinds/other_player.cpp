@@ -62,6 +62,7 @@ void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
     m_curHP = m_BaseAttr->CurHP();
     mPKStatus = es.PKStatus;
     mFaction = m_BaseAttr->Faction = es.Faction;
+    m_BaseAttr->TransferLevel = BaseAttr::GetTransferLevel(es.TransferID);  // decides how its skills look
     if (mHealth) mHealth->OnResetHP();
 }
 

@@ -75,10 +75,7 @@ void CBrokenObject::LeaveCopy() {
     events_.On(GE_BEGIN_LOADSCENE, this, &CBrokenObject::AutoDisplay);
 }
 
-void CBrokenObject::Appear() {
-    events_.Clear();
-    object()->SetActive(true);
-}
+void CBrokenObject::Appear() { object()->SetActive(true); }
 
 void CBrokenObject::PlaySound(const std::string& clip) {
     if (CoreEntry::flags.cfg_bEaxToggle) CoreEntry::SoundEffectMgr()->PlaySoundEffect(m_audioSource.Get(), clip);

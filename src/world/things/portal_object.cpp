@@ -31,10 +31,6 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
     m_shadowType = 0;
     if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
-    m_IgnoreEnter = false;
-    m_EffectObj = nullptr;
-    m_Type = PT_NONE;
-    m_Radius = 0;
     m_PortalCfg = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
     if (m_PortalCfg) {
         m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));

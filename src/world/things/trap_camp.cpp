@@ -26,7 +26,6 @@ void VRN_CTrapObject::InitTrap(engine::SceneObject* trap, engine::Vec3 position)
         const float radius = float(engine::ParseInt(row.GetOr<std::string>("rangepei")).value_or(0));
         m_WarningefxObj->node()->SetLocalScale({2 * radius, 1, 2 * radius});
     }
-    m_WarningefxObj->SetActive(true);
     RestartCall<&VRN_CTrapObject::OnTrigger>(2);
 }
 
@@ -41,7 +40,6 @@ void VRN_CTrapObject::OnTrigger() {
 }
 
 void VRN_CTrapObject::RecycleObj() {
-    CancelCalls();
     ReturnWarning();
     m_trap = nullptr;
     // Returns the trap to its pool. A trap without a pool is destroyed.

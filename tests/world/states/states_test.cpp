@@ -30,7 +30,11 @@ struct States : Actors {
     static constexpr Vec3 kHere{20, 0, 20};
     struct Ear : engine::Object {
         std::vector<int> told;  // the events that were fired, in order
-        void Note(GameEvent ge, EventArg) { told.push_back(ge); }
+        engine::Ref<engine::SceneObject> about;
+        void Note(GameEvent ge, EventArg event) {
+            told.push_back(ge);
+            if (event) about = event->goParameter;
+        }
     } ear;
 
     void SetUp() override {
@@ -174,6 +178,7 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
         Told();
         EXPECT_TRUE(actor->ChangeState(AS_DEATH));
         EXPECT_EQ(Told(), c.told);
+        EXPECT_EQ(ear.about, actor->object());
         EXPECT_FALSE(actor->ChangeState(AS_DEATH));
         EXPECT_FALSE(actor->ChangeState(AS_STAND));
         EXPECT_EQ(actor->IsPlayingAction("die001"), !c.isSummon);
