@@ -321,6 +321,14 @@ TEST_F(ActorTopics, CastsReportedByTheServerSelectTheirTarget) {
     EXPECT_NEAR(actor->node()->forward().x, 1, 1e-5);
     actor->OnCastSkill(5, actor->serverID, 1, 0, 0);
     EXPECT_FALSE(actor->m_SelectTargetObject);
+
+    Row("GetSkillTable", 5, "showtype = 2");
+    for (const bool isDisarmed : {true, false}) {
+        CPlayerObject* player = NewMainPlayer();
+        player->m_bDisarmState = isDisarmed;
+        player->OnCastSkill(5, player->serverID, target->serverID, 0, 0);
+        EXPECT_EQ(player->curActorState() == AS_ATTACK, !isDisarmed);
+    }
 }
 
 TEST_F(ActorTopics, AreaSkillsHitTheSelectedTargetAndTheEnemiesNearestToIt) {
@@ -827,6 +835,10 @@ TEST_F(ActorTopics, KnockBacksThrowActorsAsFarAsTheySay) {
     for (const float distance : {2.0f, 5.0f}) {
         Fighter* actor = NewActor(AT_MONSTER, {8, 0, 8});
         actor->UseCurveData1("dash", distance, true);
+        Step(1);
+        EXPECT_LT(engine::Distance(actor->GetPosition(), {8, 0, 8 - distance}), 0.1f);
+        actor->SetPosition(engine::Vec3(8, 0, 8));
+        actor->UseCurveData2("dash", distance, std::make_shared<VRN_CurveMoveParam>());
         Step(1);
         EXPECT_LT(engine::Distance(actor->GetPosition(), {8, 0, 8 - distance}), 0.1f);
     }

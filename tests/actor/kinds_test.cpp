@@ -10,10 +10,12 @@
 #include "combat/buff.h"
 #include "combat/combat_records.h"
 #include "combat/skill_data.h"
+#include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/interface/input.h"
+#include "engine/show/audio.h"
 #include "engine/show/camera.h"
 #include "kit/map_actors.h"
 #include "lua/script_fn.h"
@@ -137,10 +139,13 @@ TEST_F(Kinds, ActorsAreAsWideAsTheirColliders) {
 TEST_F(Kinds, ModelsMoveAgainInTheirNextLife) {
     auto* monster = New<CMonsterObject>(1);
     engine::SceneObject* model = monster->object();
+    ShipClip("walk", 1, true);
+    monster->PlayAction("walk");
     model->Get<engine::ClipPlayer>()->SetEnabled(false);
     monster->RecycleObj();
     EXPECT_EQ(New<CNpcObject>(1, AT_MONSTER)->object(), model);
     EXPECT_TRUE(model->Get<engine::ClipPlayer>()->enabled());
+    EXPECT_FALSE(model->Get<engine::ClipPlayer>()->IsPlaying("walk"));
 }
 
 // Monsters may look like players, and players turn into monsters. The tags of their models don't fit then.
@@ -171,6 +176,16 @@ TEST_F(Kinds, TapsSelectEnemiesWhateverTheyLookLike) {
 }
 
 // ---- NPCs and pets
+
+TEST_F(Kinds, NpcsWhoLookLikePlayersAreNone) {
+    auto* npc = New<CNpcObject>(1, AT_LOCAL_PLAYER);
+    EXPECT_FALSE(npc->IsMainPlayer());
+    EXPECT_EQ(npc->object()->tag, "npc");
+    npc->ForceToRevive();  // a script may do so
+    npc->DoRevive();
+    EXPECT_TRUE(npc->object()->Active() && npc->mVisiable);
+    EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(npc->serverID), npc);
+}
 
 TEST_F(Kinds, OnlyActivityNpcsStandOnACircle) {
     Row("GetNPCCfg", 11, "type = 1");
@@ -297,6 +312,8 @@ TEST_F(Kinds, PetsChangeTheirSpeedGradually) {
     EXPECT_NEAR(pet->GetSpeed(), 6, 1.9f);
     Step(2);
     EXPECT_NEAR(pet->GetSpeed(), 8, 0.01f);
+    Step(8.5);
+    EXPECT_TRUE(pet->IsPlayingAction("idle")) << "after ten seconds";
 }
 
 // The server moves most pets. A script that wants to lead one itself adds an agent, which walks to the master.
@@ -423,7 +440,9 @@ TEST_F(Kinds, ThePlayerGlowsOnANewLevelAndInNewEquipment) {
     Row("GetAudioDesc", 900007, "triggerRatio = 100, fileName_0 = 'sound/level'");
     ShipFile("sound/level.sound", R"({"kind": "audioclip", "length": 1})");
     for (int level = 0; level < 2; ++level) {
+        const std::size_t sounds = engine::Audio::Started().size();
         Fire(GE_PLAYER_LV);
+        EXPECT_GT(engine::Audio::Started().size(), sounds);
         Step(1.4);
         EXPECT_EQ(Shown(player, "fx_buff_shengji"), 1);
         Step(0.2);
@@ -436,6 +455,11 @@ TEST_F(Kinds, ThePlayerGlowsOnANewLevelAndInNewEquipment) {
 
 TEST_F(Kinds, InDungeonsAnIdlePlayerBeginsToFight) {
     LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5, 60}");
+    Ship("AUTO_PLAYER_TIME = 7");
+    CommonSetting::Instance()->ReLoadClientSettingData();
+    auto* next = New<CPlayerObject>(1, AT_LOCAL_PLAYER);
+    EXPECT_EQ(next->m_auto_player_time, 7);
+    next->SetToRecycle();
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     for (const auto& [type, runs, begins] :
          {std::tuple{1, false, false}, {5, false, true}, {5, true, false}, {60, false, false}}) {
@@ -470,6 +494,8 @@ TEST_F(Kinds, ThePlayerWalksAsUsualAfterNavigateTo) {
     player->setMainPlayer(true);
     EXPECT_TRUE(player->MoveToPos({5, 0, 1.5f}, true));
     EXPECT_NE(player->m_move->Status(), MoveStatus::Stopped);
+    player->StopMove(true);
+    EXPECT_EQ(player->m_move->Status(), MoveStatus::Stopped);
 }
 
 TEST_F(Kinds, KeysSteerThePlayer) {
@@ -528,6 +554,9 @@ TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {
         EXPECT_EQ(Shown(actor, "fx_select"), type != AT_MECHANICS) << type;
         EXPECT_EQ(told, type != AT_MECHANICS);
         EXPECT_EQ(player->m_SelectTargetObject, actor);
+        told = 0;
+        Step(2.5);
+        EXPECT_EQ(told, 0) << "the target stays the same";
         const engine::Node* ring = actor->node()->DeepFindChild("fx_select(Clone)");
         EXPECT_TRUE(!ring || ring->localPosition() == Vec3(0, 0.1f, 0)) << "above the ground";
         player->SelectTarget(nullptr);

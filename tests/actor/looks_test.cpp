@@ -188,7 +188,12 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     Dress(*actor);
     SceneObject* glow = engine::NewObject("glow", actor->node());
     glow->tag = "effect";
+    std::vector<int> titles;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_ChangeHeroTitle,
+                                        [&](GameEvent, EventArg event) { titles.push_back(event->intParameter); });
+    actor->m_BaseAttr->HeroTitle = 7;
     actor->SetInvisiable();
+    EXPECT_EQ(titles, std::vector{0});
     actor->m_BaseAttr->ZhenFa = 5;
     actor->ChangeZhenFa(5);
     actor->ChangeMinglun(0);
@@ -199,6 +204,7 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     EXPECT_TRUE(actor->mOnHorse);
 
     actor->SetVisiable();
+    EXPECT_EQ(titles, (std::vector{0, 7}));
     EXPECT_TRUE(actor->mZhenFa && glow->ActiveSelf() && helmet->enabled());
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
         EXPECT_TRUE(part->ActiveSelf());
@@ -564,6 +570,36 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
     }
 }
 
+TEST_F(Looks, TheMountNeighsEveryHalfMinute) {
+    for (const int mount : {1, 2})
+        Row("GetHorseCfg", mount, engine::Format("model3 = 10{0}, model0 = 10{0}, sound = {0}", mount));
+    for (const char* name : {"neigh", "growl"}) {
+        ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 1})");
+        Row("GetAudioDesc", name == std::string("neigh") ? 1 : 2,
+            engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", name));
+    }
+    CPlayerObject* player = NewMainPlayer();
+    const auto heard = [&](double seconds) {
+        const std::size_t before = engine::Audio::Started().size();
+        Step(seconds, 0.1);
+        std::string sounds;
+        for (std::size_t i = before; i < engine::Audio::Started().size(); ++i)
+            sounds += engine::Audio::Started()[i].clip + " ";
+        return sounds;
+    };
+    EXPECT_EQ(heard(40), "");
+    for (const int mount : {1, 2}) {
+        player->FuckHorse(mount);
+        EXPECT_EQ(heard(29), "");
+        const std::string first = heard(2);
+        EXPECT_NE(first.find(mount == 1 ? "neigh" : "growl"), first.npos) << first;
+        EXPECT_EQ(heard(28), "");
+        EXPECT_EQ(heard(3), first);
+    }
+    player->FuckHorse(0);
+    EXPECT_EQ(heard(40), "");
+}
+
 // Also when a blow, for example, ends the run-up.
 TEST_F(Looks, OrdersWaitUntilThePlayerHasMounted) {
     ShipRidingClips();
@@ -594,7 +630,13 @@ TEST_F(Looks, ANewOrderReplacesTheOneThatWaits) {
                                            [&] {
                                                player->MoveToPos({5, 0, 5}, true);
                                            },
-                                           [&] { player->StopMove(true); }};
+                                           [&] { player->StopMove(true); },
+                                           [&] {
+                                               player->RecycleObj();
+                                               player->object()->SetActive(true);
+                                               player->Init(AT_LOCAL_PLAYER, 1, 1, "");
+                                               player->OnActivate();
+                                           }};
     for (const auto& next : kNext) {
         player->FuckHorse(1);
         Step(0.5);
@@ -675,6 +717,8 @@ TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
     EXPECT_EQ(body->bones[0], actor->node()->DeepFindChild("Bip001"));
     EXPECT_FALSE(body->bones[1]);
     EXPECT_EQ(body->materials.size(), 1u);
+    ASSERT_TRUE(body->mesh);
+    EXPECT_EQ(body->mesh->triangles.size(), 3u);
     EXPECT_EQ(actor->mClothes, 301);
     actor->ChangeClothes(302);
     EXPECT_EQ(actor->mClothes, 301);

@@ -57,6 +57,12 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
     for (const auto& robot : robots) {
         places.push_back(robot->GetPosition());
         EXPECT_TRUE(robot->mRightWeapon && robot->mWing && robot->mFaBao);
+        const auto isNear = [&](Vec3 npc) {
+            const Vec3 away = robot->GetPosition() - npc;
+            return std::max(std::abs(away.x), std::abs(away.z)) <= 2;
+        };
+        EXPECT_TRUE(isNear({16, 0, 5}) || isNear({1, 0, 1}) || isNear({19, 0, 9}));
+        EXPECT_EQ(robot->m_BaseAttr->Prof(), 1);
         EXPECT_EQ(robot->m_BaseAttr->Name, "Yun");
         EXPECT_NEAR(robot->m_BaseAttr->Level(), 21, 1) << "players of other levels can't enter the map";
     }

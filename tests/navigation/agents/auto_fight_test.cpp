@@ -256,6 +256,24 @@ TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
     EXPECT_EQ(Drunk(), 2);
 }
 
+TEST_F(AutoFight, DrinksOnceAPotionIsReadyAndAgainWithoutAnAnswer) {
+    LuaMgr::DoString("wait = 2");  // seconds until the next potion may be drunk
+    Fight().SetAutoFight(true);
+    SetHP(300);
+    Step(1.5);
+    EXPECT_EQ(Drunk(), 0);
+    LuaMgr::DoString("wait = 0");
+    Step(1);
+    EXPECT_EQ(Drunk(), 1);
+    Step(9);
+    EXPECT_EQ(Drunk(), 1);
+    Step(2);
+    EXPECT_EQ(Drunk(), 2);
+    SetHP(0);
+    Step(20);
+    EXPECT_EQ(Drunk(), 2) << "the dead drink nothing";
+}
+
 TEST_F(AutoFight, DrinksNothingWhenTheHealthIsBack) {
     LuaMgr::DoString("wait = 3");  // seconds until the next potion may be drunk
     Fight().SetAutoFight(true);
@@ -274,9 +292,9 @@ TEST_F(AutoFight, DrinksNothingWhenTheHealthIsBack) {
 
 TEST_F(AutoFight, BuysPotionsIfThePlayerWantsThat) {
     LuaMgr::DoString(R"(
-        potions, bought = 0, 0
+        potions, bought, times = 0, 0, 0
         ModelManager.BagDataModel.GetBuyPotionID = function() return 7 end
-        ModelManager.ShopModel = {SendShoppingRequest = function(self, shop, count) bought = shop end}
+        ModelManager.ShopModel = {SendShoppingRequest = function(self, shop, count) bought, times = shop, times + 1 end}
         ConfigData.ItemConfig.GetShopIdByItem = function(item) return item * 10 end)");
     for (const bool buys : {false, true}) {
         Fight().Config()->SetBuyPotion(buys);
@@ -287,6 +305,9 @@ TEST_F(AutoFight, BuysPotionsIfThePlayerWantsThat) {
         EXPECT_EQ(Drunk(), 0);
         if (!buys) Fight().SetAutoFight(false);
     }
+    EXPECT_EQ(ScriptGlobals().GetOr<int>("times"), 1);
+    Step(10);  // the purchase hasn't arrived
+    EXPECT_EQ(ScriptGlobals().GetOr<int>("times"), 2);
     LuaMgr::DoString("potions = 1");
     Fire(GE_BAG_ITEM_ADD);
     Step(0.1);
@@ -475,6 +496,16 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
             EXPECT_EQ(player->curActorState() == AS_RUN, distance < radius) << type << " " << distance;
             Fight().SetAutoFight(false);
         }
+    wolf->SetToRecycle();
+    for (const int type : {1, 60}) {
+        Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
+        map.DoEnterScene(2);
+        const Vec3 place = player->GetPosition();
+        Fight().SetAutoFight(true);
+        Step(1.2);
+        EXPECT_EQ(player->GetPosition(), place) << "nobody is there";
+        Fight().SetAutoFight(false);
+    }
 }
 
 TEST_F(AutoFight, ReturnsToItsQuestIfItCan) {
@@ -839,12 +870,16 @@ TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
     EXPECT_FALSE(Fight().Config()->Relive());
     Fight().Config()->SetBuyPotion(true);
     Fight().Config()->SetUseSpecialSkill(true);
+    Fight().Config()->SetRelive(true);
+    Fight().Config()->SetAutoTeamAccpet(true);
     Fight().Config()->SetKeepLifePercent(0.25f);
     for (const int role : {1002, 1001}) {
         PlayerData::Instance()->RoleID = role;
         Fight().ReloadConfig();
         EXPECT_EQ(Fight().Config()->BuyPotion(), role == 1001);
         EXPECT_EQ(Fight().Config()->UseSpecialSkill(), role == 1001);
+        EXPECT_EQ(Fight().Config()->Relive(), role == 1001);
+        EXPECT_EQ(Fight().Config()->AutoTeamAccpet(), role == 1001);
         EXPECT_EQ(Fight().Config()->KeepLifePercent(), role == 1001 ? 0.25f : 0.5f);
     }
 }
@@ -863,6 +898,7 @@ TEST_F(AutoFight, APetStaysNearItsMaster) {
     pet->node()->SetPosition({5, 0, 29});  // left behind by its master
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
+    EXPECT_LT(pet->GetPosition().z, player->GetPosition().z) << "behind the player";
 }
 
 // The pet finds its path itself. The mover for actors that the server controls can't do that.
@@ -905,6 +941,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
             Step();
             const Vec3 at = companion->node()->position();
             EXPECT_NEAR(at.y, std::max(at.z, 0.0f) / 2, 0.001f);
+            EXPECT_NEAR(companion->node()->forward().y, 0, 0.001f) << "it doesn't lean";
         }
     };
     follow(1);
@@ -1058,8 +1095,13 @@ TEST_F(AutoFight, AnAgentRunsToItsTargetBeforeTheCast) {
     CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) {
         if (distance == 0) distance = engine::Distance(player->GetPosition(), wolf->GetPosition());
     });
+    int paths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
+                                        [&](GameEvent, EventArg) { paths += player->AutoPathFind(); });
     player->object()->Add<PlayerAgent>();
-    Step(4, 0.05);
+    Step(1, 0.05);
+    EXPECT_EQ(paths, 1) << "each is a message to the server";
+    Step(3, 0.05);
     EXPECT_GT(distance, 0);
     EXPECT_LT(distance, 3);
 }
@@ -1072,11 +1114,13 @@ TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
     Step(2);
     ASSERT_FALSE(casts.empty());
     EXPECT_EQ(casts.front(), 1);
+    EXPECT_TRUE(player->PlayerAgent());
 
     ASSERT_TRUE(player->RequestChangeState(NewState(AS_DEATH)));
     Step();
     ASSERT_TRUE(player->CActorObject::RequestChangeState(NewState(AS_STAND, 1)));
     player->Recover(false);
+    EXPECT_TRUE(player->object()->Active());
     casts.clear();
     Step(2);
     EXPECT_TRUE(casts.empty());

@@ -51,7 +51,7 @@ protected:
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
         MapRow(Square, "city", "type = 1");
-        MapRow(Cave, "cave", "type = 16, can_changePK = '0'");
+        MapRow(Cave, "cave", "type = 16, can_changePK = '0', can_change = false");
         MapRow(NoScene, "nowhere", "type = 1");
         MapRow(NotLoaded, "notloaded", "type = 1");
 
@@ -124,6 +124,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_TRUE(CoreEntry::flags.bLoadSceneComplete);  // the camera's moves wait for it
     EXPECT_FALSE(map.IsSwtichMap);
     EXPECT_TRUE(map.IsPKMode());
+    EXPECT_FALSE(map.BeautyLock);
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED, GE_LOADSCENE_FINISH,
                                    GE_SWITCH_STATE_END}));
     const auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -140,10 +141,16 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(engine::ActiveScene(), "cave");
     EXPECT_TRUE(map.IsCrossMap());
     EXPECT_FALSE(map.IsPKMode());
+    EXPECT_TRUE(map.BeautyLock);
     EXPECT_FALSE(player);
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
+
+    map.FirstLoad = false;  // by the scripts
+    map.EnterRoleSelectScene();
+    EXPECT_EQ(map.EnterType, 0);
+    EXPECT_TRUE(map.FirstLoad);
 }
 
 TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {
@@ -315,6 +322,16 @@ const Disturbance kDisturbances[] = {
          t.Send(Cave);
      },
      kLogin, 0, 1},
+    {"ThePlayersDataComesLate",
+     [](D t) {
+         Fire(GE_CLEANUP_USER_DATA);
+         t.Send(Cave);
+         t.UntilScene("cave");
+         t.Step(5);
+         PlayerData::Instance()->SetDataInited();
+         Fire(GE_INIT_DATA_LOAD, EventParameter::Get());
+     },
+     "cave", Cave, 0},
     {"LoginWhileThePlayerLeaves",
      [](D t) {
          t.Send(Cave);

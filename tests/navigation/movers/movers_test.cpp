@@ -177,6 +177,36 @@ TEST_F(Movers, ALongWalkAsksForTheMountOnce) {
     EXPECT_EQ(requests(), 3);
 }
 
+TEST_F(Movers, ACastTurnsThePlayerOnTheServerToo) {
+    Row("GetSkillTable", 1, "min_dis = 9, min_dispk = 9, skillDisplayID = 1");
+    player->SelectTarget(NewActor(AT_MONSTER, {5.5f, 0, 1.5f}));
+    player->OnCastSkill(1);
+    Sent();
+    const auto requests = server.Requests();
+    const auto turn = std::ranges::find(requests, MsgData_cChangeDir::kId, &sample::GameRequest::cmd);
+    ASSERT_NE(turn, requests.end());
+    EXPECT_NEAR(sample::Unpack<MsgData_cChangeDir>(turn->body).Dir, 1.571, 0.001);
+}
+
+TEST_F(Movers, FlightsToAWallEndBesideIt) {
+    const auto goal = [&](Vec3 place, int map) {
+        VRN_MoveMsgHub::bFly = false;
+        CoreEntry::gAutoPathFindMgr()->AutoFlyToPos(place, map, {}, nullptr, 3);
+        Sent();
+        engine::Vec2 asked(0);
+        for (const auto& request : server.Requests())
+            if (request.cmd == MsgData_cTeleport::kId) {
+                const auto flight = sample::Unpack<MsgData_cTeleport>(request.body);
+                asked = engine::Vec2(flight.X, flight.Y);
+            }
+        return asked;
+    };
+    EXPECT_EQ(goal({8, 0, 8}, 0), engine::Vec2(8, 8));
+    EXPECT_EQ(goal({10, 0, 8}, 0), engine::Vec2(9, 7));
+    EXPECT_EQ(goal({10, 0, 8}, 2), engine::Vec2(10, 8)) << "there is no wall on that map";
+    VRN_MoveMsgHub::bFly = false;
+}
+
 TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     Push({1, 0, 0}, 1);
     EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
@@ -517,6 +547,7 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     second->Add<VRN_MonsterMoveEx>()->MovePos({4, 0, 0});
     Step(1);
     EXPECT_NEAR(second->node()->position().x, 2, 0.1f);
+    EXPECT_NEAR(second->node()->forward().x, 1, 0.01f);
     Step(1.1);
     EXPECT_NEAR(second->node()->position().x, 4, 0.01f);
     EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
@@ -579,6 +610,12 @@ TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
     }
     EXPECT_TRUE(isAt({8, 5, 10}));
     EXPECT_NEAR(walker->node()->eulerAngles().y, 90, 0.1f);
+    move->MovePos({12, 5, 10});
+    Step(0.2);
+    move->Stop(false);
+    const Vec3 place = walker->node()->position();
+    Step(0.5);
+    EXPECT_EQ(walker->node()->position(), place);
 }
 
 TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {

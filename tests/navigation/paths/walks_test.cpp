@@ -58,6 +58,20 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
     }
 }
 
+// The first leg of a path may lead away from its goal.
+TEST_F(Walks, FaceWhereTheyLead) {
+    for (const char target : {'e', 'w', '4', 's', 'n'}) {
+        player->MoveToPos(At(target), true);
+        while (player->AutoPathFind()) {
+            const Vec3 from = player->GetPosition();
+            Step();
+            const Vec3 way = VRN_IMoveBase::XZProjector(player->GetPosition() - from);
+            const bool isCorner = glm::length(way) < 0.07f;
+            EXPECT_TRUE(isCorner || glm::dot(engine::Normalized(way), player->node()->forward()) > 0.8f) << target;
+        }
+    }
+}
+
 // Merchants may stand in the middle of a stall that is blocked as a whole.
 TEST_F(Walks, ToAPlaceInsideAHouseEndAtItsWall) {
     const Vec3 inside = At('s') + Vec3(0, 0, 1);
