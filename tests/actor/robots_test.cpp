@@ -15,7 +15,7 @@ class Robots : public Village {
 protected:
     void SetUp() override {
         Village::SetUp();
-        ShipNpcs({{16, 0, 5}, {1, 0, 1}, {19, 0, 9}});
+        ShipNpcs({{16, 0, 5}, {4, 0, 9}, {19, 0, 9}});
         for (const char* model : {"Model/hero/hero_pvp", "Model/part"})
             ShipFile(std::string(model) + ".sceneobject", engine::Format(R"({"template": "{0}"})", kModel));
         LuaMgr::DoString(R"(
@@ -61,7 +61,7 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
             const Vec3 away = robot->GetPosition() - npc;
             return std::max(std::abs(away.x), std::abs(away.z)) <= 2;
         };
-        EXPECT_TRUE(isNear({16, 0, 5}) || isNear({1, 0, 1}) || isNear({19, 0, 9}));
+        EXPECT_TRUE(isNear({16, 0, 5}) || isNear({4, 0, 9}) || isNear({19, 0, 9}));
         EXPECT_EQ(robot->m_BaseAttr->Prof(), 1);
         EXPECT_EQ(robot->m_BaseAttr->Name, "Yun");
         EXPECT_NEAR(robot->m_BaseAttr->Level(), 21, 1) << "players of other levels can't enter the map";
