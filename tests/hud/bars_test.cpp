@@ -271,6 +271,9 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     Step(0.06);
     EXPECT_NEAR(width(boss.MoveImage), 0.2f * 300, 0.1f);
     EXPECT_EQ(width(boss.TopMoveImage), 0);
+    setHealth(27);  // the trail of a small hit doesn't reach the section above
+    Step(0.02);
+    EXPECT_EQ(width(boss.TopMoveImage), 0);
 
     const auto shakes = [&] {
         Step(0.04);
@@ -471,6 +474,7 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     Fighter* tower = NewActor();
     tower->mFaction = 11;
     Hurt(*tower, 50);
+    BarOf(*player)->ShowDialog("Hello", 9);
     for (const int camp : {11, 12, 11}) {
         auto change = std::make_shared<MsgData_sPlayerShowChanged>();
         change->RoleID = kOwn, change->Type = 15, change->Value = camp;
@@ -480,6 +484,7 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
         EXPECT_EQ(bar.IsFriend, camp == 11);
         EXPECT_TRUE(bar.NameText->text.ends_with(camp == 11 ? HPBar::FriendColor : HPBar::MonsterColor));
         EXPECT_FLOAT_EQ(bar.ValueImage->fillAmount, 0.5f);
+        EXPECT_TRUE(BarOf(*player)->DialogRT->Owner()->Active()) << "only monsters get new bars";
     }
     for (const int camp : {12, 11}) {  // the other player changes sides
         player->ChangeFaction(camp);
@@ -633,12 +638,12 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
 
     Fighter* robot = NewActor(AT_ROBOT);
     robot->m_BaseAttr->Name = "Bot";
-    robot->m_BaseAttr->SetLevel(3);
+    robot->m_BaseAttr->SetLevel(1);
     robot->mHealth->OnCreateHPBar(0);
     EXPECT_EQ(BarOf(*robot), bar);
     EXPECT_TRUE(strip->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
-    EXPECT_EQ(bar->NameText->text, "Bot/3");
+    EXPECT_EQ(bar->NameText->text, "Bot/1");
     EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "");
     robot->m_BaseAttr->SetLevel(0);  // as a patrol of two players
     robot->mHealth->OnCreateHPBar(0);
@@ -647,11 +652,11 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
 
 TEST_F(Bars, AMapShowsTitlesOrFlags) {
     LuaMgr::DoString(R"(ConfigData.CommonConfig.GetCommonCfg = function(name, id)
-        local rows = {[7] = {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'},
+        local rows = {[1] = {icon = 'NewHp:chief', effect = 'Effect/ui/uf_zhanli'},
             [8] = {icon = 'NewHp:king', effect = 'Effect/ui/uf_wanchengrenwu'}}
         return name == 't_title' and rows[id] or nil end)");
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
-    player->m_BaseAttr->HeroTitle = 7;
+    player->m_BaseAttr->HeroTitle = 1;
     const auto tell = [&](GameEvent event, int shown, const char* picture) {
         Fire(event, [&](EventParameter& p) {
             p.longParameter = player->serverID, p.intParameter = shown, p.stringParameter = picture;
@@ -669,6 +674,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         };
         add(bar.ImageHeroTitle, "title ");
         add(bar.FlagImage, "flag ");
+        if (bar.BuffRT->Owner()->Active()) parts += "buffs ";
         add(bar.BuffImages[0], "killer ");
         return parts;
     };
@@ -676,7 +682,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->sprite->name, "chief");
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->rect()->size(), engine::Vec2(64));
     EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
-    for (const int title : {8, 7, 8}) {  // the effect of the last title goes
+    for (const int title : {8, 1, 8}) {  // the effect of the last title goes
         player->mHealth->OnHeroTitleChange(title);
         Step();
         EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
@@ -684,14 +690,20 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
     const engine::Node* effect = BarOf(*player)->ImageHeroTitle->node()->ChildAt(0);
     EXPECT_EQ(effect->Name(), "uf_wanchengrenwu(Clone)");
     player->m_BaseAttr->HeroTitle = 8;
-    for (int use = 0; use < 2; ++use) {  // the player takes the title off, leaves, and comes back with it
+    for (const bool takesOff : {true, false, true}) {  // the player leaves, and comes back with the title
         EXPECT_TRUE(effect->Owner()->Active());
-        player->mHealth->OnHeroTitleChange(0);
-        EXPECT_FALSE(effect->Owner()->Active());
+        if (takesOff) player->mHealth->OnHeroTitleChange(0);
+        EXPECT_EQ(effect->Owner()->Active(), !takesOff);
         player->mHealth->OnRemoveHPBar(true);
+        EXPECT_FALSE(effect->Owner()->Active());
         player->mHealth->OnCreateHPBar(0);
     }
-    EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag killer ");
+    EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag buffs killer ");
+    player->mHealth->OnRemoveHPBar(true);
+    auto* next = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);  // gets the same bar
+    EXPECT_FALSE(BarOf(*next)->BuffImages[0]->object()->Active()) << "the next player is no killer";
+    next->RecycleObj();
+    EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag buffs killer ");
     const auto icons = [&] {
         Step(0.6);
         return std::ranges::count_if(BarOf(*player)->BuffImages,
@@ -718,7 +730,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
 
     // The local player's title comes from the scripts.
     Row("GetMapCfg", 0, "showTitle = 0");
-    LuaMgr::DoString("ModelManager = {HeroTitleModel = {IDWear = 7}}");
+    LuaMgr::DoString("ModelManager = {HeroTitleModel = {IDWear = 1}}");
     CPlayerObject* own = NewMainPlayer();
     own->serverID = 9;
     own->mHealth->OnCreateHPBar(0);
@@ -765,6 +777,46 @@ TEST_F(Bars, ANewSceneRecyclesAllBars) {
     EXPECT_EQ(Shown<HPBar>().size(), 10u);
 }
 
+TEST_F(Bars, TemplatesMayLackAllParts) {
+    const auto ship = [&](const char* name, const char* component) {
+        ShipFile(engine::Format("UI/Templates/HPBar/Item{0}.sceneobject", name),
+                 engine::Format(R"({"rect": {}, "components": [{"class": "{0}"}]})", component));
+    };
+    for (const char* kind : {"HPBarPlayer", "HPBarMonster", "HPBarMonsterFriend", "HPBarNPC"}) ship(kind, "HPBar");
+    ship("HPBarBoss", "VRN_HPBarBoss");
+    ship("CollectionInfo", "VRN_CollectionInfo");
+    ship("MagickeyInfo", "VRN_CollectionInfo");
+    ship("TalkPet", "VRN_TalkTipPet");
+    Row("GetMapCfg", 0, "showTitle = 1, showBuff = 1");
+    Row("GetCollectCfg", 1, "name = 'Herb'");
+    CPlayerObject* player = NewMainPlayer();
+    player->serverID = 9;
+    std::vector<CActorObject*> actors{player, NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER),
+                                      NewActor<CPetObject>(AT_PET), NewActor<CNpcObject>(AT_NPC)};
+    for (const ActorType type : {AT_MONSTER, AT_BOSS, AT_ROBOT}) actors.push_back(NewActor(type));
+    auto* plant = engine::NewObject("herb")->Add<VRN_CCollectionObject>();
+    plant->Init(0, 1, 77, "");
+    plant->TriggerCreate();
+    for (CActorObject* actor : actors) {
+        actor->m_BaseAttr->Name = "Mo";
+        for (const int hp : {90, 10}) {
+            actor->SetCurHp(hp);
+            actor->mHealth->ShowHPBar(5);
+            actor->mHealth->OnHeroTitleChange(1);
+            actor->mHealth->OnPetLevelChange();
+            for (const GameEvent ge : {GE_CC_UpdateKiller, GE_CC_UpdateFlag})
+                Fire(ge, [&](EventParameter& p) {
+                    p.longParameter = actor->serverID, p.intParameter = 1, p.stringParameter = "NewHp:king";
+                });
+            Step(0.1);
+        }
+        ASSERT_TRUE(actor->m_ActorType == AT_BOSS || BarOf(*actor));
+        if (HPBar* bar = BarOf(*actor)) bar->ShowDialog("Hello", 1);
+    }
+    manager().OnCreatePetTalk(actors[2]);
+    Step(1);
+}
+
 TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     Row("GetCollectCfg", 1, "name = 'Herb'");
     Row("GetHeroTalkCfg", 1, "words = 'Hello!'");
@@ -779,11 +831,13 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     for (int i = 0; i < 380; ++i) {
         Step(0.1, 0.1);
         const bool now = talk[0]->RootRT->Owner()->Active();
-        if (now && !talking) spoke.push_back(i / 10);
+        if (now && !talking) {
+            spoke.push_back(i / 10);
+            EXPECT_EQ(talk[0]->ContentText->text, "Hello!");
+        }
         talking = now;
     }
     EXPECT_EQ(spoke, (std::vector<int>{10, 23, 36}));
-    EXPECT_EQ(talk[0]->ContentText->text, "Hello!");
     EXPECT_EQ(talk[0]->RootRT->size(), engine::Vec2(140, 38));
     pet->node()->SetPosition({1, 0, 2});
     ExpectOver(*talk[0], {1, 2, 2});
@@ -816,11 +870,11 @@ TEST_F(Bars, NpcsHaveAQuestionMarkWhileAQuestCanBeHandedIn) {
     auto* icon = mark->Add<VRN_NPCHeadIcon>();
     icon->wenhao = engine::NewObject("question", mark->node());
     mark->SetActive(false);
+    auto* smith = NewActor<CNpcObject>(AT_NPC, {1, 0, 0});  // its configuration id is 1
     auto* marks = engine::NewObject("marks")->Add<VRN_NPCHeadMgr>();
     marks->logoTemplate = mark;
     marks->grid = engine::NewObject("grid");
     Step();
-    auto* smith = NewActor<CNpcObject>(AT_NPC, {1, 0, 0});  // its configuration id is 1
     auto* guard = NewActor<CNpcObject>(AT_NPC, {5, 0, 0});
     guard->m_ConfigID = 8;
     marks->OnModelEventUpdate(guard);

@@ -3,6 +3,7 @@
 
 #include "core/game_event.h"
 #include "engine/physics/physics.h"
+#include "engine/show/audio.h"
 #include "engine/show/tween.h"
 #include "hud/drops/drop_mgr.h"
 #include "hud/drops/drop_tip_mgr.h"
@@ -83,6 +84,14 @@ TEST_F(Drops, EachDropInReachIsRequestedOnce) {
     EXPECT_EQ(Labels(), "");
     Wait(1.1);
     EXPECT_EQ(Labels(), "Saltx2 Starx2 Saltx2 ");
+    scene->node()->Translate({1, 0, 0});
+    Wait(0.1);
+    for (const VRN_DropText* label : Shown<VRN_DropText>()) {
+        const Vec3 drop = scene->WorldToScreen(label->dropItemObj->node()->position());
+        EXPECT_LT(engine::Distance(interface->WorldToScreen(label->node()->position()) * Vec3(1, 1, 0),
+                                   drop * Vec3(1, 1, 0)),
+                  1);
+    }
     EXPECT_TRUE(NothingWasSent());
     Wait(8);
     ExpectRequest({1, 4});
@@ -117,6 +126,7 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         return parts;
     };
     const std::string ring = "fx_baoxiangpinzhi_cheng(Clone) ";
+    ShipFile("UI/Sprites/potion.asset", R"({"kind": "sprite", "width": 40, "height": 30})");
     for (const int use : {1, 2}) {
         SCOPED_TRACE(use);
         Arrive(use, 1);
@@ -125,7 +135,9 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         EXPECT_EQ(drop.Child("fx_baoxiangpinzhi_cheng(Clone)")->position(), drop.position());
         Wait(1.1);
         EXPECT_EQ(looks(), "dropItem " + ring);
-        EXPECT_EQ(drop.Child("dropItem/Image")->Get<engine::Image>()->sprite->name, "potion");
+        const auto* picture = drop.Child("dropItem/Image")->Get<engine::Image>();
+        EXPECT_EQ(picture->sprite->name, "potion");
+        EXPECT_EQ(picture->rect()->size(), engine::Vec2(40, 30));
         Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(use));
         for (const int plain : {2, 4}) {  // gold, and an item of the highest quality, have no ring
             Arrive(use, plain);
@@ -203,10 +215,15 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     const auto gradient = [](const UIGradient* colors) { return colors->enabled(); };
     const auto label = [](std::size_t i) { return Shown<VRN_DropText>()[i]->node()->Child("Text"); };
     EXPECT_TRUE(gradient(label(0)->Get<UIGradient>()));
+    EXPECT_NE(label(0)->Get<UIGradient>()->topColor, engine::Color32());
     EXPECT_FALSE(gradient(label(1)->Get<UIGradient>()));
     EXPECT_GT(label(2)->Get<engine::Text>()->color.r, 0.9f) << "gold has a colour of its own";
 
+    ShipFile("sound/coins.sound", R"({"kind": "audioclip", "length": 1})");
+    kit::Row("GetAudioDesc", 900014, "triggerRatio = 100, fileName_0 = 'sound/coins'");
+    CoreEntry::flags.cfg_bEaxToggle = true;
     for (int id : {1, 2, 3}) Answer(id, 0);
+    EXPECT_EQ(engine::Audio::Started().back().clip, "coins");
     ASSERT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
     EXPECT_EQ(Shown<VRN_DropItemFly>()[1]->mItemIcon->sprite->name, "potion");
     EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());
@@ -257,6 +274,9 @@ TEST_F(Drops, APickedItemFliesFromItsPlaceToTheBagWhichSwells) {
         float size = 0;
         for (int i = 0; i < 140; ++i) {
             if (!Shown<VRN_DropItemFly>().empty()) last = icon->position();
+            if (i == 20) {
+                EXPECT_GT(apart(last, bag->position()), 50) << "it takes 0.6 seconds";
+            }
             Step(0.01, 0.01);
             size = std::max(size, bag->localScale().x);
         }

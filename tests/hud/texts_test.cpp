@@ -116,6 +116,7 @@ TEST_F(Texts, DependOnTheFlagsOfTheEffect) {
         {0, 5e9, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "5000000000"}}},
         {0, -1e300, AT_MONSTER, {{Type::AddHP, "+9223372036854775807"}}},
         {kCrit | kKill, 50, AT_MONSTER, {{Type::Crit, "1316:50"}}},
+        {kCrit, 0, AT_MONSTER, {}},
         {kCrit, 50, AT_LOCAL_PLAYER, {{Type::PlayerNormal, "1316:50"}}},
         {kCrit, 50, AT_LOCAL_PLAYER, {{Type::Crit, "1316:50"}}, 1, AT_BOSS},
         {kStiff, 50, AT_MONSTER, {}},
@@ -354,6 +355,10 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
             {BaseAttrType::Defence, -35},
             {BaseAttrType::Hit, 0.6},
             {BaseAttrType::Crit, 1}});
+    Fire(GE_BEGIN_LOADSCENE, EventParameter::Get());
+    Step(1);
+    EXPECT_EQ(shown(), "");  // they wait for the end of the load
+    Fire(GE_LOADSCENE_FINISH, EventParameter::Get());
     Step(0.1, 0.1);
     EXPECT_EQ(shown(), "+120 ");
     Step(0.4, 0.1);
@@ -373,6 +378,10 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     change({{BaseAttrType::Power, 5e9}});
     EXPECT_EQ(shown(), "+5000000000 ");
     EXPECT_EQ(number()->AsRect()->size().x, 230);  // wide enough for all digits
+    const auto size = [] { return Shown<ItemFlyAttr>()[0]->AniCurve->SelfRT->localScale().x; };
+    EXPECT_FLOAT_EQ(size(), 0.6f);
+    Step(0.2);
+    EXPECT_EQ(size(), 1);
     change({{BaseAttrType::Power, 4e9}});
     EXPECT_EQ(shown(), "-1000000000 ");
     Step(2);

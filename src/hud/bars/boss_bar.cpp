@@ -101,7 +101,6 @@ void VRN_HPBarBoss::UpdateHPShow() {
         SetProgress(TopMoveImage, trail.part);
         return SetProgress(MoveImage, 1);
     }
-    SetProgress(ValueImage, now.part);
     SetProgress(TopMoveImage, 0);
     SetProgress(MoveImage, trail.part);
 }
