@@ -267,6 +267,7 @@ TEST_F(Tools, WeakPhonesUseALowerResolution) {
             SettingMgr::Instance()->SetScreenResolution();
             EXPECT_EQ(engine::Device().screenWidth, c.width);
             EXPECT_EQ(engine::Device().screenHeight, c.height);
+            EXPECT_EQ(engine::GlobalProperties().GetInt("maximumLOD"), c.quality == 1 ? 500 : 1000);
         }
         EXPECT_EQ(SettingMgr::Instance()->GetPhoneQuality(), c.quality);
     }

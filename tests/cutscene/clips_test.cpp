@@ -116,6 +116,7 @@ TEST_F(Clips, SkippedAndReplacedOnesStillMoveTheirActors) {
         EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
         EXPECT_NEAR(chief->node()->eulerAngles().y, 30, 0.01);
         EXPECT_EQ(player->GetPosition(), Vec3(8, 0, 5));
+        EXPECT_NEAR(player->node()->eulerAngles().y, 58, 0.1) << "as after the walk";
     }
     // An NPC who is still walking stays at the new place, also when nobody skips the cutscene.
     auto* elder = NewActor<CNpcObject>(AT_NPC);
@@ -251,7 +252,8 @@ TEST_F(Clips, LogMissingObjectsAndGoOn) {
     Show(Track("SetPositoinClip", 0, R"("ConfigID": 77)") + "," + Track("MoveToClip", 0, R"("ConfigID": 2003)") +
          "," + Track("PlayAnimation", 0, R"("animationClip": {"asset": "Model/hero/run", "kind": "clip"})") + "," +
          kGate + "," + Track("TimeMachineClip", 0, R"("action": 3, "markerToJumpTo": "nowhere")") + "," +
-         Track("SceneObjectMoveToClip", 0) + R"(,{"name": "Monk", "components": [{"class": "ClipPlayer"}]},)" +
+         Track("SceneObjectMoveToClip", 0, R"("DstPos": {"node": "Monk"})") +
+         R"(,{"name": "Monk", "components": [{"class": "ClipPlayer"}]},)" +
          Track("SceneObjectMoveToClip", 0, R"("AffectedObject": {"node": "Monk"}, "DstPos": {"node": "Monk"})") +
          "," + Track("Story.SetInStory", 0, R"("IsIn": true)"));
     for (const char* line :
@@ -278,6 +280,10 @@ TEST_F(Clips, ActivateTheObjectForTheProfessionAndPlayAnimations) {
     ASSERT_TRUE(clips);
     ASSERT_EQ(clips->Each().size(), 1u);
     EXPECT_EQ(clips->Each()[0]->wrap, engine::ClipWrap::Loop);
+    clips->StopAll();
+    scene->Get<engine::Timeline>()->time = 0;
+    Step(0.1);
+    EXPECT_FALSE(clips->IsPlaying()) << "a repeated part doesn't play it again";
 }
 
 TEST_F(Clips, SuspendAutoFightAndQuestsOnRequest) {
@@ -297,8 +303,8 @@ TEST_F(Clips, SuspendAutoFightAndQuestsOnRequest) {
 TEST_F(Clips, RestoreCameraMasksOnlyWhenRequested) {
     const auto mask = [](double start, int value, bool back) {
         return Track("CameraCullingMask", start,
-                     engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}, "isEndReduction": {1})",
-                                    value, back ? "true" : "false"));
+                     engine::Format(R"("isSceneCamera": true, "sceneCullingMask": {0}{1})", value,
+                                    back ? R"(, "isEndReduction": true)" : ""));
     };
     const std::string end = "," + Track("TimelineDestroy", 0.5);
     const struct {
@@ -336,7 +342,7 @@ TEST_F(Clips, ACutsceneWaitsForThePanelsScript) {
                  Clip("OpenDialog", 0.2,
                       R"("windowName": "Ask", "configID": 12, "action": 3, "markerToJumpTo": "out")") +
                  "," + Clip("OpenDialog", 1.4, R"("action": 1, "markerLabel": "other")") + "," +
-                 Clip("OpenDialog", 2, R"("action": 1, "markerLabel": "out", "windowName": "Wait")") + "]}," +
+                 Clip("OpenDialog", 2, R"("action": 4, "markerLabel": "out", "windowName": "Wait")") + "]}," +
                  R"({"name": "Round", "components": [)" +
                  Clip("TimeMachineClip", 0.2, R"("action": 1, "markerLabel": "again")") + "," +
                  Clip("TimeMachineClip", 0.8, R"("action": 3, "markerToJumpTo": "again")") + "]}," +
@@ -485,6 +491,12 @@ TEST_F(Clips, PanelsOpenForTheirProfessionAndClose) {
     Step(0.2);
     EXPECT_FALSE(Panels().IsShow("Album"));
     EXPECT_TRUE(Panels().IsShow("UIMain"));
+    Show(Track("OpenWindow", 0, R"("WindowName": "Wait")") + "," +
+         Track("CloseWindow", 0.2, R"("WondowName": "Wait")"));
+    EXPECT_TRUE(Panels().IsShow("Wait"));
+    Step(0.2);
+    EXPECT_FALSE(Panels().IsShow("Wait"));
+    EXPECT_TRUE(Panels().IsShow("UIMain"));
 }
 
 TEST_F(Clips, TheBannerOfAChapterAppearsAndGivesTheScreenBack) {
@@ -586,6 +598,7 @@ TEST_F(Sequences, AnActorStandsStillOnArrival) {
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
     Step(2);
     EXPECT_EQ(chief->curActorState(), AS_STORY_STAND);
+    EXPECT_TRUE(Logged("starts walking") && Logged("has arrived"));
 
     // The server sends it past this place, to another one.
     chief->SetPosition({5, 0, 5});
@@ -604,6 +617,13 @@ TEST_F(Sequences, AnActorStandsStillOnArrival) {
     chief->SetPosition({8, 0, 5});
     Step(0.1);
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
+}
+
+TEST_F(Sequences, PlaceActors) {
+    Sequence(Track("StorySetPositoin", 0, R"("ConfigID": 2003, "DstPos": {"node": "Gate"})") + "," + kGate)
+        ->Play();
+    Step(0.1);
+    EXPECT_EQ(chief->GetPosition(), Vec3(8, 0, 5));
 }
 
 TEST_F(Sequences, CountedSequencesPlayOncePerAccount) {

@@ -42,8 +42,11 @@ protected:
             CoreEntry::gEventMgr()->AddListener(
                 ge, EventMgr::EventFunction([this, what](GameEvent heard, EventArg event) {
                     const int number = event->intParameter;
-                    told += heard == GE_JOYSTICK_STATE ? (number ? "stick off, " : "stick on, ")
-                                                       : engine::Format("{0} {1}, ", what, number);
+                    const bool slides = event->intParameter1 == 1;
+                    if (heard != GE_JOYSTICK_STATE)
+                        told += engine::Format("{0} {1}, ", what, number);
+                    else
+                        told += !slides ? "stick jumps, " : number == 1 ? "stick off, " : "stick on, ";
                 }));
         };
         tell(GE_CC_StoryStart, "start");

@@ -79,6 +79,13 @@ TEST_F(Cutscenes, EventsPlayTheFirstMatchingRow) {
              Fire(GE_AFTER_LOADSCENE);
          },
          true},
+        {"dungeonid = 1, dungeontype = 1",
+         [&] {
+             Row("GetMapCfg", 1, "type = 1");  // no dungeon
+             Fire(GE_AFTER_LOADSCENE);
+             Row("GetMapCfg", 1, "type = 32");
+         },
+         false},
         {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(0); }, true},
         {"dungeonid = 30002, dungeontype = 2", [&] { dungeon(1); }, false},
         {"dungeonid = 6, dungeontype = 2", [&] { boss(0); }, true},
@@ -185,7 +192,7 @@ TEST_F(Cutscenes, DontStartThemselvesAgain) {
 TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
     ShipScene("arrival", Track("TimelineDestroy", 1), R"({"class": "VRN_AutoRemove", "fields": {"Delay": 2}})");
     Table({"sceneid = 1, scene = 1, animation = 'scene/arrival'", "questid = 7, quest = 1, time = 1",
-           "questid = 8, quest = 2, time = 1", "questid = 9, quest = 1, time = 1"});
+           "questid = 8, quest = 2, time = 1", "questid = 9, quest = 1"});
     const auto change = [](int kind, int quest) {
         Fire(GE_CC_TaskUpdate, [&](EventParameter& p) { p.intParameter = kind, p.intParameter1 = quest; });
     };
@@ -211,6 +218,8 @@ TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
     map.Arrive();  // with the next role
     change(TaskEnum::add, 9);
     EXPECT_EQ(TakeTold(), "stick off, start 4, ");
+    Step(3);
+    EXPECT_EQ(TakeTold(), "stick on, end 4, ");
 }
 
 TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {
@@ -244,11 +253,17 @@ TEST_F(Cutscenes, ScriptsPlayVideos) {
     Play(1);
     EXPECT_TRUE(Scenes().IsHavePlay(1));
     LuaMgr::DoString(
-        "VideoPlayerManager = {PlayVideoByURL = function(self, url) shown = self.mark .. url end, mark = 'x'}");
+        "VideoPlayerManager = {PlayVideoByURL = function(self, url) "
+        "shown, films = self.mark .. url, (films or 0) + 1 end, mark = 'x'}");
     PlayerData::Instance()->RoleID = 2;
     Play(1);
     Play(2);
     EXPECT_EQ(ScriptGlobals().GetOr<std::string>("shown"), "xfilms/1");
+    Row("GetPositionCfg", 5, "pos = '0,10,10,2'");
+    Table({"animationtype = 2, animation = 'films/2', sceneid = 1, scene = 2, positionid = 5", ""});
+    for (const float x : {10, 9, 11, 20, 10})  // the player comes to this place twice
+        Fire(GE_PLAYER_MOVE_POSITION, [&](EventParameter& p) { p.objParameter = engine::Value(Vec3(x, 0, 10)); });
+    EXPECT_EQ(ScriptGlobals().GetOr<int>("films"), 3);
     EXPECT_EQ(TakeTold(), "");
 }
 
@@ -299,7 +314,7 @@ TEST_F(Cutscenes, RunFromTheirStartToTheirEndClip) {
 }
 
 TEST_F(Cutscenes, LetThePlayerActAndSteerAfterTheirEndClip) {
-    ShipScene("bow", Track("EnableJoyStickClip", 0, R"("IsEnable": false)") + "," +
+    ShipScene("bow", Track("EnableJoyStickClip", 0) + "," +
                          Track("FindActorPlayAnimClip", 0, R"("AnimName": "hit001")") + "," +
                          Track("TimelineDestroy", 0.5));
     Table({"animation = 'scene/bow'"});

@@ -19,6 +19,8 @@ struct Sounds : Actors {
         Row("GetAudioDesc", 2,
             "triggerRatio = 100, filesNum = 3, fileName_0 = 'sound/bell', "
             "fileName_1 = 'sound/horn', fileName_2 = 'sound/drum'");
+        Row("GetAudioDesc", 6,
+            "triggerRatio = 100, filesNum = 2, fileName_0 = 'sound/bell', fileName_1 = 'sound/horn'");
         Row("GetAudioDesc", 3, "triggerRatio = -1, fileName_0 = 'sound/bell'");
         Row("GetAudioDesc", 4, "triggerRatio = 100, fileName_0 = 'sound/lost'");
         Row("GetAudioDesc", 5, "triggerRatio = 30, fileName_0 = 'sound/bell'");
@@ -38,9 +40,12 @@ private:
 
 TEST_F(Sounds, ChooseTheirFilesAtRandom) {
     std::map<std::string, int> counts;
-    for (int i = 0; i < 1000; ++i) ++counts[SoundMgr::GetAudioPath(2)];
-    EXPECT_EQ(counts.size(), 3u);
-    for (const auto& [file, count] : counts) EXPECT_NEAR(count, 333, 100) << file;
+    for (const auto& [sound, files] : {std::pair(2, 3), {6, 2}}) {
+        counts.clear();
+        for (int i = 0; i < 1000; ++i) ++counts[SoundMgr::GetAudioPath(sound)];
+        EXPECT_EQ(int(counts.size()), files);
+        for (const auto& [file, count] : counts) EXPECT_NEAR(count, 1000 / files, 100) << file;
+    }
     counts.clear();
     for (int i = 0; i < 1000; ++i) ++counts[SoundMgr::GetAudioPath(5)];
     EXPECT_NEAR(counts["sound/bell"], 310, 100);

@@ -71,6 +71,8 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     Step(0.5);
     EXPECT_AT(At(), Vec3(3, 3 + 70 / 11.0f, 1) - back * 7.0f);
     Fire(GE_RIDE_STAGE_CHANGE, 0);
+    Step(0.26);
+    EXPECT_NEAR(At().y, 3 + 10 * 5.96 / 11, 0.001);
     Step(1);
     EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
 
@@ -160,8 +162,10 @@ TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
     EXPECT_FALSE(follow->m_cameraShake());
     shake->SetEnabled(true);
     shake->ShakeStart();
+    const Vec3 place = At();
     VRN_CameraBossProcess::FollowToFocus();
     Step(0.1);
+    EXPECT_EQ(At(), place);
     shake->ShakeStart();  // the camera of a fight allows no shakes
     EXPECT_FALSE(camera->Get<VRN_ICameraBase>()->m_cameraShake());
     VRN_CameraBossProcess::FocusToFollow();
@@ -686,6 +690,8 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     Step(5);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
     dies(boss);
+    Step(0.3);
+    EXPECT_NEAR(camera->node()->position().z, 24, 1) << "slowly";
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 30));
     // It comes back to show the next boss.
@@ -793,21 +799,23 @@ TEST_F(BossFights, TheCameraLosesActorsThatReturnToTheirPool) {
 
 TEST_F(BossFights, TheCameraReturnsToThePlayer) {
     VRN_CameraMgr& cameras = *CoreEntry::gCameraMgr();
-    follow->m_height = 20;
-    follow->m_distance = 9;
-    follow->m_rotationAngle = 560;  // like -160
-    follow->m_target = nullptr;
-    cameras.moveToPlayer();
-    Step(0.36);
-    EXPECT_NEAR(follow->m_height, 15, 0.5);
-    EXPECT_NEAR(follow->m_distance, 7, 0.25);
-    EXPECT_NEAR(follow->m_rotationAngle, -55, 11);
-    EXPECT_EQ(Told(0.3), "");
-    EXPECT_EQ(follow->m_target.Get(), player->node());
-    EXPECT_EQ(follow->m_height, 10);
-    EXPECT_EQ(follow->m_distance, 5);
-    EXPECT_EQ(follow->m_rotationAngle, 50);
-    EXPECT_EQ(Told(0.2), "268 ");
+    for (const int side : {-1, 1}) {
+        follow->m_height = 20;
+        follow->m_distance = 9;
+        follow->m_rotationAngle = float(-side * 560);  // like 160 to this side
+        follow->m_target = nullptr;
+        cameras.moveToPlayer();
+        Step(0.36);
+        EXPECT_NEAR(follow->m_height, 15, 0.5);
+        EXPECT_NEAR(follow->m_distance, 7, 0.25);
+        EXPECT_NEAR(follow->m_rotationAngle, (side * 160 + 50) / 2, 11);
+        EXPECT_EQ(Told(0.3), "");
+        EXPECT_EQ(follow->m_target.Get(), player->node());
+        EXPECT_EQ(follow->m_height, 10);
+        EXPECT_EQ(follow->m_distance, 5);
+        EXPECT_EQ(follow->m_rotationAngle, 50);
+        EXPECT_EQ(Told(0.2), "268 ");
+    }
     for (const bool playerGoes : {true, false}) {
         player = NewMainPlayer();
         cameras.moveToPlayer();

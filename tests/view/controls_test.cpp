@@ -211,6 +211,22 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_TRUE(Part("Static")->Owner()->Active());
     Step();
     EXPECT_FALSE(stick.IsTouch());  // the second finger was down already, so it doesn't take over
+
+    const Vec3 before = player->GetPosition();
+    Touch(TouchPhase::Began, down);
+    Touch(TouchPhase::Moved, down + Vec2(60, 60));
+    Step(0.5);
+    Touch(TouchPhase::Ended, down);
+    const Vec3 way = player->GetPosition() - before;
+    EXPECT_GT(way.x, 1);
+    EXPECT_NEAR(way.x, way.z, 0.01);
+
+    player->MoveToPos(before, true);
+    for (const bool hidden : {true, false, true}) {
+        SetHidden(hidden);
+        Step(0.05);
+        EXPECT_EQ(player->curActorState(), AS_RUN) << "an ordered walk goes on without the stick";
+    }
 }
 
 // At a low frame rate, the thumb may be down again before the next frame. So may another finger, elsewhere, which
@@ -383,8 +399,10 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     Tap(other);
     EXPECT_EQ(Actions(), 0);
     EXPECT_EQ(TakeTips(), "1301: ");
+    TaskMgr::Instance()->bRunAndTasking = true;
     Tap(other);
     EXPECT_EQ(Actions(), 1);
+    EXPECT_FALSE(TaskMgr::Instance()->bRunAndTasking);
     Step(3);
     EXPECT_LT(engine::Distance(player->GetPosition(), other), 1);  // in the tapped cell
     // After a press of a button, the next tap shows the warning again.
@@ -1098,6 +1116,7 @@ TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
     casts.PressedButton(2);
     casts.PressingButton(1);  // the joystick can't interrupt a normal attack
+    Step(1.5);
     EXPECT_FALSE(player->CanBeControlledByInputFromNormalAttack);
     casts.PressedButton(1);
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
@@ -1209,6 +1228,8 @@ TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     EXPECT_EQ(TakeTips(), "1502: ");
     Step(26, 0.1);
     EXPECT_EQ(Mask("Morph").fillAmount, 1);
+    Button("Morph").OnClick();
+    EXPECT_EQ(TakeTips(), "");
     EXPECT_EQ(energy(), 1);
     EXPECT_TRUE(Find("Morph/CellEffect")->Owner()->ActiveSelf());
     EXPECT_FALSE(Countdown("Morph").enabled());

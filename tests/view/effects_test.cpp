@@ -81,6 +81,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(material->GetInt("_SrcBlend"), 5);
     EXPECT_EQ(material->GetInt("_DstBlend"), 10);
     EXPECT_EQ(material->GetInt("_ZWrite"), 0);
+    EXPECT_EQ(material->GetFloat("_EdgeFactor"), 0.5f);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_DstBlend"), 0);
 
@@ -105,8 +106,12 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_LT(drowned.z, -drowned.w);  // a point below the water is clipped
 
     const auto first = mirror.target;
+    sky->material = nullptr;
     Step();
     EXPECT_EQ(mirror.target, first);
+    EXPECT_FALSE(mirror.Get<engine::SkyBox>()->enabled());
+    engine::DestroyNow(sky);
+    Step();
     water->textureSize = 64;
     Step();
     EXPECT_EQ(mirror.target->width, 64);
@@ -175,6 +180,7 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
             EXPECT_EQ(bool(blob), level > 1 && !projector);
             if (blob) {
                 EXPECT_EQ(blob->node()->position(), actor->GetPosition());
+                EXPECT_LT(engine::Distance(blob->node()->forward(), -engine::kUp), 0.001f);
             }
             if (!projector) continue;
             EXPECT_EQ(projector->node()->position(), actor->GetPosition() + Vec3(0, 2, 1));
@@ -191,13 +197,14 @@ TEST_F(Effects, ScriptsSetTheNumberOfVisiblePlayers) {
     ExpectErrors(1);
     LuaMgr::DoString(
         R"(QualityManager = {GetQuality = function() return 3 end, GetDisplayNum = function() return 7 end,
-                        GetMaxNum = function() error("no number") end})");
+                        GetMaxModelRadius = function() return 9 end, GetMaxNum = function() error("no number") end})");
     const SettingMgr& settings = *SettingMgr::Instance();
     EXPECT_EQ(settings.PicSetting(), 3);
     EXPECT_EQ(settings.ActorDisplayNum(), 7);
     EXPECT_EQ(Display::MAX_SHOW_NUM, 7);
     EXPECT_EQ(Display::MAX_VISIBLE_NUM, most);
     EXPECT_EQ(Display::MAX_VISIBLE_RADUIS, radius);
+    EXPECT_EQ(std::exchange(Display::MAX_SHOW_RADUIS, 8), 9);
 }
 
 // ---- fog
@@ -340,6 +347,7 @@ TEST_F(Effects, PanelsBlurTheGameBehindThem) {
     EXPECT_TRUE(image->texture && CommonTools::IsRenderActive(image->node()));
     EXPECT_EQ(image->color, (Color{0.7f, 0.7f, 0.7f, 1}));
     EXPECT_EQ(camera->target, nullptr);
+    EXPECT_TRUE(model->target) << "a view of a panel doesn't show on the screen";
     blur->SetEnabled(false);
     EXPECT_EQ(engine::Picture::Lent(), 0);
 
@@ -374,6 +382,7 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
         EXPECT_EQ(Global().GetTexture("_blurTexture")->height, 45);
         EXPECT_EQ(engine::Picture::Lent(), 1);
     }
+    EXPECT_EQ(engine::Find("ShaderCamera")->Get<engine::Camera>()->cullingMask, engine::LayerMask({"UI"}));
     blur->SetEnabled(false);
     Step();
     EXPECT_EQ(engine::Picture::Lent(), 0);
@@ -508,13 +517,17 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         object->SetActive(false);
     }
     object->SetActive(true);
-    std::set<std::string> keys;         // tell which effects may share a material
+    std::set<std::string> keys;  // tell which effects may share a material
+    effect->uvrotate = 30, effect->maskuoffset = 0.5f;
     effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
     for (const bool masked : {true, false}) {
         effect->RefreshTexture();
         effect->RefreshParameter();
         EXPECT_EQ(renderer->materials[0]->Has("MASK_ON"), masked);
+        EXPECT_TRUE(renderer->materials[0]->Get(masked ? "MASK_ON" : "MASK_OFF").As<bool>());
         EXPECT_EQ(renderer->materials[0]->GetTexture("_MaskTex"), effect->mainTex);
+        EXPECT_EQ(renderer->materials[0]->GetFloat("_Rotate"), 30);
+        EXPECT_EQ(renderer->materials[0]->GetVector("_MaskUVParam").x, 0.5f);
         keys.insert(effect->EncodePropertyLess());
         EXPECT_EQ(renderer->materials[0]->Has("MASK_OFF"), !masked);
         effect->maskTex = nullptr;

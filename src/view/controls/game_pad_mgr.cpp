@@ -118,7 +118,6 @@ void VRN_GamePadMgr::Steer() {
     if (!camera) return;
     Vec3 ahead = camera->node()->forward();
     ahead.y = 0;
-    ahead = engine::Normalized(ahead);
     const Vec3 right = engine::Cross(engine::kUp, ahead);
     // The player doesn't turn while the game is paused.
     const bool timePasses = engine::Clock::Delta() > 0;
