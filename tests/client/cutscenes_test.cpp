@@ -24,6 +24,9 @@ struct Stories : Play {
         Ship("Away", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "MoveToClip", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 12}}]})");
+        Ship("Gate", R"({"name": "There", "pos": [24, 0, 44]}, {"name": "Player", "components": [
+                         {"class": "SetPositoinClip", "fields": {"start": 0.5, "DstPos": {"node": "There"}}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 1}}]})");
         Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
@@ -35,7 +38,8 @@ struct Stories : Play {
         Replace("Lua/Config/t_animation.lua", "return {\n",
                 "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
                 "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
-                "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n");
+                "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n"
+                "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -70,6 +74,21 @@ TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
     Wait(0.5);
     EXPECT_EQ(Player()->curActorState(), AS_STAND);
     EXPECT_FALSE(Player()->IsRiding());
+}
+
+TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutTheRider) {
+    Mount();
+    for (const bool runs : {false, true}) {
+        Player()->MoveToPos({16, 0, 40}, true);
+        Wait(runs ? 0.3 : 3);
+        PlotAniMgr::PlayCutScene(91, {});
+        Wait(3);
+        const engine::Vec3 seen = Player()->GetPosition();
+        for (const engine::Vec2 at : {engine::Vec2(seen.x, seen.z), Body().at})
+            EXPECT_LT(glm::distance(at, engine::Vec2(24, 44)), 0.1f) << runs << " " << at.x << " " << at.y;
+        EXPECT_EQ(Me().mount, 0);
+        EXPECT_FALSE(Player()->IsRiding());
+    }
 }
 
 TEST_F(Stories, ThePlayerAnswersAQuestThatWasOfferedDuringALoad) {

@@ -273,13 +273,15 @@ TEST_F(Clips, ActivateTheObjectForTheProfessionAndPlayAnimations) {
         "," +
         Track(
             "PlayAnimation", 0,
-            R"("target": {"node": "One"}, "wrapMode": 1, "animationClip": {"asset": "Model/hero/run", "kind": "clip"})"));
+            R"("target": {"node": "One"}, "wrapMode": 1, "animationClip": {"asset": "Model/hero/run", "kind": "clip"})") +
+        "," + Track("OpenWindow", 5));
     EXPECT_FALSE(scene->node()->Child("One")->Owner()->ActiveSelf());
     EXPECT_TRUE(scene->node()->Child("Two")->Owner()->Active());
     auto* clips = scene->node()->Child("One")->Get<engine::ClipPlayer>();
     ASSERT_TRUE(clips);
     ASSERT_EQ(clips->Each().size(), 1u);
     EXPECT_EQ(clips->Each()[0]->wrap, engine::ClipWrap::Loop);
+    Step(1);
     clips->StopAll();
     scene->Get<engine::Timeline>()->time = 0;
     Step(0.1);
