@@ -84,7 +84,7 @@ TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutTheRider) {
         PlotAniMgr::PlayCutScene(91, {});
         Wait(3);
         const engine::Vec3 seen = Player()->GetPosition();
-        for (const engine::Vec2 at : {engine::Vec2(seen.x, seen.z), Body().at})
+        for (const engine::Vec2& at : {engine::Vec2(seen.x, seen.z), Body().at})
             EXPECT_LT(glm::distance(at, engine::Vec2(24, 44)), 0.1f) << runs << " " << at.x << " " << at.y;
         EXPECT_EQ(Me().mount, 0);
         EXPECT_FALSE(Player()->IsRiding());

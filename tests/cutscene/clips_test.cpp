@@ -245,6 +245,13 @@ TEST_F(Clips, PlacedActorsEndTheirWalk) {
          2);
     EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
     EXPECT_EQ(chief->curActorState(), AS_STAND);
+
+    bool isFree = false, walks = false;  // the player's order waits for the end of a cast
+    player->TakeOrder([&] { return walks = isFree; });
+    Show(Track("SetPositoinClip", 0, R"("DstPos": {"node": "Gate"})") + "," + kGate);
+    isFree = true;
+    Step(0.2);
+    EXPECT_FALSE(walks);
 }
 
 TEST_F(Clips, LogMissingObjectsAndGoOn) {
