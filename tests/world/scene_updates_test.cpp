@@ -368,6 +368,9 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     Leave(11);
     Step(0.1);
     EXPECT_TRUE(Shown(14) && !Shown(13));
+    for (const std::int64_t id : {13, 14}) Leave(id);
+    Step(0.1);
+    EXPECT_FALSE(Shown(13));
 }
 
 TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {

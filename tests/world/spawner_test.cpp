@@ -162,6 +162,16 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     ASSERT_TRUE(Wolf(1) && Wolf(2));
     EXPECT_TRUE(Wolf(1)->IsDeath());
     EXPECT_FALSE(Wolf(2)->IsDeath());
+
+    EnterDungeon();
+    EnterWolf(3);
+    Kill(3);
+    Step(1);  // the countdown
+    const auto held = FubenMsgMgr::Instance()->monsterList;
+    ASSERT_EQ(held.size(), 1u);
+    CoreEntry::gSceneObjMgr()->CreateMonster(held[0]);
+    Step();
+    EXPECT_TRUE(Wolf(3)->IsDeath());
 }
 
 // Other players may fight against monsters that this client hasn't created yet.
