@@ -10,12 +10,11 @@ using engine::SceneObject;
 
 namespace {
 
-void ResetClipsAndSize(SceneObject& part) {
+void ResetClips(SceneObject& part) {
     if (auto* clips = part.Get<engine::ClipPlayer>()) {
         clips->StopAll();
         for (const auto& clip : clips->Each()) clip->speed = 1;
     }
-    if (auto* effect = part.Get<VRN_ParticleScaler>()) effect->particleScale = 1;
 }
 
 }  // namespace
@@ -23,7 +22,7 @@ void ResetClipsAndSize(SceneObject& part) {
 ModelLook::ModelLook(SceneObject& model) {
     model.node()->EachBelow([&](engine::Node& node) {
         SceneObject& object = *node.Owner();
-        parts_.push_back({&object, object.tag, object.layer, object.ActiveSelf()});
+        parts_.push_back({&object, object.tag, object.layer, object.ActiveSelf(), node.localScale()});
         for (const auto& source : object.GetAll<engine::AudioSource>())
             sounds_.push_back({source, source->volume, source->loop});
         for (const auto& renderer : object.GetAll<engine::SkinnedRenderer>()) {
@@ -43,7 +42,9 @@ void ModelLook::Restore() const {
         part.object->tag = part.tag;
         part.object->layer = part.layer;
         if (&part != &parts_.front()) part.object->SetActive(part.active);  // the pool activates the model itself
-        ResetClipsAndSize(*part.object);
+        ResetClips(*part.object);
+        if (auto* effect = part.object->Get<VRN_ParticleScaler>()) effect->OnGivenBack();
+        part.object->node()->SetLocalScale(part.size);
     }
     for (const Sound& sound : sounds_) {
         if (!sound.source) continue;

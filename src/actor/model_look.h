@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/objects/ref.h"
+#include "engine/services/math.h"
 
 namespace engine {
 class AudioSource;
@@ -15,8 +16,8 @@ class SkinnedRenderer;
 }  // namespace engine
 
 // Remembers how a pooled model looks and sounds when new. While actors use it, clothes, hits, buffs and scripts
-// change its meshes, materials, sounds, clip speeds, tags, layers and particle sizes, and hide parts. `Restore`
-// undoes all of that for the next actor.
+// change its meshes, materials, sounds, clip speeds, tags, layers and sizes, and hide parts. `Restore` undoes all
+// of that for the next actor.
 class ModelLook {
 public:
     explicit ModelLook(engine::SceneObject& model);
@@ -28,6 +29,7 @@ private:
         std::string tag;
         int layer;
         bool active;
+        engine::Vec3 size;
     };
     struct Skin {
         engine::Ref<engine::SkinnedRenderer> renderer;

@@ -316,6 +316,45 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     EXPECT_EQ(named, "6590C");
 }
 
+// Large and small monsters share their models.
+TEST_F(Loader, EffectsOfReusedModelsAreAsLargeAsBefore) {
+    ShipFile("Model/wolf.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
+        {"name": "glow", "scale": [0.5, 0.5, 0.5], "components": [{"class": "VRN_ParticleScaler"}, {"class": "ParticleSystem"}]},
+        {"name": "dust", "components": [{"class": "VRN_ParticleScaler", "fields": {"particleScale": 3}},
+                                        {"class": "ParticleSystem"}]}]})");
+    Row("GetModel", 200, "type = 2, skl = 'Model/wolf'");
+    Row("GetMonsterCfg", 7, "modelId = 200, scale = 1");
+    Row("GetMonsterCfg", 8, "modelId = 200, scale = 2");
+    Row("GetHeroCfg", 7, "model = '200', scale = 1");
+    const SceneObject* shared = nullptr;
+    const auto sizes = [&](SceneObject* model) {
+        EXPECT_TRUE(!shared || model == shared);
+        shared = model;
+        Step();
+        std::string sizes;
+        for (const char* part : {"glow", "dust"}) {
+            const engine::Node& effect = *model->node()->Child(part);
+            sizes += engine::Format("{0} {1} {2}, ", part, effect.localScale().x,
+                                    effect.Get<engine::ParticleSystem>()->startSize);
+        }
+        model->Get<CActorObject>()->SetToRecycle();
+        return sizes;
+    };
+    const auto wolf = [&](int kind) {
+        return sizes(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, kind)));
+    };
+    const auto pet = [&] {
+        auto hero = At<MsgData_sSceneObjectEnterPet>(1, 7);
+        hero.Job = 1;
+        return sizes(loader().LoadPet(hero));
+    };
+    const std::string ofPet = pet(), ofWolf = wolf(7), ofLargeWolf = wolf(8);
+    EXPECT_NE(ofWolf, ofLargeWolf);
+    EXPECT_EQ(pet(), ofPet);
+    EXPECT_EQ(wolf(8), ofLargeWolf);
+    EXPECT_EQ(wolf(7), ofWolf);
+}
+
 TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "show_pvp = true");
