@@ -125,6 +125,21 @@ TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
     EXPECT_FALSE(casts(NewActor(AT_MONSTER, kHere), DDT_NORMAL));
 }
 
+TEST_F(States, AVipMonsterIsUnderAttackForAWhileAfterEachHit) {
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
+    for (const bool isVip : {false, true}) {
+        wolf->IsVip = isVip;
+        for (const double seconds : {0.0, 2.0, 2.0}) {
+            Step(seconds);
+            EXPECT_EQ(wolf->IsUnderAttackAsVip, isVip && seconds > 0);
+            EXPECT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));
+            EXPECT_EQ(wolf->IsUnderAttackAsVip, isVip);
+        }
+        Step(3.1);
+        EXPECT_FALSE(wolf->IsUnderAttackAsVip);
+    }
+}
+
 TEST_F(States, AStruckMonsterFlashes) {
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     const auto material = [&] { return wolf->object()->GetBelow<engine::SkinnedRenderer>()->materials[0]; };

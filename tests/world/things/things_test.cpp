@@ -249,6 +249,8 @@ TEST_F(Things, PropsAreWholeOnTheNextMapWithTheSameScene) {
     engine::NewObject("piece", crate->node())->Add<engine::RigidBody>();
     crate->node()->SetPosition(place);
     crate->Add<CBrokenObject>();
+    ShipFile("Sound/common/broked/xiangzi01.sound", R"({"kind": "audioclip", "length": 1})");
+    std::size_t sounds = 0;
     CPlayerObject* player = NewMainPlayer();
     for (const double seconds : {10, 1, 1}) {  // after one second, the pieces still lie there
         Step();
@@ -258,6 +260,7 @@ TEST_F(Things, PropsAreWholeOnTheNextMapWithTheSameScene) {
         EXPECT_TRUE(props[0]->Active());
         props[0]->Get<CBrokenObject>()->DoBroked(player->object(), 3);
         EXPECT_FALSE(props[0]->GetBelow<engine::RigidBody>()->isKinematic);
+        EXPECT_EQ(engine::Audio::Started().size(), ++sounds);
         Step(seconds);
         Fire(GE_BEGIN_LOADSCENE);
     }
