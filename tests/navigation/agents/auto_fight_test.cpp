@@ -500,7 +500,8 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
     for (const int type : {1, 60}) {
         Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
         map.DoEnterScene(2);
-        const Vec3 place = player->GetPosition();
+        const Vec3 place{8.5f, 0, 8.5f};
+        player->SetPosition(place);
         Fight().SetAutoFight(true);
         Step(1.2);
         EXPECT_EQ(player->GetPosition(), place) << "nobody is there";

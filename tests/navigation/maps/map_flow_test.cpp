@@ -147,10 +147,13 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 
-    map.FirstLoad = false;  // by the scripts
-    map.EnterRoleSelectScene();
-    EXPECT_EQ(map.EnterType, 0);
-    EXPECT_TRUE(map.FirstLoad);
+    for (const auto enter : {&MapMgr::EnterRoleSelectScene, &MapMgr::EnterLoginScene}) {
+        map.EnterType = 1;
+        map.FirstLoad = false;  // by the scripts
+        (map.*enter)();
+        EXPECT_EQ(map.EnterType, 0);
+        EXPECT_TRUE(map.FirstLoad);
+    }
 }
 
 TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {
