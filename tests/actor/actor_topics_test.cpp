@@ -408,7 +408,7 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
         actor->m_SelectTargetObject = target;
     }
     target->mFaction = 2;
-    Row("GetEffectTable", 10, "range = 1, max_num = 1");
+    Row("GetEffectTable", 10, "range = 1, distance = 9, max_num = 1");
     Row("GetEffectTable", 11, "range = 3");
     Row("GetEffectTable", 12, "skill_eff = 1, skill_param = 'far,2'");
     Row("GetSkillTable", 1, "e_type_1 = 1, effect_1 = 10");
@@ -447,6 +447,9 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
             body.Read<f32>();  // own x
             body.Read<f32>();  // own z
             EXPECT_NEAR(body.Read<f32>(), engine::kPi / 2, 1e-5) << "the player looks at the target";
+            const i8 targets = body.Read<i8>();
+            EXPECT_EQ(targets, skill == 1) << "the others have no range";
+            EXPECT_TRUE(!targets || body.Read<i64>() == target->serverID);
         }
     EXPECT_EQ(sent, expected);
 }

@@ -491,6 +491,7 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
             Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
             map.DoEnterScene(2);
             player->SetPosition(wolf->GetPosition() - Vec3(0, 0, distance));
+            player->SelectTarget(nullptr);
             Fight().SetAutoFight(true);
             Step(0.1);
             EXPECT_EQ(player->curActorState() == AS_RUN, distance < radius) << type << " " << distance;

@@ -8,6 +8,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/game_time_mgr.h"
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
@@ -133,12 +134,14 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
 
     events.clear();
     progress = 0;
+    CoreEntry::gTimeMgr()->SetTimeScale(0.5f);  // a boss dies in slow motion
     Send(Cave);
     Step(0.1);
     EXPECT_EQ(engine::ActiveScene(), "city");  // the player jumps out of the old map first
     EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
     Step(8);
     EXPECT_EQ(engine::ActiveScene(), "cave");
+    EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_TRUE(map.IsCrossMap());
     EXPECT_FALSE(map.IsPKMode());
     EXPECT_TRUE(map.BeautyLock);
@@ -154,6 +157,23 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
         EXPECT_EQ(map.EnterType, 0);
         EXPECT_TRUE(map.FirstLoad);
     }
+    Step();
+    Fire(GE_CLEANUP_USER_DATA);
+    events.clear();
+    PlayerData::Instance()->SetDataInited();
+    Fire(GE_INIT_DATA_LOAD, EventParameter::Get());  // of the next role, whose map is still to come
+    EXPECT_EQ(events, std::vector{GE_INIT_DATA_LOAD});
+}
+
+TEST_F(MapFlow, TheLogNamesMapsWithoutAScene) {
+    LogIn();
+    GoTo(City);
+    Row("GetMapCfg", 9, "type = 1");
+    Send(9);
+    EXPECT_EQ(map.GetCurSceneID(), City);
+    EXPECT_TRUE(std::ranges::any_of(log, [](const engine::LogEntry& line) {
+        return line.text.find("t_map names no scene in row 9") != line.text.npos;
+    }));
 }
 
 TEST_F(MapFlow, ThePlayerJumpsIntoTheNextMapEvenAfterTwoNewBodiesInAFrame) {

@@ -72,6 +72,25 @@ TEST_F(Walks, FaceWhereTheyLead) {
     }
 }
 
+TEST_F(Walks, ToTheTreasureBossEndBesideItOrWhenAScriptStopsThem) {
+    ShipFile("Data/MapData/6.xml", R"(<root><First><monster>
+        <item id="7" wave_index="0" index="1" x="12" y="0" z="0.5"/></monster></First></root>)");
+    Row("GetMapCfg", 6, "path = 'village', type = 1");
+    MapMgr::Instance()->EnterMapId = 6;
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    PlayerData::Instance()->RoleID = player->serverID;
+    for (const bool stops : {true, false}) {
+        player->SetPosition(Vec3(1, 0, 0.5f));
+        LuaMgr::DoString("TreasureFuBenDataMgr.Instance:MoveToMonster(7)");
+        Step(1);
+        EXPECT_NEAR(player->GetPosition().x, 5, 0.3f);
+        if (stops) LuaMgr::DoString("PlayerData.Instance:StopMove()");
+        Step(3);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_NEAR(player->GetPosition().x, stops ? 5 : 11, 0.5f);
+    }
+}
+
 // Merchants may stand in the middle of a stall that is blocked as a whole.
 TEST_F(Walks, ToAPlaceInsideAHouseEndAtItsWall) {
     const Vec3 inside = At('s') + Vec3(0, 0, 1);
