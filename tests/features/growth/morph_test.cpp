@@ -7,6 +7,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/show/clip_player.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
 #include "kit/actors.h"
@@ -152,6 +153,27 @@ TEST_F(Morphs, RemoveTheMarkersOfTheOldActor) {
     Begin(kOwn);
     Step();
     EXPECT_EQ(marks(), 0);
+}
+
+TEST_F(Morphs, ShowEffectsForATime) {
+    for (const char* effect : {"ui/uf_huanlingheti", "skill/Fit/fx_huanlinght", "ui/uf_huanlingheti_PM"})
+        ShipFile(engine::Format("Effect/{0}.sceneobject", effect), R"({"components": [{"class": "ClipPlayer"}]})");
+    const auto shown = [] {
+        int effects = 0;
+        engine::EachComponent([&](engine::Component& part) {
+            effects += part.object()->Active() && dynamic_cast<engine::ClipPlayer*>(&part) &&
+                       part.object()->name.find("huanling") != std::string::npos;
+        });
+        return effects;
+    };
+    Own();
+    morphs->PreLoad();
+    EXPECT_EQ(shown(), 0);
+    Begin(kOwn);  // for 5 seconds
+    for (const auto& [seconds, effects] : {std::pair(1.5, 3), {2.0, 1}, {2.0, 0}}) {
+        Step(seconds, 0.1);
+        EXPECT_EQ(shown(), effects) << seconds;
+    }
 }
 
 TEST_F(Morphs, EndWithThePlayersCurrentClothes) {

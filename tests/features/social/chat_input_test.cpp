@@ -18,14 +18,11 @@ TEST_F(Input, KeepsLinksUntilThePlayerEditsThem) {
         {"看[Sword] and[Bow]!", "看<1> and<2>!"},    // text added behind the links
         {"oh看[Sword] and[Bow]", "oh看<1> and<2>"},  // text added before the links
         {"看[Sword] or[Bow]", "看<1> or<2>"},        // shorter text between the links
-        {"看[Sord] and[Bow]", "看[Sord] and<2>"},
-        {"看[Swxrd] and[Bow]", "看[Swxrd] and<2>"},
-        {"看[Swoord] and[Bow]", "看[Swoord] and<2>"},
-        {"看 and[Bow]", "看 and<2>"},
+        {"看[Sord] and[Bow]", "看[Sord] and<2>"},     {"看[Swxrd] and[Bow]", "看[Swxrd] and<2>"},
+        {"看[Swoord] and[Bow]", "看[Swoord] and<2>"}, {"看 and[Bow]", "看 and<2>"},
         {"[Sword] and[Bow]", "[Sword] and<2>"},  // a link right behind deleted text becomes plain text
-        {"看[Sword] and[Bow]]", "看<1> and<2>]"},
-        {"看[Sw, a new text", "看[Sw, a new text"},
-        {"", ""},
+        {"看看[Sword] and[Bow]", "看看<1> and<2>"},   {"看[Sword] and[Bow]]", "看<1> and<2>]"},
+        {"看[Sw, a new text", "看[Sw, a new text"},   {"", ""},
     };
     for (const auto& c : kCases) {
         field->SetText("");

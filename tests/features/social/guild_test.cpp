@@ -200,6 +200,10 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
         int verify, result;
         bool asks;
     } kCases[] = {{0, 0, true}, {0, 1, false}, {1, 0, false}};
+    Receive(list);
+    guild.SendQueryApplyListRequest();
+    EXPECT_TRUE(guild.ApplysList.empty());
+    SkipRequests();
     for (const auto& c : kCases) {
         Receive(list);
         EXPECT_EQ(guild.GuildInfo->ApplyNum, 3);

@@ -280,6 +280,7 @@ TEST_F(Team, SendsRequests) {
         EXPECT_EQ(request.body, c.body) << c.call;
     }
     EXPECT_GT(team.GetInviteTime(5), 0);
+    EXPECT_GT(team.AutoTeamTimeStamp, 0);
     EXPECT_EQ(team.GetInviteTime(6), 0);
     EXPECT_EQ(team.NearbyTeam.size() + team.NearbyRoles.size() + team.TargetTeam.size(), 0u);
 }
