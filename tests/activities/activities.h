@@ -1,6 +1,7 @@
 #pragma once
 #include "kit/front_world.h"
 #include "kit/rows.h"
+#include "platform/event_logger_mgr.h"
 
 // True when the client has tried to open this panel. The tests have no panels, and the log names those that are
 // missing.
@@ -26,6 +27,18 @@ protected:
         return LuaMgr::DoString("return " + expression).at(0).As<T>();
     }
 
+    // Returns the object that receives the reports for the analytics.
+    struct Reports : IEventLogger {
+        std::string lines;
+        void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
+        void Level_Begin(const std::string& level) override { lines += "begin " + level + "\n"; }
+        void Level_Over(const std::string& level) override { lines += "over " + level + "\n"; }
+    };
+    static std::shared_ptr<Reports> Listen() {
+        auto reports = std::make_shared<Reports>();
+        EventLoggerMgr::Instance()->loggerList.push_back(reports);
+        return reports;
+    }
     // The parameters with which this event was fired, in order.
     std::vector<EventParameter> Told(GameEvent ge) {
         std::vector<EventParameter> told;

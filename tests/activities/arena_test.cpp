@@ -217,6 +217,7 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
     Fire(GE_FRIST_UI_LOADED);
     EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 1);
+    EXPECT_TRUE(TriedToOpen("UIArenaFight", log));
     EXPECT_EQ(Opponent(), opponent);
 
     // A second fight replaces the opponent.
@@ -376,6 +377,12 @@ TEST_F(Arena, LetsARemovedOpponentLose) {
     arena.OnSkillDamage(damage);
     EXPECT_EQ(Count(GE_ARENA_HP_REFRESH), 2);
 
+    Enter(0, 100);
+    arena.DoFight();
+    Hit(player, Opponent());
+    EXPECT_EQ(arena.CurHP()[0], 1);
+    EXPECT_FALSE(Opponent()->IsDeath());
+
     // A skipped fight ends as the server has decided.
     Enter(1);
     arena.DoFight();
@@ -434,7 +441,8 @@ TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     Receive(MsgData_sResMeArenaInfo());
     EXPECT_EQ(Told(GE_SC_ARENA_INFO).size(), 1u);
     buy(1);
-    EXPECT_EQ(arena.MeArenaInfo()->CD, 0);
+    EXPECT_EQ(std::pair(arena.MeArenaInfo()->CD, arena.MeArenaInfo()->MaxChallengeTimes), std::pair(0, 0));
+    EXPECT_EQ(Eval<int>("ArenaMgr.Instance.MeInfoTime.year"), 2022) << "the test's clock";
     buy(0);
     EXPECT_EQ(arena.MeArenaInfo()->CD, 9);
     EXPECT_EQ(arena.MeArenaInfo()->MaxChallengeTimes, 8);
@@ -452,7 +460,9 @@ TEST_F(ArenaRanks, UpdateThePlayersRecord) {
     reward.Result = 3;
     Receive(reward);
     EXPECT_EQ(Told(GE_SC_ARENA_REWARD_RESULT).at(0).intParameter, 3);
+    const auto reports = Listen();
     Receive(MsgData_sResArenaChallenge());
+    EXPECT_EQ(reports->lines, "AreaChange : accountId:0;  level:0;  Result:0;  Rank:0;  ChallengeTimes:0\n");
     EXPECT_EQ(Told(GE_SC_ARENA_CHALLENGE_RESULT).at(0).msgParameter, arena.mChallengeResult);
 }
 

@@ -18,7 +18,6 @@
 #include "messages/secret_dungeons.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
-#include "platform/event_logger_mgr.h"
 #include "world/preload_pool.h"
 
 using kit::Body;
@@ -30,18 +29,6 @@ struct Dungeons : Activities {
     void Wait(double seconds) { wallTicks += i64(seconds * 10'000'000); }
     void SetLevel(int level) { PlayerData::Instance()->BaseAttr.SetLevel(level); }
     void RunClock() { engine::Clock::SetScale(1); }
-    // Returns the object that receives the reports for the analytics.
-    struct Reports : IEventLogger {
-        std::string lines;
-        void Event(const std::string&, const std::string& label) override { lines += label + "\n"; }
-        void Level_Begin(const std::string& level) override { lines += "begin " + level + "\n"; }
-        void Level_Over(const std::string& level) override { lines += "over " + level + "\n"; }
-    };
-    static std::shared_ptr<Reports> Listen() {
-        auto reports = std::make_shared<Reports>();
-        EventLoggerMgr::Instance()->loggerList.push_back(reports);
-        return reports;
-    }
     std::vector<int> Numbers(GameEvent ge) {
         std::vector<int> numbers;
         for (const EventParameter& p : Told(ge)) numbers.push_back(p.intParameter);
@@ -319,6 +306,7 @@ struct Stages : Dungeons {
 };
 
 TEST_F(Stages, CountEntriesByChapter) {
+    Init("1,2,3");
     Init("17, x,35");
     EXPECT_EQ(stages.GetChapterNumber(1), 1);
     EXPECT_EQ(stages.GetChapterBuyNumber(1), 1);
@@ -423,7 +411,7 @@ TEST_F(Stages, CountTheEntriesOfToday) {
     LuaMgr::DoString(R"(
         t_zhiyuanfbbox = {[1] = {level = 5, funcId = 0, funcID = 0}, [2] = {level = 50, funcID = 0},
                           [3] = {level = 5, funcID = 77},  -- the player doesn't have function 77 yet
-                          [4] = {level = 5, funcID = 0}}
+                          [4] = {level = 5, funcID = 0}, [5] = {level = 5}}
         t_zhiyuanfb = {[10001] = {cond = 5, recom_power = 10, daliyNum = 1, samelevel = 1, stage = 3},
                        [10002] = {cond = 8, recom_power = 10, daliyNum = 2, samelevel = 2, stage = 2, open_cond = '10001#x'},
                        [10003] = {cond = 9, recom_power = 99, daliyNum = 4, samelevel = 3, stage = 1, open_cond = '10002'},
@@ -445,6 +433,7 @@ TEST_F(Stages, CountTheEntriesOfToday) {
     EXPECT_EQ(stages.GetCurStageLv(2), 0);
     EXPECT_EQ(stages.GetCurStageLv(3), 0);
     EXPECT_EQ(stages.GetCurStageLv(4), 10);
+    EXPECT_EQ(stages.GetCurStageLv(5), 0) << "its first stage isn't open";
     EXPECT_EQ(stages.GetOpenCond(10002), std::vector{10001});
     EXPECT_TRUE(stages.MainRedMark());
     Init("0", {{10001, 0, now}, {10002, 0, 0}});  // finished today, but not won
@@ -598,6 +587,7 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     Fire(GE_CLEANUP_USER_DATA);
     MsgData_sSecretDungeonSweepInfo running;
     running.id = 7, running.second = 40;
+    Wait(5);
     Receive(running);
     Receive(MsgData_sResSimpleSecrectDuplInfo());
     EXPECT_EQ(secret.EnterLayer, 7);

@@ -1,5 +1,6 @@
 #include "activities.h"
 #include "activities/quests/npc_tools.h"
+#include "activities/quests/task_mgr.h"
 #include "actor/kinds/npc_object.h"
 #include "core/game_event.h"
 #include "kit/panel_world.h"
@@ -14,7 +15,7 @@ struct NpcTalk : WithPanels<Activities> {
         WithPanels<Activities>::SetUp();
         auto config = std::make_shared<UIPanelConfig>();
         config->templatePath = "ui/plain";
-        Panels().RegPanel(config, "NPCCommonTkPanel");
+        for (const char* panel : {"NPCCommonTkPanel", "UIMain"}) Panels().RegPanel(config, panel);
         Panels().PanelManager::Init();
         LuaMgr::DoString(R"(
             dialogs, entered = "", ""
@@ -43,12 +44,15 @@ TEST_F(NpcTalk, PassesTheNpcToThePanel) {
     EXPECT_EQ(told[0].objParameter.As<CActorObject*>(), elder);
     EXPECT_TRUE(Panels().IsShow("NPCCommonTkPanel"));
     EXPECT_TRUE(Talk(kElder).empty());  // the dialog is open already
+    EXPECT_FALSE(TaskMgr::Instance()->IsNoneOpen());
 
     Panels().HidePanel("NPCCommonTkPanel");
     const auto ofQuest = Talk(kElder, 3);
     ASSERT_EQ(ofQuest.size(), 1u);
     EXPECT_EQ(ofQuest[0].intParameter1, 3);
     EXPECT_TRUE(ofQuest[0].objParameter.IsNone());
+    Panels().ShowPanel("UIMain");
+    EXPECT_TRUE(TaskMgr::Instance()->IsNoneOpen());
 }
 
 TEST_F(NpcTalk, OffersActivitiesFirst) {

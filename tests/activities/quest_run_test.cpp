@@ -138,6 +138,7 @@ TEST_F(Run, StopsJustBeforeItsTarget) {
 TEST_F(Run, EndsWhenThePlayerUsesTheJoystick) {
     book.ChangeToUnTaskPos({3, 0, 3}, 5, Kind::Daily);
     EXPECT_TRUE(book.bRunAndTasking);
+    EXPECT_EQ(book.RunTaskType, Kind::Daily);
     const auto quest = std::make_shared<MsgData_sQuestInfo>();
     book.bRunAndTasking = false;
     book.SetAutoTaskType(quest, Kind::Quest);

@@ -51,9 +51,7 @@ void ArenaMgr::OnCleanupUserData() {
 void ArenaMgr::OnMap() {
     const std::int64_t map = MapMgr::Instance()->GetCurMapUID();
     if (isArenaFight && !arena_) arena_ = map;
-    if (map == arena_) return;
-    arena_ = 0;
-    isArenaFight = false;
+    if (map != arena_) isArenaFight = false;
 }
 
 // After a resumed login the server sends all actors of the map again, but it doesn't know the opponent.

@@ -99,7 +99,7 @@ private:
     std::array<engine::Vec2, 2> initPos{};  // x and z
     ActorRef opponent_;                     // the last opponent that was created
     std::int64_t home_ = 0;   // the map on which the player sent the last challenge; 0 once its fight is set up
-    std::int64_t arena_ = 0;  // the map of the fight; 0 until the player is there
+    std::int64_t arena_ = 0;  // the map of the last fight; 0 until the player is there
     bool isArenaFight = false;
     bool isLoadUIFinished = false;
     std::shared_ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;

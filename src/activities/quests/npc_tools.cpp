@@ -45,7 +45,7 @@ bool PlayHandInScene(int npcId) {
     if (quests.CheckNpcWithTaskState(npcId) != kReadyToHandIn) return false;
     const int quest = quests.CheckNpcWithTaskId(npcId, kReadyToHandIn);
     PlotAniMgr& scenes = *PlotAniMgr::Instance();
-    if (quest <= 0 || !scenes.IsHaveTaskSubmitAnimation(quest)) return false;
+    if (!scenes.IsHaveTaskSubmitAnimation(quest)) return false;
     scenes.ChechSubmitTaskPlayAni(quest);
     return true;
 }
