@@ -60,6 +60,9 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     const double both = (1 + 100 * double(0.01f)) * (1 - 50 * double(0.01f));
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, ((1 - double(0.8f) * 100 / 200) * 100 + 7) * both);
 
+    kit::Row("GetConsts", 3, "param = '2,2'");
+    EXPECT_DOUBLE_EQ(fight.Strike(0).damage, ((1 - double(0.8f) * 100 / 200) * 200 + 7) * both);
+    kit::Row("GetConsts", 3, "param = '1,1'");
     kit::Row("GetConsts", 61, "param = '9,9#0,0#1,1,0#0.5'");  // the last group is incomplete and ignored
     a->Cri = 1;
     a->DmgAdd = b->DmgSub = 0;
@@ -84,6 +87,7 @@ TEST_F(ArenaRules, NeverKillTheWinnerThatTheServerChose) {
     EXPECT_EQ(fight.Take(0, 1001), std::nullopt);  // refused: this hit would kill the winner
     EXPECT_EQ(fight.Take(0, 400.9), 400);
     EXPECT_EQ(fight.hp[0], 600);
+    EXPECT_EQ(fight.Take(0, 600), 600);
     kit::Row("GetConsts", 3, "fval = 0.5");
     EXPECT_EQ(fight.Take(1, 100.6), 100);
     kit::Row("GetConsts", 3, "fval = 2");
@@ -222,8 +226,10 @@ TEST_F(Arena, PlacesTheOpponentAsTheTableSays) {
 
     // A second fight replaces the opponent.
     opponent->node()->SetEulerAngles({0, 90, 0});
+    opponent->node()->SetLocalScale({2, 2, 2});
     Enter(0);
-    EXPECT_EQ(Opponent()->node()->eulerAngles(), Vec3(0));
+    EXPECT_EQ(std::pair(Opponent()->node()->eulerAngles(), Opponent()->node()->localScale()),
+              std::pair(Vec3(0), Vec3(1)));
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllPlayerActors().size(), 2u);
     int bodies = 0;
     engine::EachComponent([&](engine::Component& component) {

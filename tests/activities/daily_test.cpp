@@ -57,6 +57,10 @@ TEST_F(Daily, BountiesRunFromOfferToReward) {
     EXPECT_EQ(bounties.GetCurLeftTime(), 900);
     Bounty(0);
     EXPECT_EQ(book.otherQuestList.at(OtherTaskType::TongJi)->state, 0);
+    EXPECT_NE(log.back().text.find("t_tongjitask has no row 9"), std::string::npos) << log.back().text;
+    Row("GetTongjiTask", 9, "");
+    Row("GetTongjiTask", 10, "");
+    log.clear();
     Receive(MsgData_sAcceptTongJiResult());
     EXPECT_EQ(book.otherQuestList.at(OtherTaskType::TongJi)->state, 1);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
@@ -75,6 +79,7 @@ TEST_F(Daily, BountiesRunFromOfferToReward) {
     EXPECT_EQ(bounties.info->id, 10);
     EXPECT_EQ(Told(GE_CC_TongJiUpdate).back().intParameter1, 10);
     EXPECT_EQ(Changes(), (std::vector{1, 3, 4, 6, 5}));
+    EXPECT_TRUE(log.empty());
 }
 
 TEST_F(Daily, BountiesAreLimitedToFivePlusThoseBought) {
@@ -231,6 +236,7 @@ TEST_F(Daily, TowerResetsUpdateTheTowersActivity) {
     reset(3);
     EXPECT_EQ(book.dailyActivyList.at(93)->info->count, 3);
     EXPECT_EQ(daily.GetActivyData(93)->count, 3);
+    reset(1);
     reset(0, 1);
     EXPECT_TRUE(book.dailyActivyList.contains(93));
     reset(0);

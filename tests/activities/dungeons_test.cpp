@@ -291,6 +291,8 @@ struct Stages : Dungeons {
             data.StageList.push_back(std::move(stage));
         }
         data.StageListCount = u32(list.size());
+        data.VeilList[0] = std::make_shared<MsgData_sVeilvo>();
+        data.VeilList[0]->RewardState = 1;
         Receive(data);
     }
     void Fight(int id, int result = 1) {
@@ -372,6 +374,7 @@ TEST_F(Stages, TellPanelsOfEachChange) {
     Init("0", {{10001, 3, 0}});
     EXPECT_TRUE(Eval<bool>("PlayerData.Instance.ResLevelData.IsInit"));
     EXPECT_EQ(Told(GE_RESLEVEL_INIT).size(), 1u);
+    EXPECT_EQ(stages.mVeilList.at(0)->RewardState, 1);
     stages.mInitShowUI = true;
     Init("0", {{10001, 3, 0}});
     EXPECT_FALSE(stages.mInitShowUI);
@@ -435,6 +438,10 @@ TEST_F(Stages, CountTheEntriesOfToday) {
     EXPECT_EQ(stages.GetCurStageLv(4), 10);
     EXPECT_EQ(stages.GetCurStageLv(5), 0) << "its first stage isn't open";
     EXPECT_EQ(stages.GetOpenCond(10002), std::vector{10001});
+    LuaMgr::DoString(R"(
+        local stages = PlayerData.Instance.ResLevelData
+        assert(stages:GetMainConfig(10002).cond == 8 and not stages:GetMainConfig(9))
+        assert(stages:GetChapterConfig(2).level == 50 and not stages:GetChapterConfig(9)))");
     EXPECT_TRUE(stages.MainRedMark());
     Init("0", {{10001, 0, now}, {10002, 0, 0}});  // finished today, but not won
     EXPECT_EQ(stages.GetCfgAllNum(), 1);
@@ -547,6 +554,8 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
     MsgData_sResSimpleSecrectDuplInfo info;
     info.simpleMaxLayerCount = 12;
     Receive(info);
+    Receive(MsgData_sUpdateSecrectDuplTili());  // the player's stamina has changed
+    EXPECT_EQ(Next().cmd, 3627);
     MsgData_sResEnterSimpleSecrectDupl enter;
     enter.id = 3;
     secret.id = 9;  // by the scripts
@@ -572,9 +581,11 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
 
     MsgData_sSecretDungeonSweep sweep;
     sweep.second = 60;
+    secret.EnterLayer = 0;
     Receive(sweep);
     Wait(15);
     EXPECT_EQ(secret.GetRemainTime(), 45);
+    EXPECT_EQ(secret.EnterLayer, 12);
     // The next role has no sweep, unless the server says so.
     for (const bool sweeps : {false, true}) {
         Fire(GE_CLEANUP_USER_DATA);

@@ -195,6 +195,14 @@ TEST_F(Run, GathersTheNearestPlant) {
 
     TaskMgr::PlayCollectAnimation();
     EXPECT_EQ(book.IsStandState(), AS_COLLECT);
+    player->ChangeState(AS_STAND);
+    auto* plant = dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(52));
+    ASSERT_TRUE(plant->Gather());
+    EXPECT_EQ(book.IsStandState(), AS_COLLECT);
+    auto refusal = std::make_shared<MsgData_sStructDefResult>();
+    refusal->result = 1, refusal->cID = 52;
+    Fire(GE_SC_STRUCT_DEFResult, refusal);
+    EXPECT_EQ(book.IsStandState(), AS_STAND);
 }
 
 TEST_F(Run, ShowsWhichLevelAPortalNeeds) {
