@@ -268,6 +268,9 @@ TEST_F(Arena, EndsWhenThePlayerLeavesItsMap) {
         EXPECT_TRUE(arena.IsArenaFight());
         GoTo(kHome);
         EXPECT_FALSE(arena.IsArenaFight());
+        events.clear();
+        Fire(GE_FRIST_UI_LOADED);
+        EXPECT_EQ(Count(GE_AREAN_SHOW_FIGHT), 0);
     }
 }
 
@@ -352,8 +355,10 @@ TEST_F(Arena, ShowsTheDamageOfEachHit) {
     Row("GetConsts", 61, "param = '##1,1,0'");
     for (const bool critical : {false, true}) {
         Enter(0, 1000, critical);
-        arena.DoFight();
         events.clear();
+        Hit(player, Opponent());
+        EXPECT_EQ(Count(GE_FLYTEXT), 0) << "the second fight hasn't begun";
+        arena.DoFight();
         Hit(player, Opponent());
         EXPECT_LT(Opponent()->m_curHP, 1000);
         Hit(Opponent(), player);

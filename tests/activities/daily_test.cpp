@@ -236,7 +236,9 @@ TEST_F(Daily, TowerResetsUpdateTheTowersActivity) {
     reset(3);
     EXPECT_EQ(book.dailyActivyList.at(93)->info->count, 3);
     EXPECT_EQ(daily.GetActivyData(93)->count, 3);
+    events.clear();
     reset(1);
+    EXPECT_EQ(Told(GE_CC_DailyActivyTaskUpdate).size(), 1u);
     reset(0, 1);
     EXPECT_TRUE(book.dailyActivyList.contains(93));
     reset(0);

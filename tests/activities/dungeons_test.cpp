@@ -314,7 +314,7 @@ TEST_F(Stages, CountEntriesByChapter) {
     EXPECT_EQ(stages.GetChapterBuyNumber(1), 1);
     EXPECT_EQ(stages.GetChapterNumber(2), 3);
     EXPECT_EQ(stages.GetChapterBuyNumber(2), 2);
-    EXPECT_EQ(stages.GetChapterNumber(3), 0);
+    EXPECT_EQ(stages.GetChapterNumber(3) + stages.GetChapterBuyNumber(3), 0);
     EXPECT_EQ(stages.GetAllNum(), 1);
     for (const int id : {20005, 9999, 30001, -5}) {
         MsgData_sBackZhiYuanFbWipe sweep;

@@ -128,6 +128,7 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
     Answer<MsgData_sFinishQuestResult>(102);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
     EXPECT_EQ(book.GetCurTaskMainID(), 103);
+    EXPECT_EQ(book.GetCurTaskFbId(), 0) << "only quest 102 has a dungeon";
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).back().intParameter, 103);
     Delete(101);  // not the current one
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103);
