@@ -246,9 +246,10 @@ TEST_F(Clips, PlacedActorsEndTheirWalk) {
     EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
     EXPECT_EQ(chief->curActorState(), AS_STAND);
 
-    bool isFree = false, walks = false;  // the player's order waits for the end of a cast
-    player->TakeOrder([&] { return walks = isFree; });
-    Show(Track("SetPositoinClip", 0, R"("DstPos": {"node": "Gate"})") + "," + kGate);
+    bool isFree = false, walks = false;
+    Show(Track("SetPositoinClip", 0.3, R"("DstPos": {"node": "Gate"})") + "," + kGate);
+    player->TakeOrder([&] { return walks = isFree; });  // an earlier clip's order waits for the end of a cast
+    Step(0.3);
     isFree = true;
     Step(0.2);
     EXPECT_FALSE(walks);
