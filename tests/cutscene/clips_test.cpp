@@ -246,11 +246,13 @@ TEST_F(Clips, PlacedActorsEndTheirWalk) {
     EXPECT_EQ(chief->GetPosition(), Vec3(2, 0, 9));
     EXPECT_EQ(chief->curActorState(), AS_STAND);
 
-    bool isFree = false, walks = false;
+    bool walks = false;
     Show(Track("SetPositoinClip", 0.3, R"("DstPos": {"node": "Gate"})") + "," + kGate);
-    player->TakeOrder([&] { return walks = isFree; });  // an earlier clip's order waits for the end of a cast
+    player->isRideAni = true;  // an order that an earlier clip gives now waits
+    player->TakeOrder([&] { return walks = !player->isRideAni; });
+    EXPECT_TRUE(player->HasOrder());
     Step(0.3);
-    isFree = true;
+    player->isRideAni = false;
     Step(0.2);
     EXPECT_FALSE(walks);
 }

@@ -286,7 +286,7 @@ TEST_F(Drops, APickedItemFliesFromItsPlaceToTheBagWhichSwells) {
     }
 }
 
-TEST_F(Drops, NamesHaveTheColourOfTheQuality) {
+TEST_F(Drops, NamesAndRingsHaveTheColourOfTheQuality) {
     using Colours = std::vector<std::array<long, 3>>;
     for (int quality = 0; quality < 8; ++quality) {
         kit::Row("GetItemCfg", 20 + quality,
@@ -295,6 +295,10 @@ TEST_F(Drops, NamesHaveTheColourOfTheQuality) {
         Arrive(quality, 20 + quality);
     }
     Arrive(8, 2);  // gold
+    std::string rings;
+    for (const auto& drop : drops().m_DropItemList)
+        if (drop.dropQualityEftObj) rings += drop.dropQualityEftObj->name.substr(18);
+    EXPECT_EQ(rings, "lv(Clone)lan(Clone)zi(Clone)cheng(Clone)fen(Clone)hong(Clone)caise(Clone)");
     Wait(1.1);
     Colours seen;
     for (const VRN_DropText* label : Shown<VRN_DropText>()) {
