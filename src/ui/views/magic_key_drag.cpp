@@ -72,7 +72,7 @@ void MagicKeyDrag::LoadParent() {
     modelParent = PlaceForModels(scene->node()->DeepFindChild("modelParent"), modelParentPath);
 }
 
-void MagicKeyDrag::OnShown() {
+void MagicKeyDrag::ActivateScene() {
     if (!CameraObj || CameraObj->ActiveSelf()) return;
     CameraObj->SetActive(true);
     PlayAnimation(mStandActionName);  // hiding the model has ended its clip
@@ -101,7 +101,7 @@ void MagicKeyDrag::SetModelDefault(int CreatureDisplayId, float scale, bool bDef
 void MagicKeyDrag::SetModelEx(int CreatureDisplayId, float scale, Vec3 offset, Vec3 dir, bool bDefault, int type,
                               int iParam) {
     mLastIdleTime = engine::Clock::Now();
-    if (CameraObj) CameraObj->SetActive(true);
+    ActivateScene();
     if (!modelParent) LoadParent();
     if (!modelParent) return;
     if (CreatureDisplayId == preCreatureDisplayId && mRoleModel)

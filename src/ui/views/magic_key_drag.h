@@ -52,7 +52,7 @@ public:
     void ShowSkillEx(int id, int transferLv);
     void AddSkillEffect(int skillId, const LuaTable& actioncfg, int transferLv);
 
-    void OnShown() override;
+    void OnShown() override { ActivateScene(); }
     void OnHidden() override;
     void OnTick() override;
     void OnRemove() override;
@@ -60,6 +60,7 @@ public:
     static void Describe(engine::Class<MagicKeyDrag>& c);
 
 private:
+    void ActivateScene();
     std::shared_ptr<engine::Template> FindModel(bool bDefault, int type, int iParam);
     void DropModel();
     void StartClips();
