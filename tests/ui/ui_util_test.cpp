@@ -149,10 +149,13 @@ TEST_F(UiRoots, AreCreatedWithTheirTemplateAndSurviveScenes) {
     EXPECT_TRUE(root->Owner()->Active());
     EXPECT_EQ(root->Get<engine::Canvas>()->sortingOrder, 502);
     EXPECT_EQ(root->Get<engine::Canvas>()->camera(), Panels().uiCamera);
+    const engine::Ref<engine::Node> sameRoot = root;
+    const engine::Ref<engine::SceneObject> views = Panels().UIRoot3d;
     engine::RegisterScene("next", [] {});
     engine::LoadScene("next");
     Step(0.1);
-    EXPECT_EQ(UiUtil::GetFlyRoot(), root);
+    EXPECT_EQ(UiUtil::GetFlyRoot(), sameRoot.Get());
+    EXPECT_TRUE(sameRoot && views);
     Panels().SetOtherUIRootState(false);
     EXPECT_FALSE(root->Owner()->Active());
     Panels().SetOtherUIRootState(true);

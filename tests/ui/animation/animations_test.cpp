@@ -178,6 +178,51 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     EXPECT_EQ(seen(2), "- - ");
 }
 
+// Whether the last play has ended or was interrupted, each play looks like the first one.
+TEST_F(Animations, LookTheSameEachTimeTheyPlay) {
+    SceneObject *object = Element(), *scaled = Element();
+    auto* image = object->Add<engine::Image>();
+    auto* move = object->Add<TransformAnimation>();
+    move->CurveMoveX = move->CurveScaleX = Line(0.1f, 1, 2);
+    move->CurveMoveY = move->CurveRotateZ = Line(0.2f, 0, 1);
+    auto* scale = scaled->Add<ScaleAni>();
+    scale->CurveX = Line(0.1f, 1, 2);
+    scale->CurveY = Line(0.2f, 2, 1);
+    auto* sprites = object->Add<SpriteAnimation>();
+    for (const char* name : {"a", "b", "c"}) {
+        sprites->Frames.push_back(std::make_shared<engine::Sprite>());
+        sprites->Frames.back()->name = name;
+    }
+    sprites->FrameGap = 0.05f;
+    const auto play = [&](int frames) {
+        move->Play();
+        scale->Play();
+        sprites->Play();
+        std::string seen;
+        for (int i = 0; i < frames; ++i) {
+            Step();
+            const engine::RectNode& rect = *object->node()->AsRect();
+            const Vec3 size = scaled->node()->localScale();
+            seen +=
+                engine::Format("{0} {1}, {2}, {3}, {4} {5}, {6}\n", rect.anchoredPosition().x,
+                               rect.anchoredPosition().y, rect.localScale().x, rect.localEulerAngles().z, size.x,
+                               size.y, image->enabled() && image->sprite ? image->sprite->name : "hidden");
+        }
+        return seen;
+    };
+    play(20);
+    const std::string whole = play(20);
+    EXPECT_EQ(play(20), whole);
+    play(5);
+    EXPECT_EQ(play(20), whole) << "after an interruption";
+    sprites->Stop();
+    EXPECT_FALSE(image->enabled());
+    EXPECT_EQ(play(20), whole) << "after a stop";
+    EXPECT_EQ(object->node()->AsRect()->anchoredPosition(), Vec2(200, 100));
+    EXPECT_EQ(scaled->node()->localScale(), Vec3(2, 1, 1));
+    for (const char* sprite : {", a\n", ", b\n", ", c\n"}) EXPECT_NE(whole.find(sprite), whole.npos) << whole;
+}
+
 TEST_F(Animations, SpritesDontRaceAfterSlowFrames) {
     SceneObject* object = Element();
     auto* image = object->Add<engine::Image>();

@@ -39,7 +39,9 @@ TEST_F(PanelMgr, FullPanelsReplaceEachOtherAndReturnInReverseOrder) {
     EXPECT_TRUE(Panels().IsShow("UIMain"));
     EXPECT_EQ(History(), "UIMain ");
     Panels().ShowDialog("Tip");
+    engine::Clock::SetScale(0.5f);  // slow motion after a boss's death, for example
     Panels().ShowPanel("UIMain");
+    EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_FALSE(Panels().IsShow("Tip"));
     EXPECT_EQ(History(), "UIMain ");
 }

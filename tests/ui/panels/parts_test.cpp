@@ -192,6 +192,7 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
     const auto items = add(shop->node()->Child("List"));
     ASSERT_EQ(items.size(), 5u);
+    EXPECT_EQ(items[2]->name, "item") << "scripts find it by the name in its template";
     for (const auto* item : items) {
         EXPECT_EQ(layers(item), (std::vector{ui, ui, effect}));
         EXPECT_TRUE(item->Active());

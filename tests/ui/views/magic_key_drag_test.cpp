@@ -238,6 +238,7 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     Part(10);
     Part(11);
     Part(12, true);
+    for (const int part : {10, 11, 12}) Row(part, "skl = ''");  // views show the models for the interface
     for (const int weapon : {11, 12})
         kit::Row("GetItemCfg", weapon, engine::Format("vmesh1 = {0}, vmesh4 = {0}", weapon));
     viewer->ShowWeapon(10, false);  // does nothing: no model is shown yet
@@ -246,6 +247,7 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     viewer->ShowWeapon(10, false);
     EXPECT_EQ(hands(), "10 | ");
     viewer->SetWeapon(0, 0, 12, 4);  // the fourth profession has a weapon in each hand
+    viewer->SetWeapon(0, 0, 12, 4);
     Step();
     EXPECT_EQ(hands(), "DM_R_wuqi01 | DM_L_wuqi01 ");
     EXPECT_FALSE(engine::Find("12(Clone)"));
@@ -259,8 +261,13 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     viewer->SetWingModel(10);
     viewer->SetWingModel(11);
     viewer->SetWingModel(99);
+    viewer->SetFootPrintModel(11);
     viewer->SetFootPrintModel(10);
     Step();
+    EXPECT_EQ(On(Shown(), "E_Root"), "10 ");
+    const engine::Node& print = *Shown()->node()->DeepFindChild("E_Root/10(Clone)");
+    EXPECT_TRUE(print.Owner()->Active());
+    EXPECT_NEAR(print.forward().y, -1, 0.001f) << "it lies on the ground";
     EXPECT_EQ(On(Shown(), "E_back"), "11 ");
     EXPECT_EQ(Shown()->node()->DeepFindChild("E_back/11(Clone)")->localScale(), Vec3(2));
     EXPECT_EQ(Shown()->node()->DeepFindChild("E_Root/10(Clone)")->localScale(), Vec3(0.7f));
@@ -283,6 +290,7 @@ TEST_F(Viewers, DontRepeatAnEffectWithTheSamePath) {
     viewer->FootprintTrailingAddPfx("m/20");
     Step();
     EXPECT_TRUE(first);
+    EXPECT_EQ(first->localPosition(), Vec3(0, 0.8f, -0.9f));
     EXPECT_EQ(count("m/20"), 1);
     viewer->FootprintTrailingAddPfx("m/21");
     viewer->FootprintTrailingAddPfx_new("m/21");

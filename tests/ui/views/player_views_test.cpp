@@ -159,10 +159,19 @@ TEST_F(OwnView, PlaysSkillsWithTheirEffects) {
 TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
     kit::Row("GetFashionsCfg", 511, "vmesh1 = 11");
     kit::Row("GetFashionsCfg", 514, "vmesh1 = 21");
+    kit::Row("GetFashionsCfg", 512, "vmesh1 = 2");
     View::ShowPlayerModel();
     View::TryFashion(511);
     View::TryFashion(514);  // the last digit 4 stands for no part of the equipment
     EXPECT_EQ(Worn(), "11 20 ");
+    auto* clothes = ActorLoader::LoadModelObject(2, true, true, false)->node()->Child("body");
+    auto* body = Figure<View>()->node()->Child("body")->Get<engine::SkinnedRenderer>();
+    clothes->Get<engine::SkinnedRenderer>()->mesh = std::make_shared<engine::Mesh>();
+    const auto own = body->mesh;
+    View::TryFashion(512);
+    EXPECT_EQ(body->mesh, clothes->Get<engine::SkinnedRenderer>()->mesh);
+    View::CancelTryFashion(2);
+    EXPECT_EQ(body->mesh, own);
     View::TryGod(3, 21);
     View::TryGod(1, 0);
     EXPECT_EQ(Worn(), "11 21 ");

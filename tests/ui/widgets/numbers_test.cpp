@@ -103,11 +103,13 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_EQ(Row(rank->mStartArr), "111dd");
 
     rank->SetEffectCurValue(3);  // the effect's template is missing
-    ShipFile("Effect/ui/uf_xingji.sceneobject", R"({"name": "spark"})");
+    ShipFile("Effect/ui/uf_xingji.sceneobject", R"({"name": "spark", "pos": [5, 5, 5], "scale": [3, 3, 3]})");
     for (const int star : {3, 6, 0}) rank->SetEffectCurValue(star);
     ASSERT_EQ(rank->mStartArr[2]->node()->ChildCount(), 1u);
     SceneObject* spark = rank->mStartArr[2]->node()->ChildAt(0)->Owner();
     EXPECT_TRUE(spark->Active());
+    EXPECT_EQ(spark->node()->localPosition(), engine::Vec3(0));
+    EXPECT_EQ(spark->node()->localScale(), engine::Vec3(1));
     rank->SetEffectCurValue(1);
     EXPECT_EQ(spark->node()->Parent(), rank->mStartArr[0]->node());
     for (const auto& star : rank->mStartArr) star->node()->SetParent(rank->node());
@@ -149,6 +151,9 @@ TEST_F(Numbers, AProgressBarFillsInTheGivenTime) {
     Step(2, 0.5);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(progress->sliderImage->fillAmount, 1);
+    progress->SetInfo(2000);
+    Step(0.5, 0.5);
+    EXPECT_FLOAT_EQ(progress->sliderImage->fillAmount, 0.25f) << "it can be started again";
     engine::Clock::SetScale(1);
 }
 

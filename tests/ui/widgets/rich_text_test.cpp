@@ -202,6 +202,7 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     label->SetText("<image name=Emoji:smile,2/><image name=Emoji:smile,1,W,0.5/>x<image name=Emoji:smile/>");
     Step();
     ASSERT_EQ(rect->ChildCount(), 3u);
+    EXPECT_EQ(rect->ChildAt(0)->Owner()->layer, engine::LayerOf("UI")) << "no camera would draw it";
     const auto picture = [&](std::size_t i) { return rect->ChildAt(i)->AsRect(); };
     EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smile);
     EXPECT_EQ(picture(0)->size(), Vec2(40));
@@ -226,12 +227,11 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
 
 // Chats measure each line, and then give its label this height.
 TEST_F(RichLabels, PicturesFollowTheirTextWhenTheLabelIsResized) {
+    rect->SetPivot({0, 1});
     label->SetText("a line that wraps <image name=Emoji:smile,2/>");
     Step();
-    const auto below = [&] {  // distance of the picture from the label's upper edge
-        const engine::RectNode& picture = *rect->ChildAt(0)->AsRect();
-        return rect->size().y / 2 - picture.anchoredPosition().y;
-    };
+    // Returns the distance of the picture from the label's upper edge.
+    const auto below = [&] { return -rect->ChildAt(0)->localPosition().y; };
     const float before = below();
     rect->SetSize({200, label->TextHeight()});
     Step();
