@@ -137,7 +137,7 @@ VRN_COtherPlayer* ActorLoader::NewOtherPlayer(SceneObject& model) {
 void ActorLoader::ScaleTo(SceneObject& model, float scale) {
     model.node()->SetLocalScale(Vec3(scale));
     for (const auto& particles : model.AllBelow<VRN_ParticleScaler>(SceneObject::Which::All))
-        particles->particleScale = scale;
+        particles->ScaleTo(scale);
 }
 
 // ---- the local player

@@ -2,10 +2,19 @@
 
 #include "engine/show/renderer.h"
 
+void VRN_ParticleScaler::KeepOwnScale() {
+    if (!ownScale_) ownScale_ = particleScale;
+}
+
+void VRN_ParticleScaler::ScaleTo(float scale) {
+    KeepOwnScale();
+    particleScale = scale;
+}
+
 void VRN_ParticleScaler::OnGivenBack() {
-    particleScale = 1;
+    ScaleTo(1);
     Apply();
-    particleScale = ownScale_;
+    particleScale = *ownScale_;
 }
 
 void VRN_ParticleScaler::Apply() {

@@ -5,9 +5,10 @@
 // pool resets the scale of its object; the next use scales it again.
 class VRN_ParticleScaler : public engine::Component, public PooledPart {
 public:
-    void OnWake() override { ownScale_ = particleScale; }
+    void OnWake() override { KeepOwnScale(); }
     void OnTick() override { Apply(); }
     void OnGivenBack() override;
+    void ScaleTo(float scale);  // unlike a change of `particleScale`, also possible before the effect first appears
 
     float particleScale = 1;
     bool alsoScaleSceneobject = true;
@@ -15,7 +16,8 @@ public:
     static void Describe(engine::Class<VRN_ParticleScaler>& c);
 
 private:
+    void KeepOwnScale();
     void Apply();
     float prevScale = 1;
-    float ownScale_ = 1;  // as the template says
+    std::optional<float> ownScale_;  // as the template says
 };
