@@ -3,7 +3,6 @@
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
-#include "view/effects/particle_scaler.h"
 #include "view/effects/quality_parts.h"
 
 using engine::SceneObject;
@@ -22,7 +21,7 @@ void ResetClips(SceneObject& part) {
 ModelLook::ModelLook(SceneObject& model) {
     model.node()->EachBelow([&](engine::Node& node) {
         SceneObject& object = *node.Owner();
-        parts_.push_back({&object, object.tag, object.layer, object.ActiveSelf(), node.localScale()});
+        parts_.push_back({&object, object.tag, object.layer, object.ActiveSelf()});
         for (const auto& source : object.GetAll<engine::AudioSource>())
             sounds_.push_back({source, source->volume, source->loop});
         for (const auto& renderer : object.GetAll<engine::SkinnedRenderer>()) {
@@ -43,8 +42,6 @@ void ModelLook::Restore() const {
         part.object->layer = part.layer;
         if (&part != &parts_.front()) part.object->SetActive(part.active);  // the pool activates the model itself
         ResetClips(*part.object);
-        if (auto* effect = part.object->Get<VRN_ParticleScaler>()) effect->OnGivenBack();
-        part.object->node()->SetLocalScale(part.size);
     }
     for (const Sound& sound : sounds_) {
         if (!sound.source) continue;

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/objects/ref.h"
-#include "engine/services/math.h"
 
 namespace engine {
 class AudioSource;
@@ -29,7 +28,6 @@ private:
         std::string tag;
         int layer;
         bool active;
-        engine::Vec3 size;
     };
     struct Skin {
         engine::Ref<engine::SkinnedRenderer> renderer;

@@ -17,6 +17,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/monster_loader.h"
 #include "script/config/config_data_mgr.h"
+#include "view/effects/particle_scaler.h"
 
 using engine::SceneObject;
 
@@ -115,6 +116,7 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
         if (lent.first.Get() == obj) iResid = lent.second;
         return !lent.first || lent.first.Get() == obj;
     });
+    for (const auto& effect : obj->AllBelow<VRN_ParticleScaler>(SceneObject::Which::All)) effect->OnGivenBack();
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
     if (pool == pools.end() || !pool->second.RecycleTemplateInstance(obj)) engine::Destroy(obj);

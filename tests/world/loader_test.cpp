@@ -348,6 +348,9 @@ TEST_F(Loader, EffectsOfReusedModelsAreAsLargeAsBefore) {
         hero.Job = 1;
         return sizes(loader().LoadPet(hero));
     };
+    SceneObject* polymorphed = loader().CreateSceneObject(200);  // somebody looks like a wolf for a while
+    Step();
+    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(200, polymorphed, false);
     const std::string ofPet = pet(), ofWolf = wolf(7), ofLargeWolf = wolf(8);
     EXPECT_NE(ofWolf, ofLargeWolf);
     EXPECT_EQ(pet(), ofPet);

@@ -2,19 +2,20 @@
 
 #include "engine/show/renderer.h"
 
-void VRN_ParticleScaler::KeepOwnScale() {
-    if (!ownScale_) ownScale_ = particleScale;
+void VRN_ParticleScaler::KeepOwn() {
+    if (!own_) own_ = {particleScale, node()->localScale()};
 }
 
 void VRN_ParticleScaler::ScaleTo(float scale) {
-    KeepOwnScale();
+    KeepOwn();
     particleScale = scale;
 }
 
 void VRN_ParticleScaler::OnGivenBack() {
     ScaleTo(1);
     Apply();
-    particleScale = *ownScale_;
+    particleScale = own_->scale;
+    node()->SetLocalScale(own_->size);
 }
 
 void VRN_ParticleScaler::Apply() {

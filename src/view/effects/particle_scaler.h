@@ -5,10 +5,11 @@
 // pool resets the scale of its object; the next use scales it again.
 class VRN_ParticleScaler : public engine::Component, public PooledPart {
 public:
-    void OnWake() override { KeepOwnScale(); }
+    void OnWake() override { KeepOwn(); }
     void OnTick() override { Apply(); }
     void OnGivenBack() override;
-    void ScaleTo(float scale);  // unlike a change of `particleScale`, also possible before the effect first appears
+    void ScaleTo(
+        float scale);  // unlike a change of `particleScale`, also possible before the effect first appears
 
     float particleScale = 1;
     bool alsoScaleSceneobject = true;
@@ -16,8 +17,12 @@ public:
     static void Describe(engine::Class<VRN_ParticleScaler>& c);
 
 private:
-    void KeepOwnScale();
+    void KeepOwn();
     void Apply();
     float prevScale = 1;
-    std::optional<float> ownScale_;  // as the template says
+    struct Own {
+        float scale;
+        engine::Vec3 size;  // of the object
+    };
+    std::optional<Own> own_;  // as the template says
 };
