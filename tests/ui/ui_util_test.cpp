@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "assets/atlas_manager.h"
+#include "core/common_tools.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/scene.h"
 #include "engine/services/device.h"
@@ -107,6 +108,29 @@ TEST_F(UiUtils, ConvertColoursAndGreyElements) {
     EXPECT_EQ(text->Get<engine::Text>()->material, nullptr);
     UiUtil::SetTextColor(*text->Get<engine::Text>(), 1, 0.5f, 0, 0.25f);
     EXPECT_EQ(text->Get<engine::Text>()->color, (Color{1, 0.5f, 0, 0.25f}));
+}
+
+TEST_F(UiUtils, LetScriptsChangeElements) {
+    engine::SceneObject* object = Element<engine::Image>();
+    auto* image = object->Get<engine::Image>();
+    auto* raw = Element<engine::RawImage>(object->node())->Get<engine::RawImage>();
+    engine::RectNode& rect = *object->node()->AsRect();
+    UiUtil::SetImageColor(*image, 1, 0.5f, 0, 0.25f);
+    EXPECT_EQ(image->color, (Color{1, 0.5f, 0, 0.25f}));
+    UiUtil::SetImageGrey(*image, true);
+    EXPECT_EQ(image->material, AtlasManager::Instance()->UIGrey());
+    EXPECT_EQ(raw->material, nullptr);
+    UiUtil::SetRawImageGrey(*raw, true);
+    EXPECT_EQ(raw->material, AtlasManager::Instance()->UIGrey());
+    CommonTools::SetAnchoredPosition3D(&rect, 1, 2, 3);
+    EXPECT_EQ(rect.anchoredPosition3D(), Vec3(1, 2, 3));
+    UiUtil::SetAnchoredPosition(rect, 4, 5);
+    EXPECT_EQ(rect.anchoredPosition3D(), Vec3(4, 5, 3));
+    UiUtil::SetLocalscale(rect, 2, 3);
+    EXPECT_EQ(rect.localScale(), Vec3(2, 3, 0));
+    UiUtil::SetLocalscale(rect, 1, 1);
+    UiUtil::SetRotate(rect, 0, 0, 90);
+    EXPECT_NEAR(rect.localEulerAngles().z, 90, 0.001);
 }
 
 TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {

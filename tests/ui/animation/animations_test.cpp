@@ -56,7 +56,15 @@ TEST_F(Animations, TransformsFollowTheirCurves) {
     EXPECT_FALSE(ani->enabled());
     ani->Loop = true;
     ani->Play();
-    Step(2);
+    float last = rect.anchoredPosition().x;
+    int starts = 0;
+    for (int i = 0; i < 100; ++i) {
+        Step();
+        const float x = rect.anchoredPosition().x;
+        starts += x < last;
+        last = x;
+    }
+    EXPECT_GE(starts, 2) << "a loop begins again at its start";
     EXPECT_TRUE(ani->enabled());
 }
 

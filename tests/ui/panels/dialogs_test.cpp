@@ -98,12 +98,14 @@ TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
     auto* dialog = dynamic_cast<VRN_TipsDialog*>(Panels().GetDialog("VRN_TipsDialog"));
     ASSERT_TRUE(dialog);
     Step();
+    EXPECT_EQ(dialog->mContextText->text, "Go?");
     EXPECT_EQ(dialog->mOKText->text, "doc2");
     EXPECT_EQ(dialog->mCancelText->text, "doc3");
     EXPECT_FALSE(dialog->mMidleButton->object()->Active());
     dialog->mOKButton->Click();
     EXPECT_TRUE(dialog->IsShown());
     EXPECT_EQ(dialog->mContextText->text, "Gone.");
+    EXPECT_EQ(dialog->mMidleText->text, "doc2");
     EXPECT_FALSE(dialog->mOKButton->object()->Active());
     dialog->mMidleButton->Click();
     EXPECT_FALSE(dialog->IsShown());
@@ -112,6 +114,9 @@ TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
     VRN_TipsDialog::SetTipsDialog("Sure?", "Yes", "No", {}, {});
     dialog->mCancelButton->Click();  // without an action it only hides the dialog
     EXPECT_FALSE(dialog->IsShown());
+    VRN_TipsDialog::SetTipsDialog("Stay?", {}, VRN_TipsDialog::Action([&] { answers += "no"; }));
+    dialog->mCancelButton->Click();
+    EXPECT_EQ(answers, "ok read no");
 }
 
 TEST_F(Dialogs, TipsCallTheScripts) {
