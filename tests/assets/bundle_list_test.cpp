@@ -23,6 +23,19 @@ TEST(BundleList, JsonKeepsTheRecordsAndCanReadFewerMembers) {
     EXPECT_ANY_THROW(JsonTool::LoadAllABConfig<ABFileSimple>(folder / "cut"));
 }
 
+TEST(BundleList, KeepsTheStatesOfFiles) {
+    kit::TempFolder folder;
+    for (const char* name : {"a", "b"}) {
+        VRN_JsonToolEx::LoadAllABConfig(folder / "states");
+        VRN_JsonToolEx::SaveABConfig(folder / "states", name, *name);
+    }
+    const auto states = VRN_JsonToolEx::LoadAllABConfig(folder / "states");
+    ASSERT_EQ(states.size(), 2u);
+    EXPECT_EQ(states[0].FileName + states[1].FileName, "ab");
+    EXPECT_EQ(states[1].state, 'b');
+    engine::ResetSingles();
+}
+
 TEST(BundleList, FindsAllDependenciesNearestFirst) {
     using Names = std::vector<std::string>;
     BundleMap map;

@@ -7,6 +7,7 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/small_components.h"
+#include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "engine/show/tween.h"
 #include "view/effects/particle_scaler.h"
@@ -317,6 +318,7 @@ TEST_F(SpawnedObjects, AreScaledAndLayeredLikeTheirTemplateInEachUse) {
         EXPECT_EQ(wind->localScale(), Vec3(3));
 
         rain->Owner()->layer = wind->Owner()->layer = 5;  // as in a panel
+        rain->Owner()->tag = "hidden";
         rain->SetParent(nullptr);
         rain->SetParent(storm->node());
         Pools().Destroy(storm);
@@ -396,6 +398,11 @@ TEST_F(CellPools, TakeBackOnlyTheirOwnCells) {
     EXPECT_FALSE(list->Active()) << "hidden, although it isn't from a pool";
     EXPECT_EQ(cells.GetObjectFromPool("UI/Cell"), cell);
     EXPECT_NE(cells.GetObjectFromPool("UI/Cell"), cell);
+
+    engine::RegisterScene("Next map", [] {});
+    engine::LoadScene("Next map");
+    Step();
+    EXPECT_EQ(ResourceManager::Instance(), &cells) << "panels keep their cells when the map changes";
 }
 
 // ---- preloaded models

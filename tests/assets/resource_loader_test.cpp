@@ -78,6 +78,12 @@ TEST_F(ResourceLoader, KeepsVersionFilesInTheirFolder) {
     EXPECT_EQ(common.ForceVersionFilePath(), usual.parent_path() / "Other.txt");
 }
 
+TEST_F(ResourceLoader, TellsOnceThatTheSettingsNameNoVersion) {
+    ShipSettings("RootUrl = https://cdn.example/");
+    ExpectErrors(1);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(ABCommon::Instance()->ResVersion(), "0.0.0");
+}
+
 TEST_F(ResourceLoader, WarnsOfDownloadsThatOthersCanChange) {
     for (const auto& [address, warns] : {std::pair("http://cdn.example/", true),
                                          {"HTTP://127.0.0.1.example/", true},

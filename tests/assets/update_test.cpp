@@ -140,6 +140,7 @@ protected:
             return;
         }
         codes.push_back(code);
+        shownAt[code] = {p.stringParameter, p.floatParameter};
         if (code == UpdateCode::Confirm && !waitsToConfirm) ABUpdateMgr::Instance()->ConfirmUpdate();
         if (code == UpdateCode::PacketsFailed && retries-- > 0) p.objParameter.As<std::function<void()>>()();
         if (code == UpdateCode::VersionFailed && retries-- > 0) ABUpdateMgr::Instance()->BeginUpdate();
@@ -183,7 +184,8 @@ protected:
     sample::HttpServer server;
     std::string firstPacket;  // address of a packet of the first phase
     std::vector<int> codes;
-    std::map<std::string, std::set<float>> shown;  // what the player reads, and the progress beside it
+    std::map<int, std::pair<std::string, float>> shownAt;  // the text and the progress at each code
+    std::map<std::string, std::set<float>> shown;          // what the player reads, and the progress beside it
     int retries = 0;
     bool waitsToConfirm = false;  // the player doesn't confirm downloads yet
 };
@@ -219,6 +221,10 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     ABUpdateMgr::Instance()->BeginUpdate();
     ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
     EXPECT_EQ(codes, (std::vector<int>{UpdateCode::Confirm, UpdateCode::Complete}));
+    EXPECT_EQ(shownAt[UpdateCode::Confirm].second, 0);
+    EXPECT_EQ(shown[engine::InterfaceText("11")], std::set<float>{0});
+    EXPECT_EQ(shownAt[UpdateCode::Complete].first, engine::InterfaceText("17"));
+    for (const HttpRequest& request : server.Requests()) EXPECT_NE(request.query, "") << "a cache might answer";
     const fs::path out = folder / "phone/1.0.0/Out";
     EXPECT_EQ(engine::ReadFile(out / "assets/first1.unity3d"), "newer");
     EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Force.txt"), "1.0.2");
@@ -262,6 +268,23 @@ TEST_F(Update, ShowsTheProgressOfEachFile) {
         EXPECT_TRUE(RunUntil([&] { return shown[engine::InterfaceText(file.text)].contains(file.progress); }))
             << file.path;
         server.Handle(file.path, nullptr);
+    }
+    RestartClient();
+    server.Handle("/Version.txt", {.status = 404});
+    ABUpdateMgr::Instance()->BeginUpdate();
+    EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::VersionFailed); }));
+    EXPECT_EQ(shownAt[UpdateCode::VersionFailed], std::pair(engine::InterfaceText("14"), 0.0f));
+}
+
+TEST_F(Update, QueuesFailedDownloadsEveryHalfMinute) {
+    ABUpdateMgr::Instance()->SetPause();
+    VRN_ABErrorTaskHandler& failed = *VRN_ABErrorTaskHandler::Instance();
+    for (const int seconds : {29, 28, 28}) {
+        failed.AddErrorTask(std::make_shared<VRN_ABPacketData>(0, 9, seconds));
+        for (int second = 0; second < seconds; ++second) engine::Frame(1);
+        EXPECT_EQ(failed.GetErrorNum(), 1);
+        engine::Frame(1), engine::Frame(1);
+        EXPECT_EQ(failed.GetErrorNum(), 0);
     }
 }
 
@@ -829,6 +852,7 @@ TEST_F(Update, StopsWhenANewApplicationIsRequired) {
         EXPECT_TRUE(RunUntil([&] { return address.has_value(); }));
         EXPECT_EQ(address, c.address) << c.version;
         EXPECT_EQ(codes, std::vector<int>{UpdateCode::NewApplication});
+        EXPECT_EQ(shownAt[UpdateCode::NewApplication], std::pair(std::string(), 1.0f));
         EXPECT_EQ(ABCommon::Instance()->NewPkgVersion, "2.0");
     }
 }
