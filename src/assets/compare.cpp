@@ -75,13 +75,18 @@ fs::path VRN_CompareThread::Newest(const std::string& list) const {
     return fs::exists(newLists / list) ? newLists / list : rootDir / list;
 }
 
-// Deletes the partly unpacked files of a killed run, and the archives of packets that are already unpacked.
-void VRN_CompareThread::RemoveLeftovers() const {
+// Deletes the partly unpacked files of a killed run, and all archives but those whose download can be continued.
+void VRN_CompareThread::RemoveLeftovers(const std::vector<PacketPtr>& packets) const {
+    std::unordered_set<std::string> missing;
+    for (const PacketPtr& packet : packets) missing.insert(packet->PacketName);
+    for (const std::string& packet : VRN_CSVTool::LoadCSVHashSet(localCfgPath)) missing.erase(packet);
     std::error_code ignored;
-    for (const auto& entry : fs::recursive_directory_iterator(rootDir, ignored))
-        if (entry.path().native().ends_with(".zip.part")) fs::remove(entry.path(), ignored);
-    for (const std::string& packet : VRN_CSVTool::LoadCSVHashSet(localCfgPath))
-        if (packet.ends_with(".zip")) fs::remove(rootDir / packet, ignored);
+    for (const auto& entry : fs::recursive_directory_iterator(rootDir, ignored)) {
+        const fs::path& file = entry.path();
+        const bool isArchive = file.parent_path() == rootDir && file.extension() == ".zip";
+        if (file.native().ends_with(".zip.part") || (isArchive && !missing.contains(file.filename())))
+            fs::remove(file, ignored);
+    }
 }
 
 namespace {
@@ -166,7 +171,7 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
     const auto packets = list.GetPacketData();
     const auto files = JsonTool::LoadAllABConfig<AssetBundleConfig>(Newest(kBundleList));
 
-    if (isFirstDownload) RemoveLeftovers();
+    if (isFirstDownload) RemoveLeftovers(packets);
     VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
     for (const AssetBundleConfig& file : files) states.SetDigest(file.RelativePath, file.MD5Value);
     states.TakeList(packets);

@@ -31,7 +31,7 @@ public:
 private:
     void DoCompare(engine::Worker& self);
     std::filesystem::path Newest(const std::string& list) const;
-    void RemoveLeftovers() const;
+    void RemoveLeftovers(const std::vector<PacketPtr>& packets) const;
     std::unordered_set<std::string_view> ChangedFiles(const std::vector<AssetBundleConfig>& files) const;
     std::unordered_set<std::string> DownloadedPackets(const std::vector<PacketPtr>& packets,
                                                       const std::vector<AssetBundleConfig>& files,

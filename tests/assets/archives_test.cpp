@@ -126,6 +126,21 @@ TEST_F(Archives, DamagedPacketsThrowAZipException) {
     EXPECT_TRUE(Below(out).empty());
 }
 
+// The publisher compares these digests to find changed files.
+TEST_F(Archives, DigestsCoverWholeFiles) {
+    const std::string text(200'000, 'x');
+    engine::WriteFileAtomically(folder / "large", text);
+    engine::WriteFileAtomically(folder / "small", text.substr(0, 1));
+    VRN_ZipCompTool::CompressFiles({folder / "large", folder / "small"}, {std::nullopt, "below/"},
+                                   folder / "a.zip", 9);
+    EXPECT_EQ(VRN_ZipCompTool::Digests(folder / "a.zip"),
+              (std::map<std::string, std::string>{{"large", MD5SumTool::GetMD5(ToBytes(text))},
+                                                  {"below/small", MD5SumTool::GetMD5(ToBytes("x"))}}));
+    VRN_ZipCompTool::UncompressToDir(folder / "a.zip", folder / "out", true);
+    EXPECT_EQ(engine::ReadFile(folder / "out/large"), text);
+    EXPECT_EQ(engine::ReadFile(folder / "out/below/small"), "x");
+}
+
 TEST_F(Archives, SmallArchivesCantFillTheDisk) {
     const engine::Bytes zeros(100 << 20);
     EXPECT_THROW(VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes(zeros)), std::runtime_error);

@@ -243,7 +243,7 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     EXPECT_TRUE(RunUpdate());
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
-    EXPECT_TRUE(shown.contains(engine::InterfaceText("10")));  // the files are compared
+    EXPECT_GT(shown[engine::InterfaceText("10")].size(), 2u);  // the files are compared
 
     fs::remove(out / "ABList");
     RestartClient();
@@ -274,6 +274,21 @@ TEST_F(Update, ShowsTheProgressOfEachFile) {
     ABUpdateMgr::Instance()->BeginUpdate();
     EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::VersionFailed); }));
     EXPECT_EQ(shownAt[UpdateCode::VersionFailed], std::pair(engine::InterfaceText("14"), 0.0f));
+}
+
+// New content is published while the player is asked to confirm the download of the last one.
+TEST_F(Update, AsksOnlyForPacketsThatAreStillOffered) {
+    waitsToConfirm = true;
+    std::vector<int> packets;
+    for (const char* version : {"1.0.2", "1.0.3"}) {
+        ContentBuilder{folder / "packages", folder / "server", version, 150000}.Build();
+        codes.clear();
+        ABUpdateMgr::Instance()->BeginUpdate();
+        ASSERT_TRUE(RunUntil([&] { return Reached(UpdateCode::Confirm); }));
+        packets.push_back(ABUpdateMgr::Instance()->GetTotalDownloadNum());
+        fs::remove_all(folder / "packages/2-0");
+    }
+    EXPECT_EQ(packets[1], packets[0] - 1);
 }
 
 TEST_F(Update, QueuesFailedDownloadsEveryHalfMinute) {
@@ -681,6 +696,7 @@ TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     const fs::path out = folder / "phone/1.0.0/Out", archive = out / fs::path(firstPacket).filename();
     const auto list = engine::ReadFile(out / "ABList");
     Put(archive, "left by a run that was killed after it had unpacked the packet");
+    Put(out / "update-2-0-9.zip", "part of a packet that newer content has replaced");
     Put(folder / "packages/3-0/assets/first2.unity3d", "newest");
     ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
     RestartClient();
@@ -689,6 +705,7 @@ TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     EXPECT_EQ(engine::ReadFile(out / "ABList"), list);
     EXPECT_FALSE(fs::exists(archive));
+    EXPECT_FALSE(fs::exists(out / "update-2-0-9.zip"));
     const fs::path maps = folder / "phone/1.0.0/Out/assets/maps";
     EXPECT_TRUE(RunUntil([&] {
         for (int i = 0; i < 6; ++i)

@@ -135,6 +135,18 @@ TEST_F(Player, AutoFightGoesOnAfterANewLogin) {
     }
 }
 
+// The server introduces the player again when the login is resumed. The values of another role don't count.
+TEST_F(Player, KeepsItsAttributesWhenTheLoginIsResumed) {
+    for (const i64 role : {42, 42, 43}) {
+        MsgData_sMeInfo me;
+        me.RoleID = role;
+        const bool isSame = player.RoleID == role;
+        Receive(me);
+        EXPECT_EQ(player.BaseAttr.Level(), isSame ? 10 : 0);
+        Update({{6, 10}});
+    }
+}
+
 TEST_F(Player, HasTheSameLookInEachMessage) {
     MsgData_sMeInfo own;
     MsgData_sSceneObjectEnterHuman seen;  // what the server sends to other players

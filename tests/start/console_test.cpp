@@ -57,6 +57,9 @@ TEST_F(Console, KnowsWhetherThePlayerHasEnteredAMap) {
         Fire(GE_LOADSCENE_FINISH);
         EXPECT_TRUE(ConsolePlayer::hasEnteredMap);
     }
+    TakeLines();
+    Fire(GE_SERVERLIST_FINISH);
+    EXPECT_EQ(TakeLines(), std::vector<std::string>(3, "Game servers on the list: 0"));
 }
 
 }  // namespace

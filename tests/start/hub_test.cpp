@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "activities/dungeons/fuben_msg_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -69,6 +70,7 @@ TEST_F(Hub, FightsEnableAndDisableTheirManagers) {
         return engine::Clock::Scale() == 1;
     };
     EXPECT_TRUE(endsSlowMotion(&CoreEntry::enterFight));
+    EXPECT_TRUE(FubenMsgMgr::bLoadFirstUI) << "dungeons show their countdown";
     EXPECT_TRUE(CoreEntry::flags.InFightScene);
     EXPECT_TRUE(endsSlowMotion(&CoreEntry::leaveFight));
     EXPECT_FALSE(CoreEntry::gSkillMgr()->enabled());

@@ -1,3 +1,5 @@
+#include <chrono>
+
 #include "activities/quests/tong_ji_mgr.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
@@ -26,6 +28,7 @@
 #include "messages/growth.h"
 #include "messages/magic_keys.h"
 #include "navigation/maps/map_mgr.h"
+#include "net/packet.h"
 #include "script/lua_mgr.h"
 #include "start/game_function.h"
 #include "start/game_init_entry.h"
@@ -65,6 +68,32 @@ TEST_F(Start, AsksThePhoneForNotchesAndReportsOfCrashes) {
         asked += request.Text() + " ";
     for (const char* request : {"getInstance()", "initCrashReport(none, 7, False)"})
         EXPECT_NE(asked.find(request), asked.npos) << asked;
+}
+
+// The operators of other servers set their own keys in the host's configuration.
+TEST_F(Start, UsesTheKeysOfTheHost) {
+    const auto key = VRN_PacketUtil::EncryptKey;
+    const auto codeKey = CommonTools::codeKey;
+    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["GetMetaData"] =
+        [](const engine::HostValues& args) {
+            const auto name = engine::HostAs<std::string>(args[1]);
+            return engine::HostValue(name == "EncryptKey" ? std::string(60, '1') : name == "codeKey" ? "9" : "");
+        };
+    Begin("");
+    EXPECT_EQ(std::exchange(VRN_PacketUtil::EncryptKey, key)[0], 0x11);
+    EXPECT_EQ(std::exchange(CommonTools::codeKey, codeKey), 9);
+}
+
+TEST_F(Start, RunsAtTheFrameRateOfTheSettings) {
+    struct Quitter : engine::Component {
+        void OnTick() override { engine::Quit(); }
+    };
+    Begin("", "TargetFrame = 20");
+    engine::NewObject("end")->Add<Quitter>();
+    const auto start = std::chrono::steady_clock::now();
+    engine::RunFrames();
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(45));
+    engine::SetFrameRate(0);
 }
 
 TEST_F(Start, TestModeSkipsTheUpdate) {
