@@ -4,6 +4,7 @@
 #include "core/core_entry.h"
 #include "cutscene/sound_clip_mgr.h"
 #include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
 
 namespace {
 
@@ -55,6 +56,12 @@ void CActorObject::PlayAction(const std::string& strAction, bool isCrossFade) {
 
 void CActorObject::StopAction(const std::string& strAction) {
     if (m_AnimationMgr) m_AnimationMgr->StopAction(strAction);
+    for (const auto& weapon : {mRightWeaponAni, mLeftWeaponAni}) {
+        if (!weapon) continue;
+        weapon->Stop(strAction);
+        // A weapon with a clip of its own, such as a burning blade, plays that one again.
+        if (weapon->playOnWake && !weapon->IsPlaying()) weapon->Play();
+    }
 }
 void CActorObject::StopAll() {
     if (m_AnimationMgr) m_AnimationMgr->StopAll();

@@ -54,7 +54,9 @@ void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlay
             const std::string& clip) {
     if (!weapon) return;
     if (!player) player = weapon->Get<engine::ClipPlayer>();
-    if (player && FindModelClip(*player, row, clip)) player->Play(clip);
+    if (!player || !FindModelClip(*player, row, clip)) return;
+    player->Stop(clip);  // a clip that is already playing would go on
+    player->Play(clip);
 }
 
 }  // namespace

@@ -236,5 +236,6 @@ void CActorObject::FallDown() {
 }
 
 void CActorObject::DobehitedFly(float time, float distance, CActorObject* attacker) {
+    EndFlights(*this);
     object()->GetOrAdd<VRN_HitFlyMotionBase>()->StartMove(time, distance, attacker);
 }

@@ -46,7 +46,6 @@ void VRN_GravityMotionBase::Init() {
     m_gravityMotionType = GMT_NONE;
     m_startToSkyPos = Vec3(0);
     F_ACCE = 0;
-    nCount = 0;
 }
 
 // Turns the navigation agent on again, however the flight has ended: the actor must be able to walk.
@@ -78,7 +77,7 @@ void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
     EndPulls(*object());
     SetEnabled(true);  // switched off since the end of the last reaction to a hit
-    m_isUseGravity = true;
+    if (!std::exchange(m_isUseGravity, true)) nCount = 0;
     F_ACCE = 0;
     // A curve move that is still running would pull the actor back to the ground.
     if (m_actor->m_animationCurveBase) m_actor->m_animationCurveBase->SetMoveState(false);
@@ -91,10 +90,7 @@ void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
 void VRN_GravityMotionBase::OnTick() {
     if (!m_actor) return;
     if (m_actor->IsDeath() || m_actor->m_IgnoredGravityMotion) return LeaveAir();
-    if (!m_isUseGravity) {
-        nCount = 0;
-        return;
-    }
+    if (!m_isUseGravity) return;
     const auto seconds = float(engine::Clock::Now() - m_startMotionTime);
     Vec3 place = m_startPos;
     place.y += FlightHeight(m_originVelocity, Gravity(), seconds, m_gravityMotionType == GMT_DOWN);
@@ -127,13 +123,10 @@ float VRN_GravityMotionBase::GetHeightToGround() const {
 }
 
 bool VRN_GravityMotionBase::IsStandInGround() {
-    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > kTouches) return false;
-    nCount = 0;
-    return true;
+    return m_gravityMotionType != GMT_UP && GetHeightToGround() <= kTouches;
 }
 
 void VRN_GravityMotionBase::DoOnGround() {
-    nCount = 0;
     LeaveAir();
     if (!m_actor || m_actor->IsDeath()) return;
     CancelCalls<&VRN_GravityMotionBase::AutoCancelStatic>();
@@ -149,8 +142,9 @@ void VRN_GravityMotionBase::DoOnGround() {
 
 // ---- hits in the air
 
-void VRN_GravityMotionBase::KnockDown(const std::string& clip) {
+void VRN_GravityMotionBase::KnockDown(const std::string& clip, float speed) {
     Play(clip.c_str(), true);
+    m_actor->SetActionSpeed(clip, speed);
     LeaveAir();
     if (const auto hit =
             engine::Physics::Raycast(m_actor->GetPosition(), -engine::kUp, 10, engine::LayerMask({"ground"})))
@@ -163,12 +157,7 @@ void VRN_GravityMotionBase::DoBehit() {
     if (!m_actor) return;
     if (m_BehitState) m_BehitState->m_isNonControl = true;
     constexpr int kMostHits = 3;
-    if (nCount >= kMostHits) {
-        KnockDown(kKnockedDown);
-        m_actor->SetActionSpeed(kKnockedDown, 2);
-        nCount = 0;
-        return;
-    }
+    if (nCount >= kMostHits) return KnockDown(kKnockedDown, 2);
     ++nCount;
     const auto damage = m_actor->m_behitParam ? m_actor->m_behitParam->damgageInfo : nullptr;
     if (!damage) return;
@@ -191,7 +180,7 @@ void VRN_GravityMotionBase::DoBehit() {
                 SetOriginV(1, 90);
             break;
         case BT_HITDOWN:
-            return KnockDown(clip);
+            return KnockDown(clip, 1);
         case BT_HITSKY:  // the flight goes on
             CancelCalls<&VRN_GravityMotionBase::MoveDistanceEnd>();
             CancelCalls<&VRN_GravityMotionBase::AutoCancelStatic>();

@@ -38,7 +38,7 @@ public:
 
 private:
     void Play(const char* clip, bool crossFade);  // stops all other clips
-    void KnockDown(const std::string& clip);
+    void KnockDown(const std::string& clip, float speed);
     void LeaveAir();
     float Gravity() const { return G_ACCE - F_ACCE; }
 

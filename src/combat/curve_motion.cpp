@@ -94,7 +94,7 @@ void Stretch(std::vector<PathKey>& path, int keyIndex, float distance) {
     if (fixed >= 0) path[std::size_t(fixed)].out *= scale;
     for (int i = fixed + 1; i <= last; ++i) {
         PathKey& key = path[std::size_t(i)];
-        key = {key.point * scale + lead, key.in * scale, key.out * scale};
+        key = {(key.point - lead) * scale + lead, key.in * scale, key.out * scale};
     }
 }
 

@@ -176,11 +176,10 @@ void VRN_EffectRemains::Advance(VRN_ImageNode& image) {
 
 void VRN_EffectRemains::ReCreateImageNodes() {
     constexpr int kMostImages = 256;
-    for (VRN_ImageNode& image : imageNodes) engine::Destroy(image.go.Get());
     imageNodes.clear();
+    if (Node* old = node()->Child("__imagenodes")) engine::Destroy(old->Owner());
     frameCount = std::min(frameCount, kMostImages);
     if (frameCount < 1 || !skinnedMeshRenderer) return;
-    if (Node* old = node()->Child("__imagenodes")) engine::Destroy(old->Owner());
     engine::SceneObject* holder = engine::NewObject("__imagenodes", node());
     holder->node()->SetLocalPosition(skinnedMeshRenderer->node()->localPosition());
     holder->node()->SetLocalRotation(skinnedMeshRenderer->node()->localRotation());

@@ -148,12 +148,25 @@ void VRN_SkillBase::AutoLookatTarget() {
         LogMgr::Log("AutoLookatTarget() no target");
 }
 
-void VRN_SkillBase::CastSkill() {
+void VRN_SkillBase::EndPrepareStage() {
     CancelCalls<&VRN_SkillBase::CastSkill>();
     CancelCalls<&VRN_SkillBase::AutoLookatTarget>();
-    if (!object()->Active()) return;
     SendEvent(SE_DESTROY_ACTION_EFX);
     DestroyEfx();
+}
+
+void VRN_SkillBase::BreakPrepareSkill(std::string reels) {
+    EndPrepareStage();
+    RemoveWarning();
+    if (!m_actor || reels.empty()) return SkillEnd();
+    m_actor->StopAll();
+    m_actor->PlayAction(reels, true);
+    Call<&VRN_SkillBase::SkillEnd>(m_actor->GetActionLength(reels));
+}
+
+void VRN_SkillBase::CastSkill() {
+    if (!object()->Active()) return;
+    EndPrepareStage();
     CActorObject* actor = m_actor.Get();
     const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_skillID);
     if (!actor || !action) {  // nothing to show
@@ -204,17 +217,16 @@ void VRN_SkillBase::ReleaseLastingCells() {
 
 void VRN_SkillBase::DestroyEfx() {
     for (PlayingEffect* effect : {&m_actionEfx, &m_actionEfx2})
-        if (VRN_EffectAttachPool* playing = effect->Get()) {
-            playing->DetachObject();  // the effect stays where it is and plays to its end
-            LentParts::TakeBack(playing->object());
-        }
+        if (VRN_EffectAttachPool* playing = effect->Get()) LentParts::TakeBack(playing->object());
     for (const auto& cell : std::exchange(m_skillCellObjectlist, {}))
         if (cell) CoreEntry::gGameObjPoolMgr()->Destroy(cell.Get());
-    // The caster may play the same clip for another cast by now.
+    CActorObject* actor = m_actor.Get();
+    if (!actor) return;
+    // The caster may play the same clips for another cast by now.
     const VRN_SkillBase* other = OtherOfCaster();
-    if (CActorObject* actor = m_actor.Get();
-        actor && !m_strActionName.empty() && !(other && other->m_strActionName == m_strActionName))
-        actor->StopAction(m_strActionName);
+    for (const std::string& clip : {m_strActionName, weaponClip})
+        if (!clip.empty() && !(other && (other->m_strActionName == clip || other->weaponClip == clip)))
+            actor->StopAction(clip);
 }
 
 void VRN_SkillBase::SkillEnd() {

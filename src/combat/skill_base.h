@@ -31,6 +31,7 @@ struct SkillCast {
     bool IsOver = false;
     std::vector<std::int64_t> targets;  // server ids: the caster's `m_TargetList` when the cast began
     std::string m_strActionName;        // the animation clip that the caster plays
+    std::string weaponClip;             // the clip that the weapons of the caster play
     float m_speed = 1;
     float m_startPlayTimeSet = 0;  // seconds into the clip at which it starts to play
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
@@ -64,7 +65,7 @@ public:
     void SkillEnd();
     void ReleaseLastingCells();                      // those whose steps go on after the end of the cast
     void BreakSkill(const StateRequest& stateParm);  // ends the cast at once, unless the skill is unbreakable
-    void BreakPrepareSkill() { CancelCalls<&VRN_SkillBase::CastSkill>(); }
+    void BreakPrepareSkill(std::string reels);       // ends the cast once its caster has played the clip `reels`
     bool CanBreakSkill(const StateRequest&) const { return canBeBroke; }
     bool CanMove() const { return false; }
     bool IsSubSkill(int skillId) const;
@@ -92,6 +93,7 @@ private:
     void AutoLookatTarget();
     bool HoldsCaster() const;                    // this is the caster's current cast
     const VRN_SkillBase* OtherOfCaster() const;  // the caster's current cast, if it is another one
+    void EndPrepareStage();
     void SkillAnimationIsOver();
     void EndBullets();
     void DestroyEfx();

@@ -45,10 +45,6 @@ CActorObject* ActorOf(EventArg event) {
 }  // namespace
 
 void VRN_SkillMgr::OnBegin() {
-    if (engine::SceneObject* ring = ResLoader::Make(kFriendRing)) {
-        ring->SetActive(false);
-        m_beSelectTagFriend = ring;
-    }
     events_.On(GE_NOTIFY_CAST_SKILL, this, &VRN_SkillMgr::OnCastAsked);
     events_.On(GE_NOTIFY_SHOW_SKILL_SCOPE, this, &VRN_SkillMgr::OnShowScope);
     events_.On(GE_NOTIFY_HIDE_SKILL_SCOPE, this, &VRN_SkillMgr::OnHideScope);

@@ -260,6 +260,7 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
         ASSERT_TRUE(place());
         EXPECT_EQ(place()->Parent()->Name(), c.parent);
         EXPECT_EQ(place()->localPosition(), Vec3(0));
+        EXPECT_EQ(place()->localRotation(), engine::Quat(1, 0, 0, 0));
         wolf->ClearBuff();
     }
     // Some models lack the point. The effect then stands where the actor was.
@@ -320,8 +321,12 @@ TEST_F(Buffs, ShowTheirWholeEffectAfterOneThatEndedOnAHiddenActor) {
 }
 
 TEST_F(Buffs, AreReportedWhenTheLocalPlayerGetsOrLosesThem) {
-    BuffRow(2);
-    std::string told;
+    BuffRow(2, "fly_id = 3");
+    Row("GetBuffFlyTable", 3, "text_image = 'burns'");
+    std::string told, images;  // an image flies up from each actor
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_BUFF_IMAGE, [&](GameEvent, EventArg event) {
+        images += event->stringParameter + (event->goParameter->Get<CActorObject>()->IsMainPlayer() ? "! " : " ");
+    });
     for (const GameEvent ge : {GE_CC_ADDBUFF, GE_CC_DELEBUFF})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
             told += engine::Format("{0}{1} ", heard == GE_CC_ADDBUFF ? "+" : "-", event->longParameter);
@@ -332,6 +337,7 @@ TEST_F(Buffs, AreReportedWhenTheLocalPlayerGetsOrLosesThem) {
         Remove(actor->serverID);
     }
     EXPECT_EQ(told, "+7 -7 ");
+    EXPECT_EQ(images, "burns burns! ");
 }
 
 TEST_F(Buffs, ReviveOnlyTheirActorAndOnlyOnce) {

@@ -1,6 +1,7 @@
 // What players see of a cast: effects, marks, projectiles, allies, and where actors end up. Each kind of step is
-// cast by another player or a boss, as the server reports it: on level ground, on a slope, and while the caster
-// begins another cast. Then the local player casts it, too. It must always look the same.
+// cast by another player or a boss, as the server reports it: on level ground, on a slope far away, and while the
+// caster begins another cast, or the same again. Then the local player casts it, too. It must always look the
+// same.
 #include <map>
 
 #include "actor/actor_object_mgr.h"
@@ -31,6 +32,7 @@ struct Case {
     std::string area = "range = 2, distance = 10";
     ActorType caster = AT_REMOTE_PLAYER;
     bool staysLevel = false;  // also on a slope
+    std::string length = "skillEfxLength = 2.5";
 };
 
 constexpr double kEnd = 3;  // seconds that each cast is watched
@@ -47,7 +49,7 @@ protected:
                      R"({"tag": "shown", "children": [{"name": "liquan", "tag": "shown"}]})");
         Pooled("Skill/Cell/VRN_PositionCell", R"({"class": "VRN_PositionCell"},
             {"class": "SphereCollider", "fields": {"radius": 0.5, "isTrigger": true}})");
-        constexpr int kSize = 120;
+        constexpr int kSize = 700;
         ShipFile("Data/MapData/open.bytes", GridFile(kSize, kSize, 1, std::string(kSize * kSize, '\0')));
         ShipFile("Data/MapData/1.xml", "<root/>");
         Row("GetMapCfg", 1, "path = 'open'");
@@ -62,17 +64,20 @@ protected:
         slope->heights = {0, 0.1f * kSize, 0.25f * kSize, 0.35f * kSize};
     }
 
-    std::vector<View> Watch(int skill, ActorType type, bool onHill = false, bool castsAgain = false) {
+    // `next`: the skill that the caster casts half a second later; 0: none.
+    std::vector<View> Watch(int skill, ActorType type, bool onHill = false, int next = 0) {
         hill_->SetActive(onHill);
         Step();
-        const Vec3 start = Ground({50, 0, 50});
+        const Vec3 start = Ground(onHill ? Vec3(600, 0, 600) : Vec3(50, 0, 50));
+        turn_ = engine::FromEuler({0, onHill ? 90 : 0, 0});
         CActorObject* caster = player;
         if (type == AT_REMOTE_PLAYER) caster = NewActor<VRN_COtherPlayer>(type);
         if (type == AT_BOSS) caster = NewFighter(1, start, type);
         caster->SetPosition(start);
+        caster->node()->SetRotation(turn_);
         caster->mFaction = 1;
-        Fighter* target = NewFighter(2, Ground(start + Vec3(0, 0, 6)));
-        NewFighter(2, Ground(start + Vec3(3, 0, 8)));
+        Fighter* target = NewFighter(2, Ground(start + turn_ * Vec3(0, 0, 6)));
+        NewFighter(2, Ground(start + turn_ * Vec3(3, 0, 8)));
         Step();
 
         began_ = engine::Clock::Now(), start_ = start;
@@ -88,10 +93,7 @@ protected:
         }
         while (engine::Clock::Now() - began_ < kEnd) {
             Step();
-            if (castsAgain && engine::Clock::Now() - began_ > 0.5) {
-                castsAgain = false;
-                Report(*caster, *target, kNext);
-            }
+            if (next && engine::Clock::Now() - began_ > 0.5) Report(*caster, *target, std::exchange(next, 0));
             const auto before = std::exchange(shown_, {});
             const auto see = [&](engine::SceneObject& object, const std::string& name) {
                 if (const auto found = before.find(&object); found != before.end()) shown_.insert(*found);
@@ -130,7 +132,7 @@ private:
 
     void See(engine::SceneObject& object, const std::string& name) {
         const Vec3 at = object.node()->position(),
-                   place = Vec3(at.x, at.y - Ground(at).y, at.z) - Vec3(start_.x, 0, start_.z);
+                   place = glm::inverse(turn_) * Vec3(at.x - start_.x, at.y - Ground(at).y, at.z - start_.z);
         const double time = engine::Clock::Now() - began_;
         const auto [found, isNew] = shown_.try_emplace(&object, views_.size());
         if (isNew) views_.push_back({name, time, time, place, place});
@@ -145,6 +147,7 @@ private:
     std::map<engine::SceneObject*, std::size_t> shown_;  // indices in `views_`
     double began_ = 0;
     Vec3 start_{0};
+    engine::Quat turn_{1, 0, 0, 0};  // the direction in which the caster looks
 };
 
 std::string Text(const std::vector<View>& views) {
@@ -176,6 +179,17 @@ void ExpectSame(const std::vector<View>& views, const std::vector<View>& expecte
     }
 }
 
+// The same again half a second later.
+std::vector<View> Twice(std::vector<View> views) {
+    for (View again : std::vector(views)) {
+        again.from += 0.52;
+        again.to = std::min(kEnd, again.to + 0.52);
+        views.push_back(again);
+    }
+    std::ranges::sort(views, {}, &View::Key);
+    return views;
+}
+
 std::string Cell(const std::string& element, const std::string& cell, const std::string& attributes,
                  const std::string& inside = "") {
     return "<" + element + " prefabPath=\"Skill/Cell/" + cell + "\" " + attributes + ">" + inside + "</" +
@@ -200,7 +214,7 @@ std::string Moved(const std::string& attributes, const std::string& inside = "")
     return Cell("positionCell", "VRN_PositionCell", attributes, inside) + Effect(R"(shouldAttachToOwner="0")");
 }
 
-TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
+TEST_F(CastViews, AreTheSameFarAwayAndDuringAnotherCast) {
     const Case cases[] = {
         {"an effect on the caster", Effect(R"(delayTime="0.2")"), {{"glow", 0.26, 2.74, {0, 0, 0}, {0, 0, 0}}}},
         {"an aimed shot", Shot(R"(bThroughFlag="0")"), {{"shot", 0.12, 0.64, {0, 1.3, 0}, {0, 1.3, 5.2}}}},
@@ -214,6 +228,7 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
         {"a homing arc",
          Shot(R"(bThroughFlag="0" projectile="60")", "VRN_Bullet", R"(bTraceTarget="1")"),
          {{"shot", 0.12, 0.7, {0, 1.3, 0}, {0, 1.5, 5.3}}}},
+        {"an arc", Shot(R"(bThroughFlag="0" projectile="60")"), {{"shot", 0.12, 0.74, {0, 1.3, 0}, {0, 2, 5.4}}}},
         {"a homing shot that flies on",
          Shot(R"(bThroughFlag="1")", "VRN_Bullet", R"(bTraceTarget="1")"),
          {{"shot", 0.12, 1.64, {0, 1.3, 0}, {0, 1.3, 15.2}}}},
@@ -287,6 +302,10 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
          {{"fx_yujing_yuan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}, {4.4, 4.4, 4.4}},
           {"liquan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}}}},
         {"what a hit leaves behind", Damage(R"(hitTime="0.2")"), {{"glow", 0.24, 2.74, {0, 0, 0}, {0, 0, 0}}}},
+        {.name = "what a hit leaves behind for the length of the clip",
+         .cells = Damage(R"(hitTime="0.2")"),
+         .views = {{"glow", 0.24, 1.24, {0, 0, 0}, {0, 0, 0}}},
+         .length = ""},
         {"a dash, which the server moves",
          R"(<moveAttack prefabPath="Skill/Cell/VRN_CurveMoveCell" moveDistance="3"/>)",
          {},
@@ -305,17 +324,21 @@ TEST_F(CastViews, AreTheSameOnASlopeAndDuringAnotherCast) {
         SCOPED_TRACE(c.name);
         Skill(++skill, c.cells, "subtype = 6, skill_end = 2000, effect_1 = 7,");
         Row("GetSkillActionTable", skill,
-            "animation = 'dash', skillWarning = 1.5, skillEfxLength = 2.5, remain = 'Effect/glow'");
+            "animation = 'dash', skillWarning = 1.5, remain = 'Effect/glow', " + c.length);
         Row("GetEffectTable", 7, c.area);
         const std::vector<View> level = Watch(skill, c.caster);
         ExpectSame(level, c.views, 0.25f);
         if (!c.staysLevel) {
             SCOPED_TRACE("on a slope");
-            ExpectSame(Watch(skill, c.caster, true, false), level, 0.4f);
+            ExpectSame(Watch(skill, c.caster, true), level, 0.4f);
         }
         {
             SCOPED_TRACE("during another cast");
-            ExpectSame(Watch(skill, c.caster, false, true), level, 0.25f);
+            ExpectSame(Watch(skill, c.caster, false, kNext), level, 0.25f);
+        }
+        if (std::ranges::none_of(level, [](const View& v) { return v.name == "caster" || v.name == "target"; })) {
+            SCOPED_TRACE("twice at once");
+            ExpectSame(Watch(skill, c.caster, false, skill), Twice(level), 0.25f);
         }
         if (c.caster == AT_BOSS) continue;
         SCOPED_TRACE("by the local player");

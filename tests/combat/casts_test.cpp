@@ -404,6 +404,31 @@ TEST_F(Casts, EnoughDamageBreaksAPreparation) {
     EXPECT_EQ(Out(), "");
 }
 
+// Whatever announces the attack ends with the preparation: the mark, the boss's turning, and its next clip.
+TEST_F(Casts, ABrokenPreparationAnnouncesNothing) {
+    for (const char* mark : {"yuan", "changfang"})
+        ShipFile(engine::Format("Effect/skill/remain/fx_yujing_{0}.sceneobject", mark), R"({"tag": "mark"})");
+    Skill(1, R"(<prepareStage open="true" keepTime="2"><isLookAtTarget value="true"/></prepareStage>
+                <attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="100">
+                    <behitAction action="reel"/></attackBreak>
+                <actionCell prefabPath="Skill/Cell/VRN_ActionCell" stage="0" name="idle" delayTime="0.3">
+                    <rect length="4" width="2"/></actionCell>)");
+    Row("GetSkillActionTable", 1, "animation = 'attack', skillWarning = 2");
+    Fighter *boss = NewFighter(1, {}, AT_BOSS), *sheep = NewFighter(2, {2, 0, 0});
+    Cast(*boss, 1, {sheep});
+    Run(0.2);
+    EXPECT_EQ(engine::FindAllTagged("mark").size(), 2u);
+    EXPECT_GT(boss->node()->forward().x, 0.9f);
+    Fire(GE_DAMAGE_CHANGE, [&](EventParameter& p) { p.intParameter = boss->m_nEntity, p.intParameter2 = 100; });
+    sheep->SetPosition({0, 0, 2});
+    Run(0.3);
+    EXPECT_EQ(boss->GetCurPlayAction(), "reel");
+    EXPECT_GT(boss->node()->forward().x, 0.9f);
+    EXPECT_TRUE(engine::FindAllTagged("mark").empty());
+    Run(0.4);
+    EXPECT_EQ(boss->curActorState(), AS_STAND);
+}
+
 TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
     Skill(1, R"(<prepareStage open="true" keepTime="2.5"/>
                 <attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="100">
@@ -430,6 +455,21 @@ TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
         EXPECT_EQ(shown, "SHOW 1\nSET_TIME_VAULE 1\nSET_PERCENT_VAULE 0.6\nSET_PERCENT_VAULE 0\nHIDE\n");
         EXPECT_EQ(boss->curActorState(), AS_STAND);
     }
+
+    // Of two bosses, the bar shows the one that has begun last.
+    Fighter* twin = NewFighter(1, {5, 0, 0}, AT_BOSS);
+    shown.clear();
+    Cast(*boss, 1);
+    Run(0.6);
+    Cast(*twin, 1);
+    Run(0.6);
+    for (const auto& [actor, damage] : {std::pair(boss, 40), {twin, 60}, {boss, 70}})
+        Fire(GE_DAMAGE_CHANGE,
+             [&](EventParameter& p) { p.intParameter = actor->m_nEntity, p.intParameter2 = damage; });
+    Run(0.6);
+    EXPECT_EQ(shown, "SHOW 1\nSHOW 1\nSET_PERCENT_VAULE 0.4\nSET_TIME_VAULE 1\n");
+    Run(2);
+    EXPECT_TRUE(shown.ends_with("HIDE\n"));
 }
 
 TEST_F(Casts, ReturnEverythingAfterFillingThePools) {
@@ -1068,14 +1108,19 @@ TEST_F(Casts, ProjectilesForgetARecycledTarget) {
 }
 
 TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
-    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
+    Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1">
+                    <dizzyState keepTime="300"/></damage>)",
+          "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
     Fighter* wizard = NewFighter(1, {});
     Fighter *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
     NewFighter(2, {20, 0, 0});
     NewFighter(2, {4, 0, 0})->ChangeState(AS_DEATH);
     Cast(*wizard, 1);
-    Run(3);
+    Run(0.3);
+    EXPECT_EQ(a->curActorState(), AS_DIZZY);
+    EXPECT_NE(b->curActorState(), AS_DIZZY);
+    Run(2.7);
     EXPECT_EQ(HitTimes(), (Times{0.1, 0.4}));
     ASSERT_EQ(hits.size(), 2u);
     EXPECT_EQ(hits[0].target, a);
@@ -1103,7 +1148,10 @@ TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
             Run(0.4);
             std::set<int> leaps;
             for (const auto& object : engine::FindAllTagged("pooled"))
-                if (object->name == "fx_shandian(Clone)") leaps.insert(int(object->node()->position().x));
+                if (object->name == "fx_shandian(Clone)") {
+                    leaps.insert(int(object->node()->position().x));
+                    EXPECT_EQ(object->node()->rotation(), engine::Quat(1, 0, 0, 0));  // of the line's own points
+                }
             EXPECT_EQ(leaps, c.leaps);
             Run(3);
             for (Fighter* actor : actors) actor->RecycleObj();
@@ -1186,7 +1234,8 @@ TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
 // ---- visible effects
 
 TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
-    ShipFile("Effect/cast.sceneobject", R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0],
+    ShipFile("Effect/cast.sceneobject",
+             R"({"tag": "pooled", "children": [{"name": "glow", "pos": [0, 5, 0], "rot": [0, 90, 0],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 11}}]}]})");
     Skill(1, "");
     Fighter* wolf = NewFighter(1, {});
@@ -1202,6 +1251,13 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
         EXPECT_TRUE(spine->Children().empty());
         if (broken) spine = (wolf = NewFighter(1, {}))->node()->DeepFindChild("E_Spine");
     }
+    Skill(2, "", "subtype = 6");  // this cast outlives its caster
+    Cast(*wolf, 2);
+    Run(0.3);
+    EXPECT_EQ(spine->Children().size(), 1u);
+    wolf->RecycleObj();
+    EXPECT_TRUE(spine->Children().empty());
+    Run(2);
     EXPECT_EQ(Out(), "");
 }
 
@@ -1267,6 +1323,7 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
             std::set<std::string> effects;
             for (const auto& effect : engine::FindAllTagged("pooled")) {
                 const engine::Node& node = *effect->node();
+                EXPECT_EQ(node.localScale(), Vec3(1));
                 if (effect->name.find("(Clone)") < 4)
                     effects.insert(
                         engine::Format("{0} {1} {2} {3} {4}, ", effect->name.substr(0, effect->name.find('(')),
@@ -1312,6 +1369,10 @@ TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
                                      [](const auto& image) { return image->Owner()->Active(); });
     };
     EXPECT_EQ(images(), 3);
+    std::set<float> alphas;  // the older, the fainter
+    for (const auto& image : wolf->node()->Child("__imagenodes")->Children())
+        alphas.insert(image->Get<engine::MeshRenderer>()->materials[0]->color().a);
+    EXPECT_EQ(alphas, (std::set{0.25f, 0.5f, 0.75f}));
     wolf->OnStealthState(true, false);
     EXPECT_EQ(images(), 0);
     wolf->OnStealthState(false, false);
@@ -1326,13 +1387,16 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
                     <cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="1"/>)");
     NewFighter(2, {1, 0, 0});
     player->mFaction = 1;
-    player->OnShowSkillScope(7);
+    const auto aim = [&](GameEvent ge) {
+        Fire(ge, [&](EventParameter& p) { p.intParameter = 7, p.goParameter = player->object(); });
+    };
+    Run(0.02);
+    aim(GE_NOTIFY_SHOW_SKILL_SCOPE);
     Run(0.3);
     EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
     EXPECT_NE(player->GetCurPlayAction(), "idle");
     EXPECT_TRUE(hits.empty());
-    Fire(GE_NOTIFY_HIDE_SKILL_SCOPE,
-         [&](EventParameter& p) { p.intParameter = 7, p.goParameter = player->object(); });
+    aim(GE_NOTIFY_HIDE_SKILL_SCOPE);
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     EXPECT_EQ(Out(), "");
@@ -1350,6 +1414,10 @@ TEST_F(Casts, APreviewHasTheSizeAndPlaceOfTheHit) {
     } cases[] = {
         {Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)"), round, {0, 0.35f, 0}, Vec3(7.2f)},
         {sector, fan, {0, -0.3605f, 0}, Vec3(6.18f)},
+        {kPrepare + Damage(R"(stage="0" hitTime="0")", R"(<fun angle="360" radius="3"/>)"),
+         round,
+         {0, 0.35f, 0},
+         Vec3(7.2f)},
         {sector, round, {0, 0.35f, 0}, Vec3(14.4f), "range = 1"},
         {R"(<damage prefabPath="Skill/Cell/VRN_DamageCell" type="2" hitTime="0">
                 <rect length="10" width="2" offDistance="5"/></damage>)",
@@ -1490,6 +1558,69 @@ TEST_F(Casts, AWarningEndsWithItsCast) {
         Run(0.04);
         EXPECT_EQ(marks(), 0u);
         Run(1);
+    }
+}
+
+TEST_F(Casts, TheMarkOfAnAttackFillsEachTime) {
+    ShipFile("Effect/skill/remain/fx_yujing_changfang.sceneobject", R"({"tag": "mark", "children": [
+        {"name": "liquan", "components": [{"class": "TweenScale", "fields": {"from": [0, 0, 0]}}]}]})");
+    Skill(
+        1,
+        R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name=""><rect length="4" width="2"/></actionCell>)");
+    Fighter* wolf = NewFighter(1, {});
+    for (int cast = 0; cast < 3; ++cast) {
+        Cast(*wolf, 1);
+        Run(0.5);
+        const auto marks = engine::FindAllTagged("mark");
+        ASSERT_EQ(marks.size(), 1u);
+        EXPECT_NEAR(marks[0]->node()->ChildAt(0)->localScale().x, 0.5f, 0.05f) << cast;
+        if (cast == 0) Run(1);  // the second cast is interrupted by the third
+    }
+}
+
+// Each cast plays the weapon's clip from its beginning, and ends it. Otherwise the blade burns.
+TEST_F(Casts, WeaponsPlayAlong) {
+    for (const char* clip : {"burn", "spin"})
+        ShipFile(engine::Format("Model/arms/{0}.asset", clip), R"({"kind": "clip", "length": 1, "loop": true})");
+    const std::string blade = R"("components": [{"class": "ClipPlayer", "fields": {
+        "defaultClip": {"asset": "Model/arms/burn", "kind": "clip"}}}])";
+    ShipFile("Model/arms/axe.sceneobject", "{" + blade + "}");
+    ShipFile(
+        "Model/arms/daggers.sceneobject",
+        engine::Format(R"({"children": [{"name": "DM_R_wuqi01", {0}}, {"name": "DM_L_wuqi01", {0}}]})", blade));
+    Row("GetModel", 201, "skl = 'Model/arms/axe'");
+    Row("GetModel", 202, "skl = 'Model/arms/daggers'");
+    Skill(1, "");
+    Skill(2, "");
+    Row("GetSkillActionTable", 1, "animation = 'attack', ani_weapon = 'spin'");
+    Row("GetSkillActionTable", 2, "animation = 'idle'");
+    for (const int weapon : {201, 202}) {
+        SCOPED_TRACE(weapon);
+        Fighter* hero = NewFighter(1, {});
+        hero->m_BaseAttr->SetProf(weapon == 202 ? 4 : 1);
+        hero->ChangeWeapon(weapon);
+        std::vector<engine::ClipPlayer*> blades{hero->mRightWeapon->Get<engine::ClipPlayer>()};
+        if (weapon == 202) blades.push_back(hero->mLeftWeapon->Get<engine::ClipPlayer>());
+        const auto expect = [&](const char* clip, float time) {
+            for (engine::ClipPlayer* player : blades) {
+                EXPECT_TRUE(player->IsPlaying(clip)) << clip;
+                EXPECT_NEAR(player->Find("spin")->time, time, 0.05f);
+            }
+        };
+        Run(0.1);
+        expect("burn", 0);
+        Cast(*hero, 1);
+        Run(0.5);
+        expect("spin", 0.5f);
+        Cast(*hero, 1);
+        Run(0.2);
+        expect("spin", 0.2f);
+        Cast(*hero, 2);
+        Run(0.2);
+        expect("burn", 0);
+        Cast(*hero, 1);
+        Run(1.3);
+        expect("burn", 0);
     }
 }
 

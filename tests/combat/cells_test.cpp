@@ -278,6 +278,18 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
     }
 }
 
+TEST_F(Cells, ABlinkEndsBesideAWall) {
+    VRN_PositionCellDesc blink;
+    blink.SyncOwnerPosition = true;
+    blink.PointList = {{{0, 0, 5}}};
+    Cast<VRN_PositionCell>(blink)->SkillEnd();
+    EXPECT_EQ(Ahead(), 5);
+    caster->SetPosition(kHere);
+    WallAt(int(kHere.z) + 5);
+    Cast<VRN_PositionCell>(blink)->SkillEnd();
+    EXPECT_EQ(Ahead(), 4.5f);
+}
+
 // Several players use their skills on one monster. It never jumps from the path of one skill to that of another.
 TEST_F(Cells, TakeTurnsInMovingAnActor) {
     Row("GetCampCfg", 1, "faction2 = 2");
@@ -289,10 +301,22 @@ TEST_F(Cells, TakeTurnsInMovingAnActor) {
         enemy.m_gravityMotionBase->SetOriginV(5, 75);
         return nullptr;
     };
-    const std::function<VRN_SkillBase*(CActorObject&)> moves[] = {[&](auto&) { return pull(); },
-                                                                  [&](auto&) { return hurl(); }, knockUp};
-    for (std::size_t first = 0; first < 3; ++first)
-        for (std::size_t second = 0; second < 3; ++second) {
+    const auto knockDown = [&](CActorObject& enemy) {
+        enemy.DobehitedFly(0.6f, 4, caster);
+        return nullptr;
+    };
+    const auto knockBack = [&](CActorObject& enemy) {
+        enemy.OnHitBack(caster, 10, enemy.GetPosition().x, enemy.GetPosition().z + 4, 0.4f);
+        return nullptr;
+    };
+    const auto slide = [&](CActorObject& enemy) {
+        enemy.UseCurveData1("dash", 3, false);
+        return nullptr;
+    };
+    const std::function<VRN_SkillBase*(CActorObject&)> moves[] = {
+        [&](auto&) { return pull(); }, [&](auto&) { return hurl(); }, knockUp, knockDown, knockBack, slide};
+    for (std::size_t first = 0; first < std::size(moves); ++first)
+        for (std::size_t second = 0; second < std::size(moves); ++second) {
             SCOPED_TRACE(testing::Message() << first << " " << second);
             Fighter* enemy = NewActor(AT_MONSTER, kHere + Vec3(1, 0, 3));
             enemy->mFaction = 2;

@@ -27,6 +27,7 @@ protected:
             CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent heard, EventArg event) {
                 ++told[heard];
                 text = event ? event->stringParameter : "";
+                number = event ? event->intParameter : 0;
             });
         Row("GetSkillTable", 1, "cd = 1000, group_cd_id = 7");
         Row("GetSkillTable", 2, "cd = 0, group_cd_id = 7");
@@ -42,6 +43,7 @@ protected:
     CPlayerObject* player = nullptr;
     std::map<GameEvent, int> told;
     std::string text;  // of the latest event
+    int number = 0;
 };
 
 TEST_F(Cooldowns, FollowTheServersAnswers) {
@@ -93,7 +95,8 @@ TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
     list->items.push_back(std::make_shared<MsgData_sSkillCDListVO>());
     list->items[0]->skillID = 4, list->items[0]->cdTime = 300;
     Step();
-    Mgr().OnSkillCDList(*list);
+    PlayerData::Instance();  // listens to the server
+    Fire(GE_SKILL_CDLIST, EventParameter::Get(list));
     EXPECT_TRUE(Mgr().InCDCoolState(4));
     Step(0.4);
     EXPECT_TRUE(Mgr().MayRequest(4));
@@ -116,10 +119,15 @@ TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
     player->serverID = id;
     int named = 0;
     for (GameEvent ge : {GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS})
-        CoreEntry::gEventMgr()->AddListener(
-            ge, [&](GameEvent, EventArg event) { named += event->intParameter2 == player->m_nEntity; });
+        CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
+            named += event->intParameter2 == player->m_nEntity;
+            EXPECT_EQ(event->goParameter, heard == GE_RESPOND_CAST_SKILL_SUCCESS ? player->object() : nullptr);
+        });
     Confirm(1, 1000, 7, 400);
     EXPECT_EQ(named, 2);
+    Mgr().UpdateClientCDTime(2);  // a skill without a cooldown
+    Mgr().UpdateSkillCD();
+    EXPECT_EQ(named, 3);
 }
 
 TEST_F(Cooldowns, ApplyToTheGroupThatTheTablesName) {
@@ -231,7 +239,9 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
     receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {30, 3001}}));
+    skills.Power = 50;
     Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(skills.Power, 0);
     EXPECT_EQ(skills.GetSkill(10), 0);
     EXPECT_EQ(skills.GetSkillLv(1002), 6);
 }
@@ -246,6 +256,7 @@ TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
     Step();
     player->OnCastSkill(5);
     EXPECT_EQ(text, "storm");
+    EXPECT_EQ(number, 63);                // the kind of the text that flies up
     EXPECT_TRUE(Mgr().InCDCoolState(5));  // at once, without an answer by the server
     ASSERT_TRUE(engine::FindTagged("sword"));
     EXPECT_EQ(engine::FindTagged("sword")->node()->Parent(), player->node());

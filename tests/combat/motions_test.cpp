@@ -59,6 +59,11 @@ TEST(RootPaths, AreTurnedAndStretchedTowardsTheirEnd) {
          1,
          {0, 0, 8},
          {{0, 0, 0}, {0, 0, 0}, {0, 0, 8}}},
+        {"the stretched rest ends at the goal",
+         {{0, 0, 0}, {0, 0, 1}, {0, 0, 4}},
+         1,
+         {0, 0, 7},
+         {{0, 0, 0}, {0, 0, 1}, {0, 0, 7}}},
         {"nearer than the lead", leap, 1, {0, 0, 1}, {{0, 0, 0}, {0, 1, 0.5f}, {0, 0, 1}}},
         {"goes nowhere", {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}}, 0, {0, 0, 5}, {{0, 0, 0}, {0, 1, 0}, {0, 0, 0}}},
     };
@@ -225,6 +230,7 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     actor->UseCurveData1("dash", 2, false);  // this move would keep the actor on the ground
     Strike(4);
     EXPECT_TRUE(air().isUseGravityState());
+    EXPECT_TRUE(actor->IsPlayingAction("hit010"));
     float highest = 0, top = 0, landed = 0;
     for (float time = 0.02f; time < 2 && !landed; time += 0.02f) {
         Step();
@@ -278,6 +284,32 @@ TEST_F(Motions, TheFourthHitInTheAirEndsTheFlight) {
     EXPECT_LT(Way().y, 0.02f);
 }
 
+// A hit in the air raises the actor again, how far depends on the hit's kind.
+TEST_F(Motions, HitsKeepAnActorInTheAir) {
+    ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root>
+        <r weight="1" body="0" isNonControl="true"><behit type="1"/></r>
+        <r weight="2" body="0" isNonControl="true"><behit type="2"><action name="dash"/></behit></r>
+        <r weight="3" body="0" isNonControl="true"><behit type="2"><action name="stand"/></behit></r>
+        <r weight="4" body="0" isNonControl="true"><behit type="4"/></r>
+        <r weight="5" body="0" isNonControl="true"><behit type="9"/></r></root>)");
+    CoreEntry::gGameDBMgr()->loadDatas(0);
+    for (const auto& [weight, rise] : {std::pair(1, 0.525f), {2, 0.525f}, {3, 0.0625f}, {5, 0.0625f}}) {
+        SCOPED_TRACE(weight);
+        Strike(4);
+        Step(0.8);  // it falls by now
+        const float height = Way().y;
+        Strike(weight);
+        float highest = height;
+        for (int frame = 0; frame < 30; ++frame) {
+            Step();
+            highest = std::max(highest, Way().y);
+        }
+        EXPECT_NEAR(highest - height, rise, 0.01f);
+        Step(3);
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
+}
+
 TEST_F(Motions, NobodyStaysInTheAir) {
     // An actor that is stunned in the air still comes down.
     Strike(4);
@@ -321,6 +353,9 @@ TEST_F(Motions, ScriptsCanLetAnActorFloat) {
     EXPECT_TRUE(actor->IsPlayingAction("hit011"));
     Step(0.2);
     EXPECT_GT(Way().y, 0.5f);  // it falls, and doesn't jump to the ground
+    air().MoveDistanceEnd();
+    Strike(3);  // a heavy hit ends the floating
+    Strike(4);
     Step(2);
     EXPECT_LT(Way().y, 0.02f);
     EXPECT_EQ(actor->curActorState(), AS_STAND);

@@ -43,6 +43,26 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
+TEST_F(Skills, APlayerWhoStrikesTheLocalPlayerBecomesItsTarget) {
+    std::vector<CActorObject*> told;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_PK_HURT, [&](GameEvent, EventArg event) {
+        told.push_back(event->objParameter.As<CActorObject*>());
+    });
+    ShipFile("Effect/common/fx_select_lv.sceneobject", R"({"tag": "ring"})");
+    CActorObject *wolf = NewActor(), *rogue = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    for (CActorObject* attacker : {wolf, rogue}) {
+        MsgData_sCastEffect effect;
+        effect.CasterID = attacker->serverID, effect.TargetID = player->serverID, effect.Damage = 5;
+        Tell(GE_SC_SKILLEFFECT, effect);
+        EXPECT_EQ(player->m_SelectTargetObject, attacker == rogue ? rogue : nullptr);
+    }
+    EXPECT_EQ(told, std::vector{rogue});
+    ASSERT_TRUE(engine::FindTagged("ring"));
+    EXPECT_EQ(engine::FindTagged("ring")->node()->Parent(), rogue->node());
+    player->SelectTarget(nullptr);
+    EXPECT_FALSE(engine::FindTagged("ring"));
+}
+
 TEST_F(Skills, ScriptsHearOfDoubleDamageByTheLocalPlayer) {
     Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
     std::vector<std::pair<int, int>> heard;  // skill and damage

@@ -38,12 +38,8 @@ void VRN_ActionCell::StartStep() {
 
 void VRN_ActionCell::ShowWarning() {
     if (desc.efxWarning.empty()) return;
-    if (!m_WarningefxObj || warningPath_ != desc.efxWarning) {
-        if (m_WarningefxObj) engine::Destroy(m_WarningefxObj.Get());
-        m_WarningefxObj = ResLoader::Make(warningPath_ = desc.efxWarning);
-    }
+    m_WarningefxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efxWarning);
     if (!m_WarningefxObj) return;
-    m_WarningefxObj->SetActive(true);
     const Vec3 ahead = Caster()->node()->forward();
     const Vec3 place = desc.shouldAttachToOwner ? Caster()->GetPosition() : Skill()->node()->position();
     const Vec3 ground = VRN_BaseTool::GetGroundPoint(place + ahead * desc.damageNode.funDamage.offDistance);
@@ -103,15 +99,12 @@ void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
 
 void VRN_ActionCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
+    if (m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
+    m_WarningefxObj = nullptr;
     // An effect below the skill's object would vanish with that object and reappear with its next cast: end it. An
     // effect on the caster plays to its end.
     if (m_actionEfx && !desc.shouldAttachToOwner) m_actionEfx->DestoryObject();
     m_actionEfx = {};
-}
-
-void VRN_ActionCell::OnRemove() {
-    if (m_WarningefxObj) engine::Destroy(m_WarningefxObj.Get());
 }
 
 // ---- VRN_BreakPrepareCell
@@ -121,7 +114,7 @@ void VRN_BreakPrepareCell::StartStep() {
     if (desc.breakDamageHP < 1) return;
     events_.On(GE_DAMAGE_CHANGE, this, &VRN_BreakPrepareCell::OnDamage);
     if (!desc.isUsedUI) return;
-    shown_ = true;
+    shown_ = this;
     seconds_ = 0;
     VRN_UIEventMgr::SetArg(UIEventParam::Param1, 1.0f);
     VRN_UIEventMgr::SetArg(UIEventParam::Param2, Skill()->m_prepareKeepTime);
@@ -130,7 +123,7 @@ void VRN_BreakPrepareCell::StartStep() {
 }
 
 void VRN_BreakPrepareCell::UpdateShowTime() {
-    if (!Skill()) return;
+    if (!Skill() || shown_ != this) return;
     const float left = std::max(0.0f, Skill()->m_prepareKeepTime - float(++seconds_));
     VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::floor(left));
     VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_TIME_VAULE");
@@ -139,34 +132,20 @@ void VRN_BreakPrepareCell::UpdateShowTime() {
 void VRN_BreakPrepareCell::OnDamage(EventArg event) {
     if (!Caster() || !event || event->intParameter != Caster()->m_nEntity) return;
     m_hadDamageValue += event->intParameter2;
-    if (desc.isUsedUI) {
+    if (shown_ == this) {
         const float missing = float(desc.breakDamageHP - m_hadDamageValue) / float(desc.breakDamageHP);
         VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::max(0.0f, missing));
         VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
     }
-    if (m_hadDamageValue >= desc.breakDamageHP) OnBreakSkill();
-}
-
-void VRN_BreakPrepareCell::OnBreakSkill() {
-    events_.Clear();
-    HideBar();
-    CActorObject* caster = Caster();
-    if (!caster) return;  // a listener to the bar's event may have ended the cast
-    Skill()->BreakPrepareSkill();
-    if (desc.behitAction.empty()) return Skill()->SkillEnd();
-    caster->StopAll();
-    caster->PlayAction(desc.behitAction, true);
-    Call<&VRN_BreakPrepareCell::SkillEnd>(caster->GetActionLength(desc.behitAction));
-}
-
-void VRN_BreakPrepareCell::SkillEnd() {
-    CancelCalls<&VRN_BreakPrepareCell::SkillEnd>();
-    if (Skill()) Skill()->SkillEnd();
+    // This also hides the bar. A listener to the event above may have ended the cast.
+    if (m_hadDamageValue >= desc.breakDamageHP && Skill()) Skill()->BreakPrepareSkill(desc.behitAction);
 }
 
 void VRN_BreakPrepareCell::HideBar() {
     CancelCalls<&VRN_BreakPrepareCell::UpdateShowTime>();
-    if (std::exchange(shown_, false)) VRN_UIEventMgr::SendEvent("EU_DPSBAR_HIDE");
+    if (shown_ != this) return;
+    shown_ = nullptr;
+    VRN_UIEventMgr::SendEvent("EU_DPSBAR_HIDE");
 }
 
 void VRN_BreakPrepareCell::OnDeactivate() {

@@ -9,7 +9,6 @@ class VRN_ActionCell : public SkillCell<VRN_ActionCellDesc> {
 public:
     void OnEvent(SkilCellActionType eventType) override;
     void OnDeactivate() override;
-    void OnRemove() override;
     void DoAction();
 
 private:
@@ -18,8 +17,7 @@ private:
     void ShowWarning();
     void ShowEffect();
 
-    engine::Ref<engine::SceneObject> m_WarningefxObj;  // kept for the next use of this pooled cell
-    std::string warningPath_;
+    engine::Ref<engine::SceneObject> m_WarningefxObj;
     PlayingEffect m_actionEfx;
 };
 
@@ -31,15 +29,14 @@ public:
 private:
     void StartStep() override;
     void OnDamage(EventArg event);
-    void OnBreakSkill();
-    void SkillEnd();
     void UpdateShowTime();
     void HideBar();
 
     Listeners events_;
     std::int64_t m_hadDamageValue = 0;
     int seconds_ = 0;  // since the bar appeared
-    bool shown_ = false;
+    // There is one bar for all bosses: it shows the one that has begun last.
+    static inline engine::Ref<VRN_BreakPrepareCell> shown_;
 };
 
 // Casts further skills of the same caster while this cast goes on.

@@ -7,6 +7,7 @@
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
+#include "navigation/maps/scene_data_mgr.h"
 
 using engine::Vec3;
 
@@ -110,7 +111,7 @@ void VRN_PositionCell::OnInit() {
     Place();
     flownFrom_ = currentIndex;
     PutAt(curMovingPos);
-    if (desc.SyncOwnerPosition) Caster()->CEntity::SetPosition(Moved().position());
+    if (desc.SyncOwnerPosition) Blink();
 
     rotatingTimer = accumlatedRotatingDuration = 0;
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
@@ -130,6 +131,13 @@ void VRN_PositionCell::Place() {
         currentIndex = 0;
         curMovingPos = GetPos(0);
     }
+}
+
+// Puts the caster at the skill's object, or beside it when that is in a wall: a target may stand with its back to
+// one.
+void VRN_PositionCell::Blink() {
+    const Vec3 at = Moved().position(), free = VRN_SceneDataMgr::Instance()->FreePlaceAt(at, orgPos);
+    Caster()->CEntity::SetPosition(free + engine::kUp * GroundRise(at, free));
 }
 
 Vec3 VRN_PositionCell::InFrame(Vec3 offset) const {

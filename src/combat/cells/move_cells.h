@@ -35,6 +35,7 @@ private:
     void OnInit() override;
     void StartToMove() { isStartMoving = true; }
     void Place();
+    void Blink();
     bool RidesOnTarget() const { return desc.AttachToActor && desc.SyncRotation; }
     const CActorObject* Target() const;
     void PutAt(engine::Vec3 position);
