@@ -224,9 +224,15 @@ void VRN_SkillBase::DestroyEfx() {
     if (!actor) return;
     // The caster may play the same clips for another cast by now.
     const VRN_SkillBase* other = OtherOfCaster();
-    for (const std::string& clip : {m_strActionName, weaponClip})
-        if (!clip.empty() && !(other && (other->m_strActionName == clip || other->weaponClip == clip)))
-            actor->StopAction(clip);
+    const auto others = other ? other->Clips() : std::array<std::string, 2>();
+    for (const std::string& clip : Clips())
+        if (std::ranges::find(others, clip) == others.end()) actor->StopAction(clip);
+}
+
+std::array<std::string, 2> VRN_SkillBase::Clips() const {
+    if (m_strActionName.empty()) return {};
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(m_skillID);
+    return {m_strActionName, action.GetOr<std::string>("ani_weapon")};
 }
 
 void VRN_SkillBase::SkillEnd() {

@@ -31,7 +31,6 @@ struct SkillCast {
     bool IsOver = false;
     std::vector<std::int64_t> targets;  // server ids: the caster's `m_TargetList` when the cast began
     std::string m_strActionName;        // the animation clip that the caster plays
-    std::string weaponClip;             // the clip that the weapons of the caster play
     float m_speed = 1;
     float m_startPlayTimeSet = 0;  // seconds into the clip at which it starts to play
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
@@ -97,6 +96,7 @@ private:
     void SkillAnimationIsOver();
     void EndBullets();
     void DestroyEfx();
+    std::array<std::string, 2> Clips() const;  // that the caster and its weapons play; empty before the cast stage
     void GiveBack();
 
     // ---- defined in skill_show.cpp

@@ -23,8 +23,8 @@ void VRN_SkillBase::PlayClips(const LuaTable& action) {
         actor.SetActionTime(m_strActionName, m_startPlayTimeSet);
         actor.SetSkillActionSpeed(m_strActionName, m_speed, m_skillDesc);
     }
-    weaponClip = action.GetOr<std::string>("ani_weapon");
-    actor.PlayWeaponAction(weaponClip, weaponClip);
+    const std::string weapon = action.GetOr<std::string>("ani_weapon");
+    actor.PlayWeaponAction(weapon, weapon);
 
     const auto* other = dynamic_cast<VRN_COtherPlayer*>(&actor);
     if (other && MapMgr::Instance()->IsPKShow() && !other->IsShowSkill()) return;
