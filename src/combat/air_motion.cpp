@@ -242,16 +242,26 @@ void VRN_HitFlyMotionBase::StartMove(float time, float distance, CActorObject* a
     mStartPos = node()->position();
     const Vec3 towards = attacker ? engine::Normalized(attacker->GetPosition() - mStartPos) : node()->forward();
     mTargetPos = VRN_BaseTool::GetLineReachablePos(mStartPos, mStartPos - towards * distance);
+    height_ = mStartPos.y - VRN_BaseTool::GroundToWalkOn(mStartPos).value_or(mStartPos.y);
     mStartTime = engine::Clock::Now();
     mIsStopMove = false;
+}
+
+// An actor that is still in the air, such as one that dies there, must not stay there.
+void VRN_HitFlyMotionBase::Stop() {
+    if (std::exchange(mIsStopMove, true)) return;
+    const Vec3 at = node()->position();
+    node()->SetPosition({at.x, VRN_BaseTool::GroundToWalkOn(at).value_or(at.y), at.z});
 }
 
 void VRN_HitFlyMotionBase::OnTick() {
     if (mIsStopMove) return;
     const auto seconds = float(engine::Clock::Now() - mStartTime);
     mIsStopMove = seconds >= mDuration;
-    Vec3 place = mIsStopMove ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, seconds / mDuration);
-    place.y = VRN_BaseTool::GroundToWalkOn({place.x, node()->position().y, place.z}).value_or(0);
+    const float share = mIsStopMove ? 1 : seconds / mDuration;
+    Vec3 place = engine::Lerp(mStartPos, mTargetPos, share);
+    place.y =
+        VRN_BaseTool::GroundToWalkOn({place.x, node()->position().y, place.z}).value_or(0) + height_ * (1 - share);
     node()->SetPosition(place);
 }
 

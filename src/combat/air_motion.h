@@ -61,14 +61,17 @@ void EndFlights(CActorObject& actor);       // also a flight through the air
 class VRN_HitFlyMotionBase : public engine::Component {
 public:
     void StartMove(float time, float distance, CActorObject* attacker);
-    void Stop() { mIsStopMove = true; }
+    void Stop();
     void OnTick() override;
-    void OnDeactivate() override { Stop(); }  // else the pooled model would fly on when it is used again
+    void OnDeactivate() override {
+        mIsStopMove = true;
+    }  // else the pooled model would fly on when it is used again
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:
     float mDuration = 0;
     engine::Vec3 mStartPos{0}, mTargetPos{0};
+    float height_ = 0;  // above the ground at the start
     bool mIsStopMove = true;
     double mStartTime = 0;
 };

@@ -1604,7 +1604,8 @@ TEST_F(Casts, WeaponsPlayAlong) {
         const auto expect = [&](const char* clip, float time) {
             for (engine::ClipPlayer* player : blades) {
                 EXPECT_TRUE(player->IsPlaying(clip)) << clip;
-                EXPECT_NEAR(player->Find("spin")->time, time, 0.05f);
+                const auto spin = player->Find("spin");
+                EXPECT_NEAR(spin ? spin->time : 0, time, 0.05f);
             }
         };
         Run(0.1);

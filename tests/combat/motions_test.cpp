@@ -376,12 +376,18 @@ TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
 }
 
 TEST_F(Motions, WhoeverDiesInTheAirLiesOnTheGround) {
-    for (const bool knockedDown : {false, true}) {
-        SCOPED_TRACE(knockedDown);
+    const std::function<void()> before[] = {[] {}, [&] { Strike(3); },
+                                            [&] {
+                                                actor->DobehitedFly(0.5f, 2, nullptr);
+                                                Step(0.1);
+                                                EXPECT_GT(Way().y, 0.5f);
+                                            }};
+    for (std::size_t i = 0; i < std::size(before); ++i) {
+        SCOPED_TRACE(i);
         Strike(4);
         Step(0.3);
         ASSERT_GT(Way().y, 0.5f);
-        if (knockedDown) Strike(3);
+        before[i]();
         actor->ChangeState(AS_DEATH);
         EXPECT_LT(Way().y, 0.02f);
         Step(0.5);
