@@ -39,9 +39,10 @@ void VRN_SkillBase::OnDeactivate() {
 void VRN_SkillBase::OnLateTick() {
     Syncm_transform();
     if (m_actor && !m_actor->IsDeath()) return;
-    // An unbreakable cast outlives its caster, but nobody begins it after death.
+    // An unbreakable cast goes on when its caster dies, but nobody begins it after death. When the caster has
+    // left, the cast ends: its effects would stand still, and hit nobody.
     RemoveWarning();
-    if (IsCallPending<&VRN_SkillBase::CastSkill>()) SkillEnd();
+    if (!m_actor || IsCallPending<&VRN_SkillBase::CastSkill>()) SkillEnd();
 }
 
 void VRN_SkillBase::BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope) {

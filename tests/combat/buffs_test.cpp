@@ -97,6 +97,7 @@ const Kind kKinds[] = {
     {"beyond all limits", 4, "limitType = 10", [](CActorObject& a) { return a.curActorState() == AS_STAND; }},
     {"knocked away", 4, "limitType = 9, buff_param4 = 2000", [](CActorObject& a) { return a.IsNonControl(); }},
     {"invincible", 5, "buff_param = ''", [](CActorObject& a) { return a.m_isRecoverHealth; }},
+    {"invincible for a time", 5, "buff_param = '1000'", [](CActorObject& a) { return a.m_isRecoverHealth; }},
     {"sheep", 7, "buff_param = '900'",
      [](CActorObject& a) { return !a.mVisiable && engine::Find("sheep(Clone)") != nullptr; }},
     {"fear", 9, "buff_param = '1', buff_param2 = '2'",

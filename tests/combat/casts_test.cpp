@@ -683,6 +683,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         {R"(bAttachToSkill="1")", false, 2, 700, 1, false},
         {R"(bEndTheSkillWhenDisappear="1")", false, 0.6f, 3000, 1, false},
     };
+    ShipFile("Effect/cast.sceneobject", R"({"pos": [0, 9, 0]})");
     int skill = 0;
     for (const auto& c : cases) {
         SCOPED_TRACE(engine::Format("{0} {1}", c.flags, c.stepsAside));
@@ -696,6 +697,10 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         hits.clear();
         Cast(*archer, skill, {target});
         Run(0.2);
+        for (const auto& shot : engine::FindAllTagged("bullet")) {
+            ASSERT_EQ(shot->node()->ChildCount(), 1u) << "the effect of the skill";
+            EXPECT_EQ(shot->node()->ChildAt(0)->localPosition(), Vec3(0));
+        }
         if (c.stepsAside) target->SetPosition({3, 0, 4});
         Run(0.8);
         EXPECT_EQ(hits.size(), c.hits);
@@ -1251,12 +1256,14 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
         EXPECT_TRUE(spine->Children().empty());
         if (broken) spine = (wolf = NewFighter(1, {}))->node()->DeepFindChild("E_Spine");
     }
-    Skill(2, "", "subtype = 6");  // this cast outlives its caster
+    Skill(2, "", "subtype = 6");  // a cast that goes on when its caster dies
     Cast(*wolf, 2);
     Run(0.3);
     EXPECT_EQ(spine->Children().size(), 1u);
     wolf->RecycleObj();
     EXPECT_TRUE(spine->Children().empty());
+    Run(0.02);
+    EXPECT_EQ(engine::FindAny<VRN_SkillBase>(), nullptr) << "effects would stay where the caster was";
     Run(2);
     EXPECT_EQ(Out(), "");
 }
