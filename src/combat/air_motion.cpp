@@ -137,7 +137,14 @@ void VRN_GravityMotionBase::DoOnGround() {
         m_BehitState->SetHitDown();
     }
     Play(kLands, true);
-    RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(kLands));
+    ExitBehitStateAfter(kLands);
+}
+
+// A stun, for example, may have ended the reaction to the hit in the air. Its end would stop whatever the actor
+// does by then.
+void VRN_GravityMotionBase::ExitBehitStateAfter(const std::string& clip) {
+    if (m_actor->curActorState() == AS_BEHIT)
+        RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }
 
 // ---- hits in the air
@@ -150,7 +157,7 @@ void VRN_GravityMotionBase::KnockDown(const std::string& clip, float speed) {
             engine::Physics::Raycast(m_actor->GetPosition(), -engine::kUp, 10, engine::LayerMask({"ground"})))
         m_actor->SetPosition(hit->point);
     m_actor->UseCurveData1(clip, 2.5f, false);
-    RestartCall<&VRN_GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
+    ExitBehitStateAfter(clip);
 }
 
 void VRN_GravityMotionBase::DoBehit() {

@@ -40,6 +40,7 @@ private:
     void Play(const char* clip, bool crossFade);  // stops all other clips
     void KnockDown(const std::string& clip, float speed);
     void LeaveAir();
+    void ExitBehitStateAfter(const std::string& clip);
     float Gravity() const { return G_ACCE - F_ACCE; }
 
     FlightVelocity m_originVelocity;

@@ -1,4 +1,5 @@
 // How hits move actors: along the curves of a clip, through the air, and over the ground.
+#include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
@@ -415,6 +416,48 @@ TEST_F(Motions, HitsOnADeadActorDontMoveItOnceRevived) {
     actor->VRN_EnterState(NewState(AS_STAND, 1));
     Step(1);
     EXPECT_EQ(Way(), Vec3(0));
+}
+
+// Whatever has moved an actor, the server's next move takes it to its goal, without a jump on the way.
+TEST_F(Motions, AnActorWalksOnAfterEach) {
+    const auto stun = [&] {
+        auto param = std::make_shared<VRN_DizzyParam>();
+        param->keepTime = 300;
+        actor->OnEnterDizzy(param);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> begin;
+    } moves[] = {
+        {"knock-up", [&] { Strike(4); }},
+        {"stun in the air", [&] { Strike(4), Step(0.4), stun(); }},
+        {"knock-down in the air", [&] { Strike(4), Step(0.4), stun(), Strike(3); }},
+        {"fall", [&] { actor->SetPosition(kHere + Vec3(0, 2, 0)), actor->FallDown(); }},
+        {"throw", [&] { actor->DobehitedFly(0.5f, 3, nullptr); }},
+        {"knock-back", [&] { actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f); }},
+        {"dash", [&] { actor->UseCurveData3("dash", kHere + Vec3(0, 0, 5), nullptr); }},
+    };
+    auto* mover = VRN_IMoveBase::On<ServerPlayerMove>(*actor->object());
+    actor->m_move = mover;
+    mover->DoInit(actor);
+    actor->m_BaseAttr->SetSpeed(5);
+    for (const auto& move : moves)
+        for (const double wait : {0.0, 0.3, 1.0}) {
+            SCOPED_TRACE(engine::Format("{0}, {1} seconds later", move.name, wait));
+            actor->SetPosition(kHere);
+            move.begin();
+            if (wait > 0) Step(wait);
+            mover->OnMoveTo({actor->GetPosition().x, actor->GetPosition().z}, {kHere.x - 6, kHere.z});
+            float farthest = 0;
+            for (int frame = 0; frame < 200; ++frame) {
+                const Vec3 before = actor->GetPosition();
+                Step();
+                farthest = std::max(farthest, Distance(before, actor->GetPosition()));
+            }
+            EXPECT_LT(Distance(Way(), {-6, 0, 0}), 0.1f);
+            EXPECT_LT(farthest, 0.4f);
+            EXPECT_EQ(actor->curActorState(), AS_STAND);
+        }
 }
 
 // ---- over the ground

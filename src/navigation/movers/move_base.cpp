@@ -2,6 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "combat/air_motion.h"
 #include "core/common_tools.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/nav_agent.h"
@@ -33,7 +34,10 @@ void VRN_IMoveBase::OnStatusChanged() {
 }
 
 void VRN_IMoveBase::OnTick() {
-    if (actorObj && actorObj->curActorState() == AS_BEHIT) return;  // it walks on after its reaction to the hit
+    // It walks on after its reaction to a hit, or its flight through the air.
+    if (actorObj && (actorObj->curActorState() == AS_BEHIT ||
+                     (actorObj->m_gravityMotionBase && actorObj->m_gravityMotionBase->isUseGravityState())))
+        return;
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
         UpdateImpl(float(engine::Clock::Delta()));
 }

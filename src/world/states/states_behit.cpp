@@ -174,6 +174,7 @@ void BehitState::OnExit(const StateRequest& next) {
     const ACTOR_STATE state = next ? next->state : AS_NONE;
     if (state != AS_STAND && state != AS_RUN && !next->IsPlainHit()) m_actor->StopMove(false);
     m_actor->StopSound();
+    if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     // An actor that is still in the air must come down, even when the reaction ends early.
     if (m_gravityMotionBase && !m_gravityMotionBase->isUseGravityState()) m_gravityMotionBase->SetEnabled(false);
 }

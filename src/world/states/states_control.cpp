@@ -241,7 +241,7 @@ void DizzyState::FrameUpdate() {
 }
 
 void DizzyState::EndBorrowedHit() {
-    if (m_beHitState) m_beHitState->OnExit(NewState(AS_NONE));
+    if (m_beHitState) m_beHitState->OnExit(NewState(AS_STAND));  // a walk that the server has begun goes on
     m_beHitState = nullptr;
 }
 
