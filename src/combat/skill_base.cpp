@@ -253,9 +253,6 @@ void VRN_SkillBase::SkillEnd() {
         if (caster && (!newer || newer->number == cast)) caster->m_curCastSkillID = 0;
     }
     if (number == cast) GiveBack();
-    // If the caster is running, it was still showing the clip of this cast: play the run clip again.
-    if (caster && !caster->m_curCastSkillID && caster->curActorState() == AS_RUN)
-        caster->State<RunState>()->PlayAnimation();
 }
 
 void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {

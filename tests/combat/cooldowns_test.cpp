@@ -121,11 +121,12 @@ TEST_F(Cooldowns, NameThePresentBodyOfThePlayer) {
     for (GameEvent ge : {GE_EU_ONSKILLCOOLDOWN, GE_RESPOND_CAST_SKILL_SUCCESS})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
             named += event->intParameter2 == player->m_nEntity;
+            EXPECT_NE(event->intParameter1, 2) << "a skill without a cooldown";
             EXPECT_EQ(event->goParameter, heard == GE_RESPOND_CAST_SKILL_SUCCESS ? player->object() : nullptr);
         });
     Confirm(1, 1000, 7, 400);
     EXPECT_EQ(named, 2);
-    Mgr().UpdateClientCDTime(2);  // a skill without a cooldown
+    Mgr().UpdateClientCDTime(2);
     Mgr().UpdateSkillCD();
     EXPECT_EQ(named, 3);
 }

@@ -8,6 +8,7 @@
 #include "core/game_event.h"
 #include "engine/physics/physics.h"
 #include "field.h"
+#include "kit/gait_watch.h"
 #include "messages/skills.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
@@ -437,6 +438,8 @@ TEST_F(Motions, AnActorWalksOnAfterEach) {
         {"knock-back", [&] { actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f); }},
         {"dash", [&] { actor->UseCurveData3("dash", kHere + Vec3(0, 0, 5), nullptr); }},
     };
+    ShipClip("run", 1, true);
+    const auto gait = kit::GaitWatch::Begin();
     auto* mover = VRN_IMoveBase::On<ServerPlayerMove>(*actor->object());
     actor->m_move = mover;
     mover->DoInit(actor);
@@ -457,6 +460,7 @@ TEST_F(Motions, AnActorWalksOnAfterEach) {
             EXPECT_LT(Distance(Way(), {-6, 0, 0}), 0.1f);
             EXPECT_LT(farthest, 0.4f);
             EXPECT_EQ(actor->curActorState(), AS_STAND);
+            EXPECT_EQ(gait->Faults().find("is stiff"), std::string::npos) << "it runs without a clip";
         }
 }
 

@@ -1,7 +1,9 @@
 #include "world/states/states_basic.h"
 
 #include "actor/actor_object.h"
+#include "combat/air_motion.h"
 #include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
 #include "navigation/movers/auto_move.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
@@ -51,7 +53,12 @@ void RunState::PlayAnimation() {
 }
 
 void RunState::FrameUpdate() {
-    if (m_actor) m_actor->LoadFootPrint();
+    if (!m_actor) return;
+    // It may have shown another clip until now, such as that of a cast or a landing.
+    const auto* clips = Get<engine::ClipPlayer>();
+    const auto* flight = m_actor->m_gravityMotionBase.Get();
+    if (clips && !clips->IsPlaying() && !(flight && flight->isUseGravityState())) PlayAnimation();
+    m_actor->LoadFootPrint();
 }
 
 void RunState::OnTick() {
