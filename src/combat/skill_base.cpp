@@ -253,6 +253,9 @@ void VRN_SkillBase::SkillEnd() {
         if (caster && (!newer || newer->number == cast)) caster->m_curCastSkillID = 0;
     }
     if (number == cast) GiveBack();
+    // A caster that has begun to run during an unbreakable cast still shows the clip from before.
+    if (caster && !caster->m_curCastSkillID && caster->curActorState() == AS_RUN)
+        caster->State<RunState>()->PlayAnimation();
 }
 
 void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {
