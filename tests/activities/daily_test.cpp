@@ -124,6 +124,10 @@ TEST_F(Daily, RefreshingTheBountyListStartsACooldown) {
     Receive(MsgData_sTongJiRefreshState());
     EXPECT_EQ(bounties.GetCurLeftTime(), 0);
     EXPECT_EQ(Tips(), "1801:|");
+    EXPECT_EQ(Changes().back(), TongJiEnum::timeReset);
+    Bounty(1);
+    Receive(MsgData_sGiveupTongJiResult());
+    EXPECT_EQ(bounties.info->state, 0);
 }
 
 TEST_F(Daily, ARefreshedBountyReplacesTheOffer) {
@@ -218,6 +222,8 @@ TEST_F(Daily, ARepeatedActivityIsCountedOnce) {
     EXPECT_EQ(mission.type, OtherTaskType::DailyActivyTask);
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_TRUE(daily.list.empty());
+    Activity({});
+    EXPECT_TRUE(book.dailyActivyList.empty());
     EXPECT_EQ(daily.GetActiveNum(2, 3), 0);
 }
 

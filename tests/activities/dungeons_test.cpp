@@ -628,10 +628,11 @@ TEST_F(Dungeons, FindTheTreasureBoss) {
     update.count = 1;
     update.items.push_back(std::make_shared<MsgData_sTreasurebossList>());
     update.items[0]->id = 5;
+    update.items[0]->bossState = 2;
     update.items[0]->remainTimer = 30;
     Receive(update);
     Receive(MsgData_sTreasureUpdateBoss());
-    EXPECT_EQ(treasure.BossInfo->id, 5);
+    EXPECT_EQ(std::pair(treasure.BossInfo->id, treasure.BossInfo->bossState), std::pair(5, 2));
     Wait(10);
     EXPECT_EQ(treasure.BossInfo->GetRemainTime(), 20);
     EXPECT_EQ(

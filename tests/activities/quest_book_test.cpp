@@ -100,6 +100,7 @@ TEST_F(Book, FindsQuestsByKindAndNpc) {
 TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     Add(101, 0, 3 << 16, 5);
     EXPECT_EQ(book.GetCurTaskMsg(101)->goalsList.size(), 5u);
+    EXPECT_TRUE(book.npcList[7].contains(101));
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(0).intParameter, 101);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Update(101, 1, 3 << 16);
@@ -147,7 +148,7 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
 TEST_F(Book, LogsUnknownQuestsGoalsAndPeopleOnce) {
     Row("GetMonsterCfg", 88, "id = 88");
     Row("GetDailyTask", 202, "questGoals = '1204'");
-    Add(999, 1);
+    List({Quest(999, 1)});
     Add(101, 1);
     Add(101, 1);
     Add(201, 1);
@@ -254,6 +255,10 @@ TEST_F(Book, IsClearedForTheNextRole) {
     EXPECT_EQ(book.GetCurTaskMainID(), 0);
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
     EXPECT_FALSE(book.bFinishFbQuest);
+    List({Quest(101, 1)});
+    Answer<MsgData_sFinishQuestResult>(102);
+    List({});
+    EXPECT_TRUE(book.bFinishFbQuest) << "only the first list after a logout is of another role";
 }
 
 TEST_F(Book, ListsTheQuestsThatOtherModelsReport) {

@@ -135,8 +135,7 @@ void ArenaMgr::SendReqRecord() { Ask<MsgData_cReqArenaRecord>(); }
 void ArenaMgr::SendReqBuyTimes() { Ask<MsgData_cReqBuyArenaTimes>(); }
 void ArenaMgr::SendReqBuyCD() { Ask<MsgData_cReqBuyArenaCD>(); }
 void ArenaMgr::SendReqExitArena() {
-    if (arena_ && arena_ == MapMgr::Instance()->GetCurMapUID())
-        CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
+    if (arena_ == MapMgr::Instance()->GetCurMapUID()) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     Ask<MsgData_cReqExitArena>();
 }
 

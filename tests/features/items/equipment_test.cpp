@@ -102,6 +102,7 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         for (const i64 id : uids)
             supers.items[0]->items.emplace_back(std::make_shared<MsgData_sSuperVO>())->uid = id;
         Receive(supers);
+        EXPECT_EQ(piece->superNum, superNum);
         std::vector<i64> held;
         for (const auto& attribute : piece->Superitems) held.push_back(attribute->uid);
         return held;
@@ -248,6 +249,7 @@ TEST_F(Equipment, IsPackedIntoTextsForTheChat) {
     EquipAttInfo readPiece;
     EquipPosInfo readPlace;
     readItem.Uppack(in);
+    readPiece.NewSuperitems.resize(3);  // of the last text
     readPiece.Uppack(in);
     readPlace.Uppack(in);
     EXPECT_EQ(in.pos, in.maxpos);

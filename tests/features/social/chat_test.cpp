@@ -126,6 +126,7 @@ TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
     ASSERT_TRUE(chat.GetPrivateMessage(8));
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->ShowType, ChatMessage::Own);
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->SenderName, "Me");
+    EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Text, "hi");
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Channel, Channel::CHAT_CHANNEL_WHISPER);
     EXPECT_TRUE(chat.GetMessages(0)->empty());
     EXPECT_TRUE(chat.RecentPrivateChatList.empty());

@@ -56,7 +56,9 @@ TEST_F(Mails, AreReadOnceTheyAreOpened) {
         opened.items[slot]->itemid = 5;
         opened.items[slot]->itemcount = slot;
     }
+    EXPECT_TRUE(mails.IsHaveUnRead());
     Receive(opened);
+    EXPECT_FALSE(mails.IsHaveUnRead());
     const auto mail = mails.GetMailVo(1);
     EXPECT_EQ(mail->read, 1);
     EXPECT_EQ(mail->item, 2);
