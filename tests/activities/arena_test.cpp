@@ -70,6 +70,11 @@ TEST_F(ArenaRules, DecideTheDamageOfAHit) {
     const ArenaFight::Blow critical = fight.Strike(0);
     EXPECT_TRUE(critical.isCritical);
     EXPECT_DOUBLE_EQ(critical.damage, 107 * (2 + 0.5 + 1));
+    kit::Row("GetConsts", 61, "param = '9,9#0,0#0.5,0,0'");
+    int criticals = 0;
+    for (int i = 0; i < 200; ++i) criticals += fight.Strike(0).isCritical;
+    EXPECT_TRUE(criticals > 0 && criticals < 200) << "one hit in two";
+    kit::Row("GetConsts", 61, "param = '9,9#0,0#1,1,0#0.5'");
     b->SubCri = 9;
     EXPECT_DOUBLE_EQ(fight.Strike(0).damage, 107 * (double(0.2f) + 1));
     kit::Row("GetConsts", 61, "param = '#0,x#0,0,0#0.5,0.2'");
@@ -154,7 +159,7 @@ struct Arena : Actors {
         Row("GetConsts", 399, "param = '3,4#8,9'");
         Row("GetLevelUpInfoCfg", 10, "lv_pvesubdamage = 10");
         Row("GetEquipCfg", 70, engine::Format("vmesh1 = {0}", int(AT_REMOTE_PLAYER)));
-        Row("GetNewWingSkinCfg", 6, engine::Format("modelID = {0}", int(AT_MONSTER)));
+        Row("GetNewWingCfg", 1006, engine::Format("modelID = {0}", int(AT_MONSTER)));
         Row("GetEquipstarupCfg", 1, "model1 = 9");  // no such model: the server doesn't send an opponent's stars
         player = NewMainPlayer();
         RoleData::Instance()->serverID = player->serverID;

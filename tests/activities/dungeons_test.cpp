@@ -549,7 +549,8 @@ TEST_F(Dungeons, RecordTheWavesOfTheSecretDungeon) {
         record.value = value, record.wave = wave, record.num = value * 10;
         Receive(record);
     };
-    trace(5, 2);  // before the dungeon was entered
+    secret.rates.clear(), secret.preRates.clear();  // by the scripts
+    trace(5, 2);                                    // before the dungeon was entered
     EXPECT_EQ(secret.rates, (std::vector{1, 5, 1, 1, 1}));
     MsgData_sResSimpleSecrectDuplInfo info;
     info.simpleMaxLayerCount = 12;
@@ -617,6 +618,7 @@ TEST_F(Dungeons, ResetTheWaterDungeonOnEntry) {
     EXPECT_EQ(std::tuple(water.grade, water.wave, water.monster, water.exp), std::tuple(1, 0, 5, 70));
     Receive(MsgData_sWaterDungeonEnterResult());
     EXPECT_EQ(water.lastExp, 1e12);
+    EXPECT_EQ(water.Info->rightTime, UiUtil::GetNowTimeStamp());
     EXPECT_EQ(std::tuple(water.wave, water.monster, water.exp), std::tuple(1, 0, 0));
     LuaMgr::DoString("ExpFuBenDataMgr.Instance.Info = nil");  // ignored: scripts can't remove the record
     EXPECT_EQ(Eval<int>("ExpFuBenDataMgr.Instance.Info.time"), 3);

@@ -140,6 +140,11 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 201);
     Delete(201);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 0);
+    List({Quest(101, 1), Quest(102, 1)});
+    List({Quest(103, 1)});
+    Delete(101);
+    EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103) << "stays current, although quest 102 is newer";
+    Delete(102);
     Delete(103);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 0);
     EXPECT_EQ(book.GetCurTaskMainID(), 103);  // stays until the next quest

@@ -398,6 +398,7 @@ TEST_F(Growth, TheDivineWeaponsModelIsShown) {
     ExpectErrors(1);
     Tell<MsgData_sPiFengChangeModel>([](auto& change) { change.level = 9; });
     LogMgr::EnableLog = false;
+    EXPECT_TRUE(log.back().text.starts_with("更换成功 0"));
     EXPECT_EQ(ShieldMgr::Instance()->curId, 7);
 }
 

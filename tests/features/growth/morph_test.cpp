@@ -36,6 +36,7 @@ struct Morphs : Actors {
         Row("GetPlayerInfoCfg", 1, "dress = 10");
         Row("GetEquipCfg", 10, engine::Format("vmesh1 = {0}", kBody));
         Row("GetChangeCfg", 9, engine::Format("model_id = {0}, scale = 2, scale_hb = 3", kAngel));
+        Row("GetChangeCfg", 7, engine::Format("model_id = {0}", kAngel));
         Row("GetChangeCfg", 8, "model_id = 0, scale = 2");  // a morph without a model
         Row("GetBuffTable", 50, "id = 50");
         RoleData::Instance()->serverID = PlayerData::Instance()->RoleID = kOwn;
@@ -224,6 +225,13 @@ TEST_F(Morphs, ContinueOnTheNextMap) {
     EXPECT_FALSE(morphs->IsMorphing());
     Begin(kOwn, 12345);  // unknown morph
     EXPECT_FALSE(morphs->IsMorphing());
+    Begin(kOwn, 7);
+    EXPECT_EQ(morphs->Scale(), 1);
+    End(kOwn);
+
+    Begin(kOwn);
+    Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(morphs->IsMorphing()) << "the next role has its own shape";
 
     Begin(kOwn);
     CoreEntry::gSceneLoader()->LoadPlayer(kAngel);  // the new map creates the player in the morph's shape

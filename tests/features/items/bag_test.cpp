@@ -264,6 +264,7 @@ TEST_F(Bag, SharesCooldownsWithinAGroup) {
     EXPECT_EQ(bags.GetCDUseTime(1), 102);
     EXPECT_EQ(bags.GetCDUseTime(3), 102);  // in the same group
     EXPECT_EQ(bags.GetCDUseTime(2), 0);
+    EXPECT_EQ(bags.GetItemNumber(0, 1), 0);
     EXPECT_EQ(Told(), (std::vector<std::string>{"629 1:1  0 0", "629 0:1  0 0"}));
     bags.OnCleanupUserData();
     EXPECT_EQ(bags.GetCDUseTime(1) + bags.GetCDUseTime(3), 0);
@@ -336,13 +337,15 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
         bag:AddItem(copy)
         assert(bag:GetItemID(5) == 2 and bag:GetItemID(6) == 0)
         free, id, cd, found = bag:GetEmptyNumber(), bag.ItemInfos[5].ID, item.CD, bag:GetItemByType(5, 0).Pos
+        BagData.TriggerEventItemUpdate(3, 4, 5, 6, 7, 8, 9)
         BagData.TriggerEventItemDel(1, 1, 4, 77, 2))");
     const LuaTable all = ScriptGlobals();
     EXPECT_EQ(all.Get<int>("free"), 1);
     EXPECT_EQ(all.Get<int>("id"), 2);
     EXPECT_EQ(all.Get<int>("found"), 4);
     EXPECT_EQ(all.Get<double>("cd"), 0);
-    EXPECT_EQ(Told(), (std::vector<std::string>{"625 1:4  1 77"}));
+    EXPECT_EQ(events.back().parameter.longParameter2, 2);
+    EXPECT_EQ(Told(), (std::vector<std::string>{"626 3:4 5 6 9 was 8 at 7", "625 1:4  1 77"}));
 }
 
 }  // namespace

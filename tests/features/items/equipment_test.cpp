@@ -99,8 +99,10 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         supers.items[0]->uid = 100;
         supers.items[0]->superNum = superNum;
         supers.items[0]->count = u32(uids.size());
-        for (const i64 id : uids)
-            supers.items[0]->items.emplace_back(std::make_shared<MsgData_sSuperVO>())->uid = id;
+        for (const i64 id : uids) {
+            auto& attribute = *supers.items[0]->items.emplace_back(std::make_shared<MsgData_sSuperVO>());
+            attribute.uid = id, attribute.val = superNum;
+        }
         Receive(supers);
         EXPECT_EQ(piece->superNum, superNum);
         std::vector<i64> held;
@@ -110,6 +112,7 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     using Uids = std::vector<i64>;
     EXPECT_EQ(receiveSupers(2, {1, 2}), (Uids{1, 2}));
     EXPECT_EQ(receiveSupers(3, {2, 3}), (Uids{1, 2, 3})) << "only some of the attributes: they are added";
+    EXPECT_EQ(piece->GetEquipSuperVO(2)->val, 3);
     EXPECT_EQ(receiveSupers(1, {4}), (Uids{4}));
     EXPECT_EQ(receiveSupers(0, {}), Uids()) << "passed on to another piece";
 
@@ -141,11 +144,17 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         local piece = EquipAttInfo()
         piece:UpdateOtherHumanEquipVO(worn)
         local attribute = MsgData_sNewSuperVO()
+        piece:AddEquipNewSuperVO(attribute)
+        assert(not piece:HasEquipNewSuperVO())  -- an empty place
         for wash = 0, 1 do
             attribute.id, attribute.wash = 11, wash
             piece:UpdateEquipNewSuperVO(attribute)
             assert(piece:HasEquipNewSuperVO() and piece:GetNewSuperNum() == wash)
         end
+        local trained, place = MsgData_sOtherEquipPosItem(), EquipPosInfo()
+        trained.bless, trained.level = 4, 5
+        place:UpdateEquipInfo(trained)
+        assert(place.bless == 4 and place.level == 5)
         shown = table.concat({piece.strenLvl, piece.strenVal, piece.groupId, piece.groupId2, piece.groupId2Bind,
                               piece.group2Level, piece.godLevel, piece.blessLevel}, " "))");
     EXPECT_EQ(ScriptGlobals().Get<std::string>("shown"), "1 2 3 4 5 6 7 8");

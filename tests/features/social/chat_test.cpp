@@ -88,6 +88,7 @@ TEST_F(Chat, GroupsWhispersByPartner) {
     Say(Channel::CHAT_CHANNEL_WHISPER, 8, "again", 21);
     EXPECT_EQ(TakeEvents(), (Events{GE_CC_NewPrivateMsg_Count, GE_CHAT_MESSAGE}));
     EXPECT_EQ(chat.GetNewPrivateMsgCount(8), 2);
+    EXPECT_EQ(chat.GetNewPrivateMsgCount(9), 0);
     const auto partner = chat.GetRecentPrivateChat(8);
     EXPECT_EQ(std::tuple(partner->Level, partner->Prof, partner->Name), std::tuple(21, 3, "N"));
     EXPECT_FALSE(chat.GetMessages(Channel::CHAT_CHANNEL_WHISPER));
@@ -155,6 +156,7 @@ TEST_F(Chat, ShowsNoticesWhereTheirRowSays) {
     Notify<MsgData_sChatSysNotice>(2);
     EXPECT_EQ(Tips(), "tip|tip|");
     Notify<MsgData_sChatSysNotice>(1);
+    EXPECT_EQ(chat.GetMessages(2)->size(), 2u);
     Notify<MsgData_sNotice>(10000, "A{}B{5,7}C{");
     EXPECT_EQ(chat.GetMessages(1)->front()->Text, "AB7C{");
     Notify<MsgData_sNotice>(3);

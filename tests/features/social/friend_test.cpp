@@ -104,8 +104,10 @@ TEST_F(Friends, AreClearedAtLogoutButNotTheLastSearch) {
     found.RoleID = 5;
     friends.FindRole->Prof = friends.FindRole->Server = 3;
     Receive(found);
-    Receive(MsgData_sFriendReward());
-    Receive(MsgData_sFriendReward());
+    MsgData_sFriendReward reward;
+    reward.RoleID = 6;
+    for (int i = 0; i < 2; ++i) Receive(reward);
+    EXPECT_EQ(friends.HaveReward.at(1)->ID, 6);
     EXPECT_EQ(friends.HaveReward.size(), 2u);
     Receive(MsgData_sFriendRewardGet());
     EXPECT_TRUE(friends.HaveReward.empty());

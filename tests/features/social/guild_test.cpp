@@ -155,6 +155,9 @@ TEST_F(Guild, ChangesPostsWithTheLeader) {
     pos.Result = 1;
     Receive(pos);
     EXPECT_EQ(guild.GuildInfo->Pos, 2);
+    pos.Result = 0;
+    Receive(pos);
+    EXPECT_EQ(guild.GuildInfo->Pos, 4);
 }
 
 TEST_F(Guild, IsClearedWhenThePlayerLeaves) {
@@ -394,9 +397,8 @@ TEST_F(Guild, UpdatesItsAid) {
     Answer_<MsgData_sBackAidUpLevelInfo>(0);
     EXPECT_FALSE(guild.AidInfo);
     Receive(MsgData_sBackAidInfo());
-    Answer_<MsgData_sBackAidUpLevelInfo>(0);
-    Answer_<MsgData_sBackAidUpLevelInfo>(1);
-    EXPECT_EQ(guild.AidInfo->AidLevel, 1);
+    for (const int result : {0, 1, 0}) Answer_<MsgData_sBackAidUpLevelInfo>(result);
+    EXPECT_EQ(guild.AidInfo->AidLevel, 2);
     Receive(MsgData_sBackAidBapInfo());
     EXPECT_TRUE(guild.TempAidAttr);
     guild.SendAidOPRequest(1);
