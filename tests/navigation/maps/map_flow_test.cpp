@@ -233,16 +233,36 @@ TEST_F(MapFlow, TheCameraFollowsThePlayerAgainOnAMapWithTheSameScene) {
     }
 }
 
-struct CoveredFlow : WithPanels<MapFlow> {};
+struct CoveredFlow : WithPanels<MapFlow> {
+    void RegisterCover(const char* name) {
+        const auto cover = std::make_shared<UIPanelConfig>();
+        cover->type = UIPanelConfig::kFull;
+        cover->templatePath = "ui/plain";
+        Panels().RegPanel(cover, name);
+    }
+};
+
+TEST_F(CoveredFlow, ALoadingScreenShowsBetweenTwoMaps) {
+    constexpr const char* kScreen = "PanelLoadingWindow";
+    LogIn();
+    GoTo(City);
+    RegisterCover(kScreen);
+    EXPECT_FALSE(Panels().IsShow(kScreen));
+    Send(Cave);
+    for (int frame = 0; frame < 200 && engine::ActiveScene() != "VRN_SceneLoad"; ++frame) Step();
+    Step();
+    EXPECT_TRUE(Panels().IsShow(kScreen));
+    Step(8);
+    EXPECT_EQ(engine::ActiveScene(), "cave");
+    EXPECT_FALSE(Panels().IsShow(kScreen));
+}
+
 TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
     struct Effect : engine::Component {
         int begun = 0;
         void OnActivate() override { ++begun; }
     };
-    const auto cover = std::make_shared<UIPanelConfig>();
-    cover->type = UIPanelConfig::kFull;
-    cover->templatePath = "ui/plain";
-    Panels().RegPanel(cover, "UIWeiManEffect");
+    RegisterCover("UIWeiManEffect");
     LogIn();
     GoTo(City);
     PanelBase* panel = Panels().Open("UIWeiManEffect");
