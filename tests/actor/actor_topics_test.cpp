@@ -128,6 +128,8 @@ TEST_F(ActorTopics, AttackClipsAreNotInterruptedByStandClips) {
     Step(1);
     for (const char* clip : {"stand", "attack_stand", "attack01"}) actor->PlayAction(clip);
     EXPECT_GT(actor->GetCurActionTime("attack01"), 0.9);
+    EXPECT_TRUE(actor->ComposeSkillCanCastSkill(0.9f)) << "a combo may go on from here";
+    EXPECT_FALSE(actor->ComposeSkillCanCastSkill(1.2f));
     actor->PlayAction("attack02");
     EXPECT_TRUE(actor->IsPlayingAction("attack02"));
 }

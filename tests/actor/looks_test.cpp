@@ -837,6 +837,7 @@ TEST_F(Looks, RunningPlayersLeaveFootprints) {
     EXPECT_EQ(prints(), 4);
     Step(2.1);
     EXPECT_EQ(prints(), 0);
+    EXPECT_FALSE(engine::Find("trail(Clone)"));
 }
 
 TEST_F(Looks, HeadBarsOfHitActorsDisappearAfterATime) {
