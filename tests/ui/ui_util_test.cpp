@@ -159,7 +159,11 @@ TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {
     EXPECT_EQ(UiUtil::GetTextHeight(nullptr), 0);
 }
 
-struct UiRoots : PanelWorld {};
+struct UiRoots : PanelWorld {
+    static engine::RectNode* Element(engine::Node* parent) {
+        return engine::NewObject("element", std::make_unique<engine::RectNode>(), parent)->node()->AsRect();
+    }
+};
 
 TEST_F(UiRoots, AreCreatedWithTheirTemplateAndSurviveScenes) {
     Start({});
@@ -184,6 +188,37 @@ TEST_F(UiRoots, AreCreatedWithTheirTemplateAndSurviveScenes) {
     EXPECT_FALSE(root->Owner()->Active());
     Panels().SetOtherUIRootState(true);
     EXPECT_TRUE(root->Owner()->Active());
+}
+
+TEST_F(UiRoots, FindPointsOfTheSceneAndTheScreen) {
+    Start({});
+    ShipFile("UI/Templates/FlyText/FlyTextRoot.sceneobject", R"({"template": "UI/Templates/root/Canvas"})");
+    engine::Node* root = UiUtil::GetFlyRoot();
+    auto* canvas = root->Get<engine::Canvas>();
+    auto* scene = engine::NewObject("scene")->Add<engine::Camera>();
+    engine::Node* target = engine::NewObject("target")->node();
+    target->SetPosition({1, 0.5f, 10});
+    engine::RectNode* element = Element(root);
+    CommonTools::ConvertToUICoords(target, element, scene, canvas->camera());
+    const Vec2 screen(scene->WorldToScreen(target->position()));
+    EXPECT_GT(screen.x, scene->pixelWidth() / 2);
+    const Vec2 shown(canvas->camera()->WorldToScreen(element->position()));
+    EXPECT_NEAR(shown.x, screen.x, 0.1);
+    EXPECT_NEAR(shown.y, screen.y, 0.1);
+    const Vec2 local = CommonTools::ScreenPointToLocalPoint(root->AsRect(), screen, canvas);
+    EXPECT_NEAR(local.x, element->localPosition().x, 0.1);
+    EXPECT_NEAR(local.y, element->localPosition().y, 0.1);
+
+    const Vec3 before = element->position();
+    target->SetPosition({2, 2, 10});
+    CommonTools::ConvertToUICoords(target, element, nullptr, canvas->camera());
+    CommonTools::ConvertToUICoords(target, element, scene, nullptr);
+    EXPECT_EQ(element->position(), before);
+    EXPECT_EQ(CommonTools::ScreenPointToLocalPoint(root->AsRect(), screen, nullptr), Vec2(0));
+    EXPECT_EQ(CommonTools::ScreenPointToLocalPoint(nullptr, screen, canvas), Vec2(0));
+    target->SetPosition({0, 0, -10});
+    CommonTools::ConvertToUICoords(target, element, scene, canvas->camera());
+    EXPECT_LT(canvas->camera()->WorldToScreen(element->position()).x, 0) << "points behind the camera aren't seen";
 }
 
 }  // namespace

@@ -36,7 +36,6 @@ void SpriteAnimation::ReLoad(const std::string& spName) {
 
 void SpriteAnimation::Play() {
     isPlaying = true;
-    _index = 0;
     Enter(kWaiting);
     SetShowObj();
     SetVisible(true);

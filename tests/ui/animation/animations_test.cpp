@@ -87,6 +87,16 @@ TEST_F(Animations, TransformsMayStartFromAGivenPosition) {
     plain->SetActive(true);
     EXPECT_EQ(early->InitPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(plain->node()->localPosition(), Vec3(101, 2, 3));
+    early->SetInitPosition({5, 6, 7});  // the next play starts there
+    early->Play();
+    EXPECT_EQ(plain->node()->localPosition(), Vec3(105, 6, 7));
+
+    SceneObject* other = engine::NewObject("other");
+    auto* atOnce = Sleeping<TransformAnimation>(other);
+    atOnce->CurveMoveX = Curve({{0, 1}});
+    atOnce->PlayOnAwake = true;
+    other->SetActive(true);
+    EXPECT_EQ(other->node()->localPosition(), Vec3(100, 0, 0));
 }
 
 TEST_F(Animations, ElementsScale) {
@@ -175,6 +185,10 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     ani->CycleGap = 0;
     ani->Play();
     EXPECT_EQ(seen(5), "a08 a09 a10 - - ");
+    ani->Loop = true;
+    ani->Play();
+    EXPECT_EQ(seen(7), "a08 a09 a10 a08 a09 a10 a08 ");
+    ani->Loop = false;
     const auto frames = ani->Frames;
     ani->ReLoad("Fx:a");
     EXPECT_EQ(ani->Frames, frames);
