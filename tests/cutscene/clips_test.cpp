@@ -95,7 +95,8 @@ TEST_F(Clips, SkippedAndReplacedOnesStillMoveTheirActors) {
         return Track(clip, start, engine::Format(R"("ConfigID": {0}, "DstPos": {"node": "{1}"})", actor, to)) +
                ",";
     };
-    const std::string tracks = move("MoveToClip", 0, 2003, "Gate") + move("SetPositoinClip", 2, 2003, "Home") +
+    const std::string tracks = move("MoveToClip", 0, 2003, "Gate") + move("SetPositoinClip", 1.9, 2003, "Gate") +
+                               move("SetPositoinClip", 2, 2003, "Home") +
                                move("SetPositoinClip", 1, 2003, "Gate") + move("MoveToClip", 2, 0, "Gate") +
                                Track("MoveToClip", 2.5, R"("ConfigID": 2003)") + "," +  // has no place to go to
                                Track("TimelineDestroy", 3) + "," + kGate + "," + home;

@@ -398,6 +398,10 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_TRUE(Shown<ItemFlyAttr>()[0]->Effect->Active());
     Step(2);
     EXPECT_EQ(shown(), "");
+    change({{BaseAttrType::Attack, 1500}});
+    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role doesn't see it
+    Step(0.6, 0.1);
+    EXPECT_EQ(shown(), "");
     MapMgr::Instance()->m_curMapType = MapMgr::Map_SelectRole;
     change({{BaseAttrType::Power, 8e9}, {BaseAttrType::Attack, 1300}});
     Step(0.6, 0.1);

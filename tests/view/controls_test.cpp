@@ -1009,6 +1009,10 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
     Step(0.1);
     EXPECT_EQ(Casts(), 0);
     strike(true);
+    Touch(TouchPhase::Began, second);
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0) << "a held button waits for the end of the blow";
+    Touch(TouchPhase::Canceled, second);
     Touch(TouchPhase::Began, second);  // but another tap does
     Touch(TouchPhase::Ended, second);
     strike(false);

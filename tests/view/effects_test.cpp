@@ -392,7 +392,11 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
 TEST_F(Effects, BloomDrawsItsPassesInTheChosenResolution) {
     auto* bloom = camera->object()->Add<FastBloom_Fixed>();
     bloom->shader = engine::Shader::Find("Hidden/Fast Bloom");
+    bloom->blurSize = 2;
+    engine::ForgetDrawings();
     Step();
+    const auto first = std::ranges::find(engine::Drawings(), 1, &engine::Drawing::pass);
+    EXPECT_EQ(first->values.GetVector("_Parameter"), Vec4(1, 0, bloom->threshhold, bloom->intensity));
     EXPECT_EQ(Passes(), "1:320 2:320 3:320 0:0 ");
     bloom->resolution = FastBloom_Fixed::Resolution::High;
     bloom->blurType = BlurType::Sgx;
@@ -457,6 +461,8 @@ TEST(TileSequences, TakeOneTileAfterTheOther) {
     EXPECT_FALSE(sheet.After(7, 0.11).ends);
     sheet.once = true;
     EXPECT_TRUE(sheet.After(7, 0.11).ends);
+    sheet.seqType = TileSequence::SeqType::TimeRandom;
+    for (const double shownFor : {0.05, 0.11}) EXPECT_EQ(sheet.After(2, shownFor).changes, shownFor > 0.1);
     sheet.seqType = TileSequence::SeqType::FixedFrame;
     sheet.seqValue = 9.7f;
     EXPECT_EQ(sheet.After(0, 0).tile, 1);
@@ -481,8 +487,8 @@ TEST_F(Effects, OfTheSameKindHaveColoursOfTheirOwn) {
         object->SetActive(true);
     }
     Step();
-    EXPECT_EQ(renderers[0]->materials[0]->color().a, 0.2f);
-    EXPECT_EQ(renderers[1]->materials[0]->color().a, 0.8f);
+    EXPECT_EQ(renderers[0]->materials[0]->color(), (Color{1, 0, 0, 0.2f}));
+    EXPECT_EQ(renderers[1]->materials[0]->color(), (Color{1, 0, 0, 0.8f}));
     EXPECT_EQ(renderers[1]->materials[0]->Get("_Brightness").As<float>(), 1.6f);
 }
 
