@@ -17,6 +17,7 @@
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "navigation/agents/ally_agent.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
@@ -901,6 +902,26 @@ TEST_F(AutoFight, APetStaysNearItsMaster) {
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);
     EXPECT_LT(pet->GetPosition().z, player->GetPosition().z) << "behind the player";
+}
+
+TEST_F(AutoFight, SummonedActorsStandAroundTheirMaster) {
+    player->node()->SetPosition({5, 0, 5});
+    player->node()->SetEulerAngles({0, 0, 0});
+    std::vector<Fighter*> allies;
+    for (int i = 0; i < 3; ++i) {
+        allies.push_back(NewActor(AT_MONSTER, {5, 0, 29}));
+        allies.back()->mFaction = 1;
+        allies.back()->RequestChangeState(NewState(AS_STAND));
+        allies.back()->object()->Add<AllyAgent>()->SetMaster(*player);
+    }
+    Step(0.1);
+    const auto angle = [&](const Fighter* ally) {
+        const Vec3 way = ally->GetPosition() - player->GetPosition();
+        EXPECT_NEAR(glm::length(way), 3, 0.3f);
+        return glm::degrees(std::atan2(-way.x, -way.z));
+    };
+    EXPECT_NEAR(angle(allies[1]) - angle(allies[0]), 45, 1);
+    EXPECT_NEAR(angle(allies[2]) - angle(allies[1]), 45, 1);
 }
 
 // The pet finds its path itself. The mover for actors that the server controls can't do that.

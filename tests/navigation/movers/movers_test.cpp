@@ -439,6 +439,20 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     EXPECT_EQ(Sent(), "");
 }
 
+TEST_F(Movers, TheServerEndsTheWalkOfACutscene) {
+    Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
+    auto* agent = wolf->object()->GetOrAdd<engine::NavAgent>();
+    agent->speed = 3;
+    agent->SetDestination({2, 0, 18});
+    Step(1);
+    EXPECT_GT(wolf->GetPosition().z, 4);
+    auto move = std::make_shared<MsgData_sMonsterMoveTo>();
+    move->RoleID = wolf->serverID, move->DestX = 2000, move->DestY = 3000;
+    Fire(GE_MONSTER_MOVE_TO, move);
+    Step(5);
+    EXPECT_LT(engine::Distance(wolf->GetPosition(), {2, 0, 3}), 0.1f);
+}
+
 TEST_F(Movers, AnActorOnAUsedModelDoesntGoOnWithTheOldWalk) {
     Fighter* wolf = NewActor(AT_MONSTER, {2, 0, 2});
     auto move = std::make_shared<MsgData_sMonsterMoveTo>();
