@@ -230,6 +230,10 @@ void VRN_GravityMotionBase::Describe(engine::Class<VRN_GravityMotionBase>& c) {
 
 // ---- other motions
 
+bool IsInAir(const CActorObject& actor) {
+    return actor.m_gravityMotionBase && actor.m_gravityMotionBase->isUseGravityState();
+}
+
 void EndPulls(engine::SceneObject& actor) {
     engine::StopTweens(actor.node());
     engine::DestroyNow(actor.Get<TweenPositionY>());
@@ -238,8 +242,7 @@ void EndPulls(engine::SceneObject& actor) {
 
 void EndFlights(CActorObject& actor) {
     EndPulls(*actor.object());
-    if (actor.m_gravityMotionBase && actor.m_gravityMotionBase->isUseGravityState())
-        actor.m_gravityMotionBase->DoOnGround();
+    if (IsInAir(actor)) actor.m_gravityMotionBase->DoOnGround();
 }
 
 // ---- VRN_HitFlyMotionBase

@@ -54,6 +54,8 @@ private:
     GravityMotionType m_gravityMotionType = GMT_NONE;
 };
 
+bool IsInAir(const CActorObject& actor);  // a hit has thrown it up, or it falls
+
 // End what other skills have begun, because it would move the actor back to its own path.
 void EndPulls(engine::SceneObject& actor);  // pulls and throws
 void EndFlights(CActorObject& actor);       // also a flight through the air
@@ -64,9 +66,8 @@ public:
     void StartMove(float time, float distance, CActorObject* attacker);
     void Stop();
     void OnTick() override;
-    void OnDeactivate() override {
-        mIsStopMove = true;
-    }  // else the pooled model would fly on when it is used again
+    // Otherwise the pooled model would fly on when it is used again.
+    void OnDeactivate() override { mIsStopMove = true; }
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:

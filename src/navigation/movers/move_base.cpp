@@ -35,9 +35,7 @@ void VRN_IMoveBase::OnStatusChanged() {
 
 void VRN_IMoveBase::OnTick() {
     // It walks on after its reaction to a hit, or its flight through the air.
-    if (actorObj && (actorObj->curActorState() == AS_BEHIT ||
-                     (actorObj->m_gravityMotionBase && actorObj->m_gravityMotionBase->isUseGravityState())))
-        return;
+    if (actorObj && (actorObj->curActorState() == AS_BEHIT || IsInAir(*actorObj))) return;
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)
         UpdateImpl(float(engine::Clock::Delta()));
 }

@@ -56,8 +56,7 @@ void RunState::FrameUpdate() {
     if (!m_actor) return;
     // It may have shown another clip until now, such as that of a cast or a landing.
     const auto* clips = Get<engine::ClipPlayer>();
-    const auto* flight = m_actor->m_gravityMotionBase.Get();
-    if (clips && !clips->IsPlaying() && !(flight && flight->isUseGravityState())) PlayAnimation();
+    if (clips && !clips->IsPlaying() && !IsInAir(*m_actor)) PlayAnimation();
     m_actor->LoadFootPrint();
 }
 
