@@ -1864,7 +1864,7 @@ TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
             neerDistance="9" bThroughFlag="0" flySpeed="1" TanTanLeCount="4" TanTanLeDis="9">
             <bullet prefab="Skill/VRN_TanTanLe" angle="0" num="1"/></fireFlyAttack>)",
         R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle" delayTime="0.1"><efx value="Effect/cast"/>
-            </actionCell>)",
+            <rect length="4" width="2"/></actionCell>)",
         R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
             <subSkillDesc skillId="1" delayTime="0.1"/><subSkillDesc skillId="2" delayTime="0.2"/>
             </compositedSkillCell>)",
@@ -1889,6 +1889,8 @@ TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
             lastTime="0.5" isAoe="1"/>)",
         R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" speed="3" attachToActor="1" syncRotation="1"/>)",
     };
+    for (const char* mark : {"fx_yujing_yuan", "fx_yujing_changfang"})
+        Pooled("Effect/skill/remain/" + std::string(mark), "");
     Row("GetModel", 900, "skl = 'Model/hero/hero', type = 2");
     const std::string broken = R"(<attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0"
         breakDamageHP="50"><behitAction action="reel"/><UI used="true"/></attackBreak>)";
@@ -1898,6 +1900,8 @@ TEST_F(Casts, LeaveNothingBehindAfterThousandsOfRandomEnds) {
             ++skills;
             Skill(skills, (prepares ? R"(<prepareStage open="true" keepTime="0.2"/>)" + broken : "") + step,
                   skills % 7 == 0 ? "subtype = 6, stop_casting = true" : "stop_casting = true");
+            Row("GetSkillActionTable", skills,
+                "animation = 'attack', skilleffect = 'Effect/cast', skillEfxLength = 0.6, skillWarning = 0.5");
         }
 
     std::vector<Fighter*> actors;
