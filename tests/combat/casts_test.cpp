@@ -1150,11 +1150,13 @@ TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
             Cast(*actors[2], 1);
             Run(0.2);
             if (c.disappears >= 0) actors[c.disappears]->RecycleObj();
+            actors[2]->OnStealthState(true, true);
             Run(0.4);
             std::set<int> leaps;
             for (const auto& object : engine::FindAllTagged("pooled"))
                 if (object->name == "fx_shandian(Clone)") {
                     leaps.insert(int(object->node()->position().x));
+                    EXPECT_GE(object->node()->position().y, 1) << "at the feet of an invisible actor";
                     EXPECT_EQ(object->node()->rotation(), engine::Quat(1, 0, 0, 0));  // of the line's own points
                 }
             EXPECT_EQ(leaps, c.leaps);

@@ -308,11 +308,7 @@ void VRN_EffectLightningChain::OnLateTick() {
 }
 
 void VRN_EffectLightningChain::Place(const LinePlayData& link) {
-    const auto chest = [](const ActorRef& actor) {
-        const engine::Node* socket = actor->GetChestSocket();
-        return (socket ? socket : actor->node())->position();
-    };
-    const Vec3 to = chest(link.last), from = link.frist ? chest(link.frist) : to;
+    const Vec3 to = link.last->GetBehitEfxPosition(), from = link.frist ? link.frist->GetBehitEfxPosition() : to;
     link.line->node()->SetParent(node());
     link.line->node()->SetPosition(from);
     link.line->node()->SetRotation({1, 0, 0, 0});
