@@ -3,6 +3,7 @@
 #include <array>
 
 #include "actor/actor_object.h"
+#include "actor/base_tool.h"
 #include "core/common_tools.h"
 #include "engine/show/curve_animator.h"
 
@@ -45,7 +46,8 @@ void LentParts::Lend(engine::SceneObject& effect, CActorObject& actor, const Pla
     for (auto& attached : effect.AllBelow<VRN_EffectPointAttach>(engine::SceneObject::Which::All)) {
         if (!attached || attached->m_attachPointEnum == AttachPoint::E_None) continue;
         attached->Init(false);
-        Node* point = actor.GetChildTransform(NameOf(attached->m_attachPointEnum));
+        // Also finds the inactive points of a hidden actor, which may be shown again while the effect plays.
+        Node* point = VRN_BaseTool::FindChildTransform(actor.object(), NameOf(attached->m_attachPointEnum));
         if (!point) continue;
         Node& part = *attached->node();
         if (&part != effect.node()) {

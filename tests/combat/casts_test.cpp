@@ -1288,6 +1288,13 @@ TEST_F(Casts, EffectsOfAHiddenCasterStayHidden) {
         wolf->ShowSelf();
         Run(2);
     }
+    wolf->HideSelf();
+    Cast(*wolf, 1);
+    Run(0.3);
+    wolf->ShowSelf();  // an attack may reveal it a moment later
+    const auto glow = engine::FindAny<VRN_EffectPointAttach>();
+    ASSERT_TRUE(glow && glow->object()->Active());
+    EXPECT_EQ(glow->node()->Parent()->Name(), "E_Spine");
 }
 
 // The caster and its target step aside after 0.2 seconds.
