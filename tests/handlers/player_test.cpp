@@ -86,6 +86,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     free.Time = 3;
     Receive(free);
     EXPECT_EQ(player.TeleportFreeTime, 3);
+    EXPECT_EQ(TakeEvents(), std::vector{GE_TELEPORT_FREE_TIME});
     MsgData_sWorldLevel world;
     world.level = 40;
     Receive(world);

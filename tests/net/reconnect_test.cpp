@@ -317,6 +317,17 @@ TEST_F(Reconnect, ReturnsToTheLoginIfTheConnectionWasLostInTheBackground) {
     EXPECT_EQ(heard, "1:0 0:0 1:0 0:1 ");
 }
 
+TEST_F(Reconnect, ReturnsToTheLoginWhenScriptsEndAPauseWithoutAConnection) {
+    CoreEntry::Instance();
+    EnterRoleSelect();
+    ConnectGame();
+    Fire(GE_MSG_END_PAUSE_GAME);
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 0);
+    LoseLink();
+    Fire(GE_MSG_END_PAUSE_GAME);
+    EXPECT_EQ(events[GE_CLEANUP_USER_DATA], 1);
+}
+
 TEST_F(Reconnect, WaitsUntilAnOpenDialogCloses) {
     EnterRoleSelect();
     ConnectGame();

@@ -243,6 +243,24 @@ TEST_F(Start, ThePlayerSeesHowTheScriptsPrepareARole) {
     }
 }
 
+TEST_F(Start, TheBarOfTheScriptsGrowsBetweenItsEnds) {
+    auto* bar = engine::NewObject("bar")->Add<VRN_UILuaInit>();
+    const auto part = [](const char* name) {
+        return dynamic_cast<engine::RectNode*>(
+            engine::NewObject(name, std::make_unique<engine::RectNode>())->node());
+    };
+    bar->SetProgress(1);  // a bar without parts is allowed
+    bar->Progress = part("fill");
+    bar->Thumber = part("thumb");
+    bar->ProgresXStart = 100;
+    bar->ProgresXEnd = 300;
+    for (const auto& [progress, x] : {std::pair(0.0f, 100), {0.25f, 150}, {1.0f, 300}, {7.0f, 300}}) {
+        bar->SetProgress(progress);
+        EXPECT_EQ(bar->Progress->size(), engine::Vec2(x, 14));
+        EXPECT_EQ(bar->Thumber->anchoredPosition(), engine::Vec2(x, 20));
+    }
+}
+
 TEST_F(Start, PausesAndKeysFireEvents) {
     Begin("");
     std::vector<int> heard;
