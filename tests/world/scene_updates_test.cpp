@@ -13,6 +13,7 @@
 #include "kit/actors.h"
 #include "kit/enter_scene.h"
 #include "lua/script_fn.h"
+#include "messages/dungeons.h"
 #include "messages/guilds.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
@@ -484,6 +485,29 @@ TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
         Step(0.1);
         ASSERT_FALSE(me->IsDeath());
     }
+}
+
+TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {
+    for (const int dir : {1571, 0, -1571}) {
+        MsgData_sOtherMoveStop stop;
+        stop.RoleID = player->serverID, stop.StopX = 3000, stop.StopY = 4000, stop.Dir = dir;
+        Tell(GE_OTHER_MOVE_STOP, stop);
+        Step(0.5);
+        EXPECT_NEAR(player->node()->forward().x, dir / 1571, 0.01f);
+    }
+}
+
+TEST_F(Updates, AFightAgainstAPersonalBossIsLostWithThePlayersDeath) {
+    CPlayerObject* me = NewMainPlayer();
+    RoleData::Instance()->serverID = me->serverID;
+    Row("GetMapCfg", MapMgr::Instance()->EnterMapId, "type = 20");
+    int result = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PersonalBossResult, [&](GameEvent, EventArg event) {
+        result = dynamic_cast<MsgData_sPersonalBossResult&>(*event->msgParameter).result;
+    });
+    me->ChangeState(AS_DEATH);
+    Step(1.5);
+    EXPECT_EQ(result, 1);
 }
 
 TEST_F(Updates, RevivedActorsStandWhereTheServerPutsThem) {

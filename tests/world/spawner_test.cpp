@@ -164,8 +164,9 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EXPECT_FALSE(Wolf(2)->IsDeath());
 
     EnterDungeon();
-    EnterWolf(3);
+    for (const int id : {3, 4}) EnterWolf(id);
     Kill(3);
+    Leave(4);
     Step(1);  // the countdown
     const auto held = FubenMsgMgr::Instance()->monsterList;
     ASSERT_EQ(held.size(), 1u);

@@ -105,6 +105,17 @@ TEST_F(States, AMonsterDoesNotWalkOnWhenMoreThanAHitHasStoppedIt) {
         }
 }
 
+TEST_F(MapActors, KnockedBackMonstersCanWalkAgain) {
+    const Vec3 start(5, 0, 5), end(5, 0, 8);
+    auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, start);
+    wolf->OnHitBack(nullptr, 10, end.x, end.z, 0.3f);
+    Step(1.5);
+    EXPECT_LT(engine::Distance(wolf->GetPosition(), end), 0.6f);
+    dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({start.x, start.z});
+    Step(3);
+    EXPECT_LT(engine::Distance(wolf->GetPosition(), start), 0.1f);
+}
+
 // The cast interrupts whatever the player is doing.
 TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
     CPlayerObject* player = NewMainPlayer(kHere);
