@@ -83,6 +83,8 @@ TEST_F(Growth, ANewStageBringsItsMount) {
         EXPECT_EQ(events.back().parameter.stringParameter, c.old);
     }
     EXPECT_EQ(rides.Stage, 3);
+    Tell<MsgData_sChangeRideId>([](auto& change) { change.ID = 40, change.State = 1; });
+    EXPECT_EQ(std::pair(rides.RideID, rides.RideState), std::pair(40, 1));
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(rides.Stage, 0);
     EXPECT_TRUE(rides.FeatureRides.empty());
@@ -159,6 +161,8 @@ TEST_F(Growth, PlayersMountForLongDistances) {
     CoreEntry::gActorMgr()->AddActorObj(AddPlayer({0, 50, 0}));
     EXPECT_FALSE(RideData::CheckMountDistance(0, {5.9f, 0, 7.9f}));
     EXPECT_TRUE(RideData::CheckMountDistance(0, {6, 0, 8}));
+    MapMgr::Instance()->EnterMapId = 5;
+    EXPECT_FALSE(RideData::CheckMountDistance(5, {0, 0, 0}));
 }
 
 // ---- functions
@@ -225,6 +229,10 @@ TEST_F(MagicKeys, CastTheReadySkillWithTheHighestPriority) {
     Fire(GE_AutoUseMagicKeySkill);                 // a blow of the player has hit
     EXPECT_EQ(events.back().ge, GE_NOTIFY_CAST_SKILL);
     EXPECT_EQ(events.back().parameter.intParameter, 502);
+    rides.RideState = 1;
+    events.clear();
+    Fire(GE_AutoUseMagicKeySkill);
+    EXPECT_EQ(std::ranges::count(events, GE_NOTIFY_CAST_SKILL, &Heard::ge), 0) << "the cast would end the ride";
 }
 
 TEST_F(MagicKeys, ShowTheirNamesWhenTheyCast) {

@@ -24,6 +24,7 @@ constexpr std::int64_t kOwn = 77, kOther = 5;
 
 struct Morphs : Actors {
     TranformMgr* morphs = nullptr;
+    int begun = 0;  // the row of the last morph
     std::vector<std::pair<GameEvent, std::int64_t>> told;
 
     void SetUp() override {
@@ -48,10 +49,13 @@ struct Morphs : Actors {
         Fire(GE_BEGIN_LOADSCENE);
         Fire(GE_AFTER_LOADSCENE);
         for (GameEvent ge : {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END})
-            CoreEntry::gEventMgr()->AddListener(
-                ge, [this](GameEvent heard, EventArg p) { told.emplace_back(heard, p->longParameter); });
+            CoreEntry::gEventMgr()->AddListener(ge, [this](GameEvent heard, EventArg p) {
+                told.emplace_back(heard, p->longParameter);
+                EXPECT_EQ(p->intParameter, heard == GE_SC_CHANGE_BEGIN ? begun : 0);
+            });
     }
     void Begin(std::int64_t id, int change = 9) {
+        begun = change;
         auto begin = std::make_shared<MsgData_sChangeBegin>();
         begin->ID = id;
         begin->ChangeID = u32(change);
@@ -238,6 +242,9 @@ TEST_F(Morphs, ContinueOnTheNextMap) {
     End(kOwn);
     Fire(GE_AFTER_LOADSCENE);
     EXPECT_EQ(Own()->m_resID, kBody);
+    player = Own();
+    Fire(GE_AFTER_LOADSCENE);
+    EXPECT_EQ(Own(), player);
 }
 
 TEST_F(Morphs, ChangeOtherPlayersToo) {
@@ -327,6 +334,8 @@ TEST_F(Morphs, ApplyToActorsThatAreCreatedLater) {
     ASSERT_TRUE(Other());
     EXPECT_EQ(Other()->m_resID, kAngel);
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
+    Fire(GE_BEGIN_LOADSCENE);
+    EXPECT_FALSE(morphs->IsInMorph(kOther)) << "the player stays on the last map";
 }
 
 TEST_F(Morphs, EndWhenAPlayerReturnsWithoutOne) {

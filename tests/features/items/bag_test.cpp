@@ -317,6 +317,10 @@ TEST_F(Bag, ItemsExpire) {
     EXPECT_EQ(item.GetTimeLimit(), 20);
     wallTicks += 1'000'000'000;
     EXPECT_EQ(item.GetTimeLimit(), 0);
+    MsgData_sItemAdd record = Added(0, 1, 100);
+    record.TimeLimt = 50;
+    bags.OnItemAdd(record);
+    EXPECT_EQ(bags.GetItemInfo(0, 1)->GetTimeLimit(), 50);
     item.TimeLimt = -5;
     EXPECT_EQ(item.GetTimeLimit(), 0);
     EXPECT_EQ(item.TimeLimt, 0);
@@ -337,6 +341,7 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
         bag:AddItem(copy)
         assert(bag:GetItemID(5) == 2 and bag:GetItemID(6) == 0)
         free, id, cd, found = bag:GetEmptyNumber(), bag.ItemInfos[5].ID, item.CD, bag:GetItemByType(5, 0).Pos
+        BagData.TriggerEventBagSize(3, 4, 5)
         BagData.TriggerEventItemUpdate(3, 4, 5, 6, 7, 8, 9)
         BagData.TriggerEventItemDel(1, 1, 4, 77, 2))");
     const LuaTable all = ScriptGlobals();
@@ -345,7 +350,7 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
     EXPECT_EQ(all.Get<int>("found"), 4);
     EXPECT_EQ(all.Get<double>("cd"), 0);
     EXPECT_EQ(events.back().parameter.longParameter2, 2);
-    EXPECT_EQ(Told(), (std::vector<std::string>{"626 3:4 5 6 9 was 8 at 7", "625 1:4  1 77"}));
+    EXPECT_EQ(Told(), (std::vector<std::string>{"627 3:4  5 0", "626 3:4 5 6 9 was 8 at 7", "625 1:4  1 77"}));
 }
 
 }  // namespace

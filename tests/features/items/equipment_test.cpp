@@ -68,8 +68,9 @@ TEST_F(Equipment, CreatesSlotsOnDemand) {
         Receive(select);
         EXPECT_EQ(equip.selectstar, result == 0 ? 8 : 7);
     }
+    ReceiveEquip(100);
     Fire(GE_CLEANUP_USER_DATA);
-    EXPECT_TRUE(equip.mEquipPosInfoData.empty());
+    EXPECT_TRUE(equip.mEquipPosInfoData.empty() && equip.mEquipAttinfo.empty());
 }
 
 TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
@@ -140,7 +141,7 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
         local item = ItemInfo()
         worn.TID = 9
         item:Init(worn, 3)
-        assert(item.ID == 9 and item.Count == 1 and item.Pos == 3)
+        assert(item.ID == 9 and item.Count == 1 and item.Pos == 3 and item.Bag == BagType.ITEM_BAG_TYPE_EQUIP)
         local piece = EquipAttInfo()
         piece:UpdateOtherHumanEquipVO(worn)
         local attribute = MsgData_sNewSuperVO()

@@ -65,6 +65,8 @@ TEST_F(Chat, KeepsTheNewestLinesOfEachList) {
     const ChatLinesPtr all = chat.GetMessages(Channel::CHAT_CHANNEL_ALL);
     ASSERT_EQ(all->size(), 3u);
     EXPECT_EQ(all->front()->Text, "mine");
+    EXPECT_EQ(events.back().parameter.intParameter, Channel::CHAT_CHANNEL_GUILD);
+    EXPECT_EQ(events.back().parameter.objParameter.As<std::shared_ptr<ChatMessage>>(), all->front());
     EXPECT_EQ(all->front()->ShowType, ChatMessage::Own);
     EXPECT_EQ(all->back()->Text, "2");
     EXPECT_FALSE(chat.GetMessages(Channel::CHAT_CHANNEL_TEAM));

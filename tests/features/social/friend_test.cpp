@@ -91,6 +91,9 @@ TEST_F(Friends, CantBeRequestedByBlacklistedRoles) {
     EXPECT_EQ(TakeEvents(), (Events{GE_FRIEND_ADD_APPLY, GE_FRIEND_ADD_APPLY, GE_FRIEND_ADD_APPLY}));
     ASSERT_EQ(friends.AddApplyList.size(), 2u);
     EXPECT_EQ(friends.GetFirstAddApplyInfo()->Name, "A");
+    ReceiveApply(3);
+    friends.RemoveAddApplyInfo(3);
+    EXPECT_FALSE(friends.GetAddApplyInfo(3));
     ReceiveRelations({{1, 0x04, 0, 1}});
     friends.RefreshApplyList();
     EXPECT_EQ(friends.GetFirstAddApplyInfo()->ID, 2);

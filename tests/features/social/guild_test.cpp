@@ -139,6 +139,14 @@ TEST_F(Guild, SortsMembersEvenWithUnknownOnlineStates) {
     EXPECT_EQ(std::tuple(compare(2, 1), compare(1, 2)), std::tuple(-1, 1));  // players who are online come first
 }
 
+TEST_F(Guild, ListsOthersPageByPage) {
+    MsgData_sGuildList list;
+    list.RecomendGuid = 5, list.Page = 2;
+    Receive(list);
+    const EventParameter& told = events.back().parameter;
+    EXPECT_EQ(std::pair(told.longParameter, told.intParameter), std::pair(i64(5), 2));
+}
+
 TEST_F(Guild, ChangesPostsWithTheLeader) {
     Join();
     ReceiveMembers({{7, 1, 5, 50}, {8, 1, 1, 50}});
@@ -232,7 +240,10 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
 
 // The server reports only the members, not the guilds of the players in view.
 TEST_F(Guild, ShowsItsNameOverItsMembers) {
+    CPlayerObject* own = AddPlayer({});
+    own->mHealth = std::make_shared<VRN_PlayerHP>(own);
     Join(50);
+    EXPECT_EQ(std::ranges::count(events, GE_CC_UpdateGuild, &Heard::ge), 1);
     std::map<i64, CPlayerObject*> others;
     const auto bars = [&] {
         std::string names;
@@ -386,6 +397,7 @@ TEST_F(Guild, ListsThePlayersOwnPrayer) {
     EXPECT_EQ(UiUtil::GetNetString(guild.PrayInfos[0]->Name), "Bob");
     EXPECT_EQ(guild.PrayInfos[0]->Time, UiUtil::GetNowTimeStamp());
     EXPECT_EQ(TakeEvents(), (Events{GE_GUILD_PRAY, GE_GUILD_PRAY, GE_GUILD_PRAY}));
+    EXPECT_EQ(guild.PrayInfos.at(0)->PrayID, 2);
     guild.ClearData();
     EXPECT_EQ(guild.PrayState, (std::array<int, 3>{}));
     EXPECT_EQ(guild.PrayInfos.size(), 1u);

@@ -72,6 +72,7 @@ TEST_F(Mails, AreReadOnceTheyAreOpened) {
     opened.id = 9;
     Receive(opened);
     EXPECT_EQ(mails.Mail.size(), 2u);
+    EXPECT_EQ(mails.GetMailVo(9)->id, 9);
     EXPECT_FALSE(mails.GetMailVo(9)->openMail);
 }
 

@@ -56,7 +56,9 @@ TEST_F(Team, StopsMatchingUnlessThePlayerLeads) {
         {{Member(7, true), Member(8)}, true}, {{Member(7), Member(8, true)}, false}, {{Member(7)}, false}};
     for (const auto& c : kCases) {
         team.AutoTeam = true;
+        Step(1, 1);
         ReceiveTeam(5, c.members);
+        EXPECT_EQ(team.AutoTeamTimeStamp, float(engine::Clock::RealTime()));
         EXPECT_EQ(team.AutoTeam, c.goesOn);
         EXPECT_EQ(TakeEvents(), c.goesOn ? Events{GE_TEAM_INFO} : Events({GE_TEAM_INFO, GE_TEAM_AUTO_SETTING}));
     }
@@ -110,6 +112,7 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     team.PowerLimit = 100;
     MsgData_sTeamInviteRequest invitation;
     invitation.TeamID = 6;
+    invitation.LeaderName[0] = 'L';
     Receive(invitation);
     Receive(invitation);
     MsgData_sTeamJoinRequest request;
@@ -119,7 +122,9 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_INFO, GE_TEAM_INVITE_REQUEST, GE_TEAM_JOIN_REQUEST}));
 
     team.AutoTeam = true;
+    Step(1, 1);
     ReceiveExit(7);
+    EXPECT_EQ(team.AutoTeamTimeStamp, float(engine::Clock::RealTime()));
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_INFO, GE_TEAM_AUTO_SETTING}));
     EXPECT_FALSE(team.AutoTeam);
     EXPECT_EQ(team.TeamID, 0);
@@ -128,6 +133,7 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     EXPECT_EQ(team.CaptainRoleID(), 0);
     EXPECT_TRUE(team.Members.empty() && team.JoinRequestInfos.empty());
     EXPECT_EQ(team.GetNextInviteJoinInfo()->TeamID, 6);
+    EXPECT_EQ(team.GetNextInviteJoinInfo()->LeaderName, "L");
 
     invitation.TeamID = 8;
     Receive(invitation);
@@ -192,6 +198,9 @@ TEST_F(Team, RemovesAllRobotsTogether) {
     EXPECT_EQ(std::ranges::count(events, GE_TEAM_EXIT, &Heard::ge), 2);
     EXPECT_EQ(team.Members.size(), 1u);
     EXPECT_FALSE(team.IsRobot(101));
+    ReceiveRobots(5, {100});
+    ReceiveTeam(5, {Member(7)});
+    EXPECT_FALSE(team.IsRobot(100));
 }
 
 TEST_F(Team, ListsNearbyPlayersWithoutATeam) {
