@@ -72,17 +72,21 @@ TEST_F(Growth, ANewStageBringsItsMount) {
     EXPECT_EQ(rides.GetFeatureRideInfo(40)->RideID, 40);
     Tell<MsgData_sRideSpecial>([](auto& ride) { ride.RideID = 40, ride.Level = 6; });
     EXPECT_EQ(rides.GetFeatureRideInfo(40)->Level, 6);
+    EXPECT_EQ(events.back().ge, GE_RIDE_INFO);
     const struct {
         int result, stage, stars, rideID;
         const char* old;
     } kCases[] = {{1, 9, 9, 30, "2#8"}, {0, 2, 9, 30, "2#8"}, {0, 3, 0, 3, "2#9"}};
     for (const auto& c : kCases) {
-        Tell<MsgData_sRideLvlUpInfo>(
-            [&](auto& up) { up.Result = c.result, up.RideLevel = c.stage, up.StarProgress = c.stars; });
+        Tell<MsgData_sRideLvlUpInfo>([&](auto& up) {
+            up.Result = c.result, up.RideLevel = c.stage, up.StarProgress = c.stars, up.UpLevelNum = 12;
+        });
         EXPECT_EQ(rides.RideID, c.rideID);
         EXPECT_EQ(events.back().parameter.stringParameter, c.old);
     }
-    EXPECT_EQ(rides.Stage, 3);
+    EXPECT_EQ(std::pair(rides.Stage, rides.UpLevelNum), std::pair(3, 12));
+    Tell<MsgData_sRideInfo>([](auto& info) { info.Stage = 3; });
+    EXPECT_TRUE(rides.FeatureRides.empty()) << "the special mount has expired";
     Tell<MsgData_sChangeRideId>([](auto& change) { change.ID = 40, change.State = 1; });
     EXPECT_EQ(std::pair(rides.RideID, rides.RideState), std::pair(40, 1));
     Fire(GE_CLEANUP_USER_DATA);
@@ -94,10 +98,12 @@ TEST_F(Growth, TheFirstMountIsPreloadedForPanels) {
     player.BaseAttr.SetProf(1);
     LuaMgr::DoString("ConfigData.HorseConfig.GetHorseCfg = rowsOf{{model1 = 5}, {model1 = 6}}");
     LogMgr::EnableLog = true;
-    for (const int stage : {0, 2}) Tell<MsgData_sRideInfo>([&](auto& info) { info.Stage = stage; });
-    LogMgr::EnableLog = false;
     const auto asked = [](const engine::LogEntry& line) { return line.text == "The model config is null. id:5"; };
-    EXPECT_EQ(std::ranges::count_if(log, asked), 1) << "only the first mount is loaded ahead";
+    for (const int stage : {2, 0}) {
+        Tell<MsgData_sRideInfo>([&](auto& info) { info.Stage = stage; });
+        EXPECT_EQ(std::ranges::count_if(log, asked), stage == 0) << "only the first mount is loaded ahead";
+    }
+    LogMgr::EnableLog = false;
     ExpectErrors(1);
 }
 
@@ -310,7 +316,7 @@ TEST_F(MagicKeys, ChangeTheirModelWithTheirStars) {
 TEST_F(Growth, TheRankIsRaisedWithPoints) {
     TitleMgr& titles = *TitleMgr::Instance();
     const auto levelUp = [&](int type, int val, int result = 0) {
-        titles.SendType = type;
+        titles.Send_CS_GuanZhiLevelUp(type);
         Tell<MsgData_sGuanZhiLevelUp>([&](auto& up) { up.result = i8(result), up.id = 77, up.val = val; });
     };
     levelUp(2, 5);  // before any rank is known
@@ -327,6 +333,8 @@ TEST_F(Growth, TheRankIsRaisedWithPoints) {
     EXPECT_EQ(titles.curContValue, 50);
     EXPECT_EQ(titles.info->id, 4);
     EXPECT_EQ(titles.info->val, 0);
+    EXPECT_EQ(std::pair(titles.SendStartVital, titles.SendEndVital), std::pair(0, 0));
+    EXPECT_TRUE(events.back().parameter.msgParameter);
     EXPECT_EQ(std::ranges::count(TakeEvents(), GE_CC_PlayerTitleUpdate), 6);
     EXPECT_EQ(titles.GetCurLordText(1, true), "<color=#1fd7ff>[Lord]</color>");
     EXPECT_EQ(titles.GetCurLordText(1, false), "Lord");
@@ -402,6 +410,7 @@ TEST_F(Growth, TheDivineWeaponsModelIsShown) {
     }
     Tell<MsgData_sPiFengInfo>([](auto& info) { info.level = 7; });
     EXPECT_EQ(ShieldMgr::Instance()->curId, 7);
+    EXPECT_EQ(ShieldMgr::Instance()->info->level, 7);
     LogMgr::EnableLog = true;
     ExpectErrors(1);
     Tell<MsgData_sPiFengChangeModel>([](auto& change) { change.level = 9; });

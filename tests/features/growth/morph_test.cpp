@@ -263,6 +263,7 @@ TEST_F(Morphs, ChangeOtherPlayersToo) {
     EXPECT_NEAR(Other()->GetPosition().z, 4, 1e-3);
     EXPECT_EQ(Other()->node()->localScale(), engine::Vec3(2));
     EXPECT_TRUE(morphs->IsInMorph(kOther));
+    EXPECT_EQ(Record()->Ride, 0);
     EXPECT_EQ(Other()->curHp(), 30);
     Other()->m_BaseAttr->SetSpeed(4);
     auto walk = std::make_shared<MsgData_sOtherMoveTo>();

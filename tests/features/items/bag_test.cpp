@@ -121,7 +121,7 @@ TEST_F(Bag, FindsItemsByUid) {
         for (int b = 0; b < BagType::ITEM_BAG_TYPE_NUM; ++b)
             for (const auto& [slot, item] : bags.GetBagInfo(b)->ItemInfos) {
                 lying[item->UID].insert(item);
-                ASSERT_EQ(item->Pos, slot);
+                ASSERT_EQ(std::pair(item->Bag, item->Pos), std::pair(b, slot));
             }
         ASSERT_EQ(bags.GetItems().size(), lying.size()) << step;
         for (const auto& [id, item] : bags.GetItems()) ASSERT_TRUE(lying[id].contains(item)) << step;
@@ -341,6 +341,7 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
         bag:AddItem(copy)
         assert(bag:GetItemID(5) == 2 and bag:GetItemID(6) == 0)
         free, id, cd, found = bag:GetEmptyNumber(), bag.ItemInfos[5].ID, item.CD, bag:GetItemByType(5, 0).Pos
+        BagData.TriggerEventBagInfo(3)
         BagData.TriggerEventBagSize(3, 4, 5)
         BagData.TriggerEventItemUpdate(3, 4, 5, 6, 7, 8, 9)
         BagData.TriggerEventItemDel(1, 1, 4, 77, 2))");
@@ -350,7 +351,8 @@ TEST_F(Bag, OffersItsRecordsToScripts) {
     EXPECT_EQ(all.Get<int>("found"), 4);
     EXPECT_EQ(all.Get<double>("cd"), 0);
     EXPECT_EQ(events.back().parameter.longParameter2, 2);
-    EXPECT_EQ(Told(), (std::vector<std::string>{"627 3:4  5 0", "626 3:4 5 6 9 was 8 at 7", "625 1:4  1 77"}));
+    EXPECT_EQ(Told(), (std::vector<std::string>{"623 3:0  0 0", "627 3:4  5 0", "626 3:4 5 6 9 was 8 at 7",
+                                                "625 1:4  1 77"}));
 }
 
 }  // namespace

@@ -57,6 +57,10 @@ TEST_F(Equipment, CreatesSlotsOnDemand) {
     EXPECT_EQ(equip.GetMinEqupStar(), 0);  // the tenth slot has no stars
     equip.GetEquipPosInfo(9)->starLevel = 5;
     EXPECT_EQ(equip.GetMinEqupStar(), 3);
+    MsgData_sEquipPosLevelUp trained;
+    trained.pos = 2, trained.level = 6;
+    Receive(trained);
+    EXPECT_EQ(equip.GetEquipPosInfo(2)->level, 6);
     EXPECT_EQ(equip.GetEquipStarModelID(3, 7), 33);
     EXPECT_EQ(equip.GetEquipStarModelID(2, 7), 0);
     EXPECT_EQ(equip.GetFashionStar(8), 0);
@@ -131,6 +135,9 @@ TEST_F(Equipment, StoresTheAttributesOfEachPiece) {
     Receive(extra);
     EXPECT_EQ(piece->strenLvl, 5);
     EXPECT_EQ(piece->attrAddLvl, 6);
+    extra.items[0]->uid = 101;
+    Receive(extra);
+    EXPECT_EQ(equip.EquipAttrInfo(101)->uid, 101);
     EXPECT_EQ(piece->grades, 9);
 
     // Panels fill a record of their own with another player's equipment.

@@ -69,6 +69,8 @@ TEST_F(Chat, KeepsTheNewestLinesOfEachList) {
     EXPECT_EQ(events.back().parameter.objParameter.As<std::shared_ptr<ChatMessage>>(), all->front());
     EXPECT_EQ(all->front()->ShowType, ChatMessage::Own);
     EXPECT_EQ(all->back()->Text, "2");
+    all->front()->ShowHeight = 5, all->back()->ShowHeight = 3;
+    EXPECT_EQ(chat.GetShowHeight(Channel::CHAT_CHANNEL_ALL), 8);
     EXPECT_FALSE(chat.GetMessages(Channel::CHAT_CHANNEL_TEAM));
     EXPECT_EQ(chat.GetShowHeight(Channel::CHAT_CHANNEL_TEAM), 0);
 

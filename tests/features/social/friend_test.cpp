@@ -39,6 +39,7 @@ struct Friends : FrontWorld {
         MsgData_sAddFriendApply apply;
         apply.RoleID = id;
         apply.RoleName[0] = 'A';
+        apply.Level = 9;
         Receive(apply);
     }
     static std::vector<i64> Ids(const FriendData::Relations& list) {
@@ -91,6 +92,7 @@ TEST_F(Friends, CantBeRequestedByBlacklistedRoles) {
     EXPECT_EQ(TakeEvents(), (Events{GE_FRIEND_ADD_APPLY, GE_FRIEND_ADD_APPLY, GE_FRIEND_ADD_APPLY}));
     ASSERT_EQ(friends.AddApplyList.size(), 2u);
     EXPECT_EQ(friends.GetFirstAddApplyInfo()->Name, "A");
+    EXPECT_EQ(friends.GetFirstAddApplyInfo()->Level, 9);
     ReceiveApply(3);
     friends.RemoveAddApplyInfo(3);
     EXPECT_FALSE(friends.GetAddApplyInfo(3));

@@ -145,11 +145,15 @@ TEST_F(Guild, ListsOthersPageByPage) {
     Receive(list);
     const EventParameter& told = events.back().parameter;
     EXPECT_EQ(std::pair(told.longParameter, told.intParameter), std::pair(i64(5), 2));
+    EXPECT_FALSE(told.objParameter.IsNone());
 }
 
 TEST_F(Guild, ChangesPostsWithTheLeader) {
     Join();
+    EXPECT_EQ(guild.MasterID(), 0);
+    Step(1, 1);
     ReceiveMembers({{7, 1, 5, 50}, {8, 1, 1, 50}});
+    EXPECT_EQ(guild.UpdateMemberTime, float(engine::Clock::RealTime()));
     MsgData_sChangeLeader change;
     change.OldId = 7;
     change.NewId = 8;

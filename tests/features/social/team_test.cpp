@@ -117,8 +117,10 @@ TEST_F(Team, IsClearedOnLeavingButKeepsInvitations) {
     Receive(invitation);
     MsgData_sTeamJoinRequest request;
     request.RoleID = 11;
+    request.RoleName[0] = 'B';
     Receive(request);
     Receive(request);
+    EXPECT_EQ(team.GetJoinRequestInfo(11)->Name, "B");
     EXPECT_EQ(TakeEvents(), (Events{GE_TEAM_INFO, GE_TEAM_INVITE_REQUEST, GE_TEAM_JOIN_REQUEST}));
 
     team.AutoTeam = true;
