@@ -357,6 +357,7 @@ TEST_F(Growth, VitalityIsCountedByTasks) {
     list();
     Tell<MsgData_sHuoYueDuFinish>([](auto& task) { task.id = 9, task.num = 1, task.vitality = 5; });
     EXPECT_EQ(titles.curContValue, 25);
+    EXPECT_EQ(titles.GetCurVitalityCount(9), 1);
     Tell<MsgData_sHuoYueReward>([](auto& reward) { reward.id = 4; });
     EXPECT_TRUE(titles.IsRewardGet(3) && titles.IsRewardGet(4));
     list();

@@ -143,6 +143,7 @@ TEST_F(Bag, AcceptsAMovedItemBeforeItsRemoval) {
 TEST_F(Bag, FiresEventsForChangedSlots) {
     LogMgr::EnableLog = true;
     bags.OnItemAdd(Added(0, 3, 100, 1, 4));
+    EXPECT_EQ(bags.GetItemNumber(0, 1), 4);
     bags.OnItemUpdate(Update(0, 3, 100, 1, 6));
     bags.OnItemUpdate(Update(0, 3, 100, 1, 0));
     EXPECT_EQ(Told(), (std::vector<std::string>{"624 0:3 1 4 0", "626 0:3 1 2 100 was 1 at 3",

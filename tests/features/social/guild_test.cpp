@@ -248,6 +248,11 @@ TEST_F(Guild, ShowsItsNameOverItsMembers) {
     own->mHealth = std::make_shared<VRN_PlayerHP>(own);
     Join(50);
     EXPECT_EQ(std::ranges::count(events, GE_CC_UpdateGuild, &Heard::ge), 1);
+    EXPECT_EQ(guild.Notice, "N");
+    events.clear();
+    Answer_<MsgData_sQuitGuild>(0);
+    EXPECT_EQ(std::ranges::count(events, GE_CC_UpdateGuild, &Heard::ge), 1);
+    Join(50);
     std::map<i64, CPlayerObject*> others;
     const auto bars = [&] {
         std::string names;
