@@ -487,6 +487,16 @@ TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
     }
 }
 
+TEST_F(Updates, ANewRankShowsOnTheHeadBar) {
+    int bars = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) {
+        EXPECT_EQ(player->m_BaseAttr->Lord, 3);
+        ++bars;
+    });
+    Shows(35, 3);
+    EXPECT_EQ(bars, 1);
+}
+
 TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {
     for (const int dir : {1571, 0, -1571}) {
         MsgData_sOtherMoveStop stop;

@@ -93,6 +93,10 @@ TEST_F(Doors, ReactToEachVisit) {
         Step(0.4);
         EXPECT_EQ(door.State() == DoorState::Open, isOpen) << z;
     }
+    for (const float z : {13.0f, 9.8f}) {
+        player->SetPosition({5, 0, z});
+        Step(0.4);
+    }
     Set(DoorState::Close);  // a script closes it while the player stands beside it
     for (const auto& [z, isOpen] : {std::pair(9.8f, false), {13, false}, {9.8f, true}}) {
         player->SetPosition({5, 0, z});
