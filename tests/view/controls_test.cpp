@@ -656,7 +656,8 @@ TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
     auto* npc = Stand<CNpcObject>("npc", {4.5f, 0, 1.5f}, AT_NPC);
     const auto talks = [&] { return npc->m_SelectTargetObject.Get() == npc; };
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-    Tap(npc->GetPosition() + Vec3(0, 1, 0));
+    player->MoveToPos({7, 0, 1.5f}, true);
+    Tap(npc->GetPosition() + Vec3(0, 1, 0));  // the player stops for the talk
     EXPECT_TRUE(talks());
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_FALSE(player->AutoPathFind());

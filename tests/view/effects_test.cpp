@@ -180,6 +180,7 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
             EXPECT_EQ(bool(blob), level > 1 && !projector);
             if (blob) {
                 EXPECT_EQ(blob->node()->position(), actor->GetPosition());
+                EXPECT_EQ(blob->node()->localScale(), Vec3(3));
                 EXPECT_LT(engine::Distance(blob->node()->forward(), -engine::kUp), 0.001f);
             }
             if (!projector) continue;
@@ -524,7 +525,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     }
     object->SetActive(true);
     std::set<std::string> keys;  // tell which effects may share a material
-    effect->uvrotate = 30, effect->maskuoffset = 0.5f;
+    effect->uvrotate = 30, effect->maskuoffset = 0.5f, effect->maskuvrotate = 60;
     effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
     for (const bool masked : {true, false}) {
         effect->RefreshTexture();
@@ -533,6 +534,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         EXPECT_TRUE(renderer->materials[0]->Get(masked ? "MASK_ON" : "MASK_OFF").As<bool>());
         EXPECT_EQ(renderer->materials[0]->GetTexture("_MaskTex"), effect->mainTex);
         EXPECT_EQ(renderer->materials[0]->GetFloat("_Rotate"), 30);
+        EXPECT_EQ(renderer->materials[0]->GetFloat("_MaskRotate"), 60);
         EXPECT_EQ(renderer->materials[0]->GetVector("_MaskUVParam").x, 0.5f);
         keys.insert(effect->EncodePropertyLess());
         EXPECT_EQ(renderer->materials[0]->Has("MASK_OFF"), !masked);
