@@ -494,13 +494,13 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
 }
 
 TEST_F(Bars, AMonsterThatChangesItsCampLooksLikeAnyOtherOfThatCamp) {
-    Row("GetCampCfg", 11, "faction11 = 1, faction12 = 2");
+    Row("GetCampCfg", 11, "faction11 = 1, faction12 = 2, faction14 = 1");
     PlayerData::Instance()->BaseAttr.Faction = 11;
     Fighter *tower = NewActor(), *chief = NewActor(AT_BOSS);
     chief->mHealth->OnCreateHPBar(1);
     for (CActorObject* actor : {static_cast<CActorObject*>(tower), static_cast<CActorObject*>(chief)}) {
         Hurt(*actor, 50);
-        for (const int camp : {11, 12, 11}) {
+        for (const int camp : {11, 14, 12, 11}) {  // 14 is an ally
             const auto section =
                 Shown<VRN_HPBarBoss>().empty() ? nullptr : Shown<VRN_HPBarBoss>()[0]->ValueImage->sprite;
             actor->ChangeFaction(camp);
