@@ -422,7 +422,8 @@ TEST_F(Stages, CountTheEntriesOfToday) {
                        [20002] = {cond = 5, recom_power = 21, daliyNum = 16},
                        [30001] = {cond = 5, recom_power = 10, daliyNum = 32},
                        [40001] = {cond = 10, recom_power = 10, daliyNum = 0},
-                       [40002] = {cond = 11, recom_power = 10, daliyNum = 0}})");
+                       [40002] = {cond = 11, recom_power = 10, daliyNum = 0},
+                       [50001] = {cond = 5, stage = 2}, [50002] = {cond = 6, stage = 1, open_cond = '10002'}})");
     SetLevel(10);
     PlayerData::Instance()->BaseAttr.SetPower(20);
     ExpectErrors(1);  // "x" isn't a stage
