@@ -28,7 +28,6 @@ struct Texts : WithHud<Actors> {
         // Each localised text is its id, followed by its first parameter.
         LuaMgr::DoString("Common.GetDoc = function(id) return id == 1420 and 'NewHp:supreme' or id .. ':{0}' end");
         flying = engine::FindAny<VRN_FlyTextManager>();
-        flying->ActiveFlyTextCountLimit = 30;
         Step(1);
     }
     static std::shared_ptr<MsgData_sCastEffect> Effect(int flags, double damage, int skill = 1) {
@@ -199,11 +198,10 @@ TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     EXPECT_FALSE(shown[0]->object()->Active());
 
     // The pooled text is used again. Texts beyond the limit are dropped.
-    flying->ActiveFlyTextCountLimit = 2;
-    for (int i = 0; i < 5; ++i) Hit(*wolf, 0, 5);
-    EXPECT_EQ(Shown<VRN_FlyText>().size(), 2u);
+    for (int i = 0; i < 40; ++i) Hit(*wolf, 0, 5);
+    EXPECT_EQ(Shown<VRN_FlyText>().size(), 30u);
     EXPECT_TRUE(shown[0]->object()->Active());
-    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 4u);  // two texts, and the two parents of fixed texts
+    EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 32u);  // the texts, and the two parents of fixed texts
 }
 
 // So that the numbers of several hits don't cover each other, each begins at another place. Those over actors left

@@ -44,7 +44,7 @@ void Fighter::Init(int resID, int configID, std::int64_t serverID, const std::st
 
 void Actors::SetUp() {
     Client::SetUp();
-    Ship("BEHIT_COUNT_LIMIT = 10");
+    Ship("BEHIT_COUNT_LIMIT = 10\nFLYTEXT_COUNT_LIMIT = 30");
     ShipFile("Shaders/shaders.json", engine::ReadFile("resources/Shaders/shaders.json").value_or("[]"));
     ShipFile(std::string(kModel) + ".sceneobject", kBody);
     ShipFile("Model/hero/skin.mat", R"({"shader": "OrvekMobile/Character"})");

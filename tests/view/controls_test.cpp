@@ -427,6 +427,11 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     Tap(goal);
     EXPECT_EQ(TakeTips(), "revive ");
     EXPECT_EQ(Actions(), 1);
+    player->StartRevive();  // the next run to a quest has its own warning
+    Step(2);
+    TaskMgr::Instance()->MoveToPos(other, 0);
+    Tap(goal);
+    EXPECT_EQ(TakeTips(), "1301: ");
 }
 
 TEST_F(Taps, OnFightersSelectThem) {
