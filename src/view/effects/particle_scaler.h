@@ -8,8 +8,8 @@ public:
     void OnWake() override { KeepOwn(); }
     void OnTick() override { Apply(); }
     void OnGivenBack() override;
-    void ScaleTo(
-        float scale);  // unlike a change of `particleScale`, also possible before the effect first appears
+    // Unlike a change of `particleScale`, this may come before the effect first appears.
+    void ScaleTo(float scale);
 
     float particleScale = 1;
     bool alsoScaleSceneobject = true;
