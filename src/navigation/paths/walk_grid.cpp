@@ -50,7 +50,8 @@ VRN_Node* VRN_Grid::GetNodesNearPoint(float posX, float posZ) {
 }
 
 // Tests the straight line between the cells' lower corners: one cell in each column or in each row, whichever are
-// more. It counts in whole cells, because adding up cell sizes like 0.3 would miss some.
+// more. It counts in whole cells, because adding up cell sizes like 0.3 would miss some. It begins at `a`: callers
+// that look from one cell to many others find a wall beside it at once.
 bool VRN_Grid::HasBarrier(const VRN_Node& a, const VRN_Node& b) {
     const bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
     const auto place = [&](const VRN_Node& cell) {  // along the line, and across
@@ -58,8 +59,8 @@ bool VRN_Grid::HasBarrier(const VRN_Node& a, const VRN_Node& b) {
     };
     const auto [from, to] = std::minmax({place(a), place(b)});
     const int length = to.first - from.first;
-    for (int step = 1; step < length; ++step) {
-        const int along = from.first + step;
+    for (int tested = 1; tested < length; ++tested) {
+        const int step = from == place(a) ? tested : length - tested, along = from.first + step;
         const int across = (from.second * length + (to.second - from.second) * step) / length;
         if (!(alongX ? At(along, across) : At(across, along)).canWalk) return true;
     }
