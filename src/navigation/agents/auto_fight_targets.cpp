@@ -241,16 +241,20 @@ public:
         if (!arrived && player->MoveToPos(m_Target, true)) return;
         player->StopMove(false);
         if (!arrived) pause_ = kPause;
+        refusedIn_ = player->curActorState();
     }
     void DoStop() override {
         if (CPlayerObject* player = MainPlayer()) player->StopMove(false);
     }
     BehaviorState DoUpdate() override {
-        // No path leads there at present. Without a pause the next search would choose the same goal again at
-        // once.
-        if (pause_ > 0) return (pause_ -= float(engine::Clock::Delta())) > 0 ? Running : Failure;
         CPlayerObject* player = MainPlayer();
         if (!player) return Stop;
+        // No path leads there at present. Without a pause the next search would choose the same goal again at
+        // once. If it was a cast or a stun that refused the walk, the player goes as soon as that is over.
+        if (pause_ > 0) {
+            pause_ -= float(engine::Clock::Delta());
+            return pause_ > 0 && player->curActorState() == refusedIn_ ? Running : Failure;
+        }
         if (!player->m_SelectTargetObject)
             if (CActorObject* enemy = player->AutoSelTarget(10); enemy && player->CanReach(*enemy))
                 player->SelectTarget(enemy);
@@ -280,7 +284,8 @@ private:
 
     const VRN_FindTargetNode& search_;
     Vec3 m_Target{0};
-    float pause_ = 0;      // seconds left to wait after no path was found
+    float pause_ = 0;  // seconds left to wait after the walk was refused
+    ACTOR_STATE refusedIn_ = AS_NONE;
     Vec3 goal_{0};         // where the present path leads
     double nextPath_ = 0;  // before this time the path isn't renewed
 };

@@ -725,6 +725,19 @@ TEST_F(AutoFight, AnUnreachableEnemyIsTriedOnceASecond) {
     EXPECT_LE(mover->asked, 6);
 }
 
+// While a cast or a stun lasts, the player can't go to the next enemy.
+TEST_F(AutoFight, GoesOnAsSoonAsThePlayerCanWalk) {
+    NewEnemy({1.5f, 0, 9.5f});
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 1300;
+    player->OnEnterDizzy(stun);
+    Fight().SetAutoFight(true);
+    Step(1.2);
+    EXPECT_EQ(player->curActorState(), AS_DIZZY);
+    Step(0.3);
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+}
+
 TEST_F(AutoFight, GoesOnDespiteADamagedMapFile) {
     ShipFile("Data/MapData/9.xml", R"(<root><First><point><p id="none"/></point></First></root>)");
     Row("GetMapCfg", 9, "path = 'grid', type = 5");
