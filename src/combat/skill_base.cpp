@@ -156,13 +156,13 @@ void VRN_SkillBase::EndPrepareStage() {
     DestroyEfx();
 }
 
-void VRN_SkillBase::BreakPrepareSkill(std::string reels) {
+void VRN_SkillBase::BreakPrepareSkill(std::string clip) {
     EndPrepareStage();
     RemoveWarning();
-    if (!m_actor || reels.empty()) return SkillEnd();
+    if (!m_actor || clip.empty()) return SkillEnd();
     m_actor->StopAll();
-    m_actor->PlayAction(reels, true);
-    Call<&VRN_SkillBase::SkillEnd>(m_actor->GetActionLength(reels));
+    m_actor->PlayAction(clip, true);
+    Call<&VRN_SkillBase::SkillEnd>(m_actor->GetActionLength(clip));
 }
 
 void VRN_SkillBase::CastSkill() {

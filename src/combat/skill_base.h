@@ -64,7 +64,7 @@ public:
     void SkillEnd();
     void ReleaseLastingCells();                      // those whose steps go on after the end of the cast
     void BreakSkill(const StateRequest& stateParm);  // ends the cast at once, unless the skill is unbreakable
-    void BreakPrepareSkill(std::string reels);       // ends the cast once its caster has played the clip `reels`
+    void BreakPrepareSkill(std::string clip);  // ends the cast once its caster has played the clip; "" for none
     bool CanBreakSkill(const StateRequest&) const { return canBeBroke; }
     bool CanMove() const { return false; }
     bool IsSubSkill(int skillId) const;

@@ -35,7 +35,7 @@ private:
     Listeners events_;
     std::int64_t m_hadDamageValue = 0;
     int seconds_ = 0;  // since the bar appeared
-    // There is one bar for all bosses: it shows the one that has begun last.
+    // There is one bar for all bosses. It shows the preparation that has begun last.
     static inline engine::Ref<VRN_BreakPrepareCell> shown_;
 };
 

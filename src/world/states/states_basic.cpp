@@ -54,7 +54,7 @@ void RunState::PlayAnimation() {
 
 void RunState::FrameUpdate() {
     if (!m_actor) return;
-    // It may have shown another clip until now, such as that of a cast or a landing.
+    // Another clip may have ended now, such as that of a cast or a landing.
     const auto* clips = Get<engine::ClipPlayer>();
     if (clips && !clips->IsPlaying() && !IsInAir(*m_actor)) PlayAnimation();
     m_actor->LoadFootPrint();
