@@ -82,6 +82,7 @@ void PanelBase::Hide() {
     if (!isShown || !config) return;
     m_lastShowTime = engine::Clock::Now();
     isShown = false;
+    const int show = shows_;
     const auto guarded = [this](auto&& step) {
         try {
             step();
@@ -98,6 +99,7 @@ void PanelBase::Hide() {
     guarded([this] {
         if (luaOnHide) luaOnHide.Call();
     });
+    if (show != shows_) return;  // the script's OnHide has shown the panel again
     guarded([this] { OnHide(); });
     if (!config->ignoreguide) Fire(GE_UI_CLOSE, mPanelName);
 }

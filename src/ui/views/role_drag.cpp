@@ -27,7 +27,9 @@ void RoleDrag::OnWake() {
     UIEventListener::Get(*object())->onPointerClick = {this, &RoleDrag::OnClickEvent};
 }
 void RoleDrag::OnShown() {
-    if (CameraObj) CameraObj->SetActive(true);
+    if (!CameraObj || CameraObj->ActiveSelf()) return;
+    CameraObj->SetActive(true);
+    Stand();  // hiding the figure has ended its clip
 }
 void RoleDrag::OnHidden() {
     if (CameraObj) CameraObj->SetActive(false);
@@ -62,8 +64,12 @@ void RoleDrag::SetModel(int CreatureDisplayId) {
     mRoleModel = engine::Instantiate(source->Root());
     engine::Attach(mRoleModel->node(), modelParent->node());
     actionNameIndex = 0;
-    m_lastActionOverTime = 0;
     mAnimator = mRoleModel->Get<engine::ClipPlayer>();
+    Stand();
+}
+
+void RoleDrag::Stand() {
+    m_lastActionOverTime = 0;
     if (mAnimator) mAnimator->Play(kStand);
 }
 

@@ -21,6 +21,7 @@ public:
     static void Describe(engine::Class<RoleDrag>& c);
 
 private:
+    void Stand();
     std::string modelParentPath;  // path of the view's template
     engine::Ref<engine::SceneObject> CameraObj, modelParent, mRoleModel;
     engine::Ref<engine::ClipPlayer> mAnimator;

@@ -39,7 +39,16 @@ void SecrectTreasure::LoadParent(const std::string& modelpath) {
 
 void SecrectTreasure::CountShown(int change) {
     shownInstances += change;
-    if (CameraObj) CameraObj->SetActive(shownInstances > 0);
+    const bool shown = shownInstances > 0;
+    if (!CameraObj || CameraObj->ActiveSelf() == shown) return;
+    CameraObj->SetActive(shown);
+    for (const auto& model : RoleModelList)
+        if (shown && model) Stand(*model);  // hiding the models has ended their clips
+}
+
+void SecrectTreasure::Stand(SceneObject& model) {
+    if (mStandActionName.empty()) mStandActionName = "stand";
+    if (auto* clips = model.Get<engine::ClipPlayer>()) clips->Play(mStandActionName);
 }
 
 void SecrectTreasure::OnRemove() {
@@ -68,8 +77,7 @@ void SecrectTreasure::SetModel(int CreatureDisplayId, int index) {
     mRoleModel = RoleModelList[slot] = engine::Instantiate(source->Root());
     engine::Attach(mRoleModel->node(), modelParent->node());
     modelParent->node()->SetLocalScale(engine::Vec3(1));
-    if (mStandActionName.empty()) mStandActionName = "stand";
-    if (auto* clips = mRoleModel->Get<engine::ClipPlayer>()) clips->Play(mStandActionName);
+    Stand(*mRoleModel);
 }
 
 void SecrectTreasure::RemoveModel(int index) {
@@ -89,7 +97,7 @@ void SecrectTreasure::ShowSkillActionAnimation(const std::string& animation) {
     auto* clips = mRoleModel ? mRoleModel->Get<engine::ClipPlayer>() : nullptr;
     if (!clips || animation.empty()) return;
     clips->Play(animation);
-    if (!mStandActionName.empty() && mStandActionName != animation) bFinishReturn = true;
+    clips->PlayNext(mStandActionName);
 }
 
 void SecrectTreasure::SetWeapon(int fashionWeapon, int shenbing, int weapon, int job) {

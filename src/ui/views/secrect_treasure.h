@@ -27,20 +27,19 @@ public:
 
     void OnShown() override { CountShown(1); }
     void OnHidden() override { CountShown(-1); }
-    void OnTick() override { ReturnToStand(bFinishReturn, mRoleModel, mStandActionName); }
     void OnRemove() override;
 
     static void Describe(engine::Class<SecrectTreasure>& c);
 
 private:
-    static void CountShown(int change);
+    void CountShown(int change);
+    void Stand(engine::SceneObject& model);
     static void Forget();
 
     std::string modelParentPath;  // path of the view's template
     engine::Ref<engine::SceneObject> modelParent, mRoleModel;
     std::string mStandActionName;
     int preCreatureDisplayId = 0;  // id of the model that was set last, in any slot
-    bool bFinishReturn = false;    // return to the standing clip when the current clip ends
     static inline std::vector<int> shownIds;
     static inline int shownInstances = 0;
 };

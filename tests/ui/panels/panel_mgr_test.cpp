@@ -319,6 +319,23 @@ TEST_F(PanelMgr, APanelReopenedInItsOnShowFiresOneOpenEvent) {
     EXPECT_EQ(told, 1);
 }
 
+// Otherwise guides would take the shown panel for a closed one.
+TEST_F(PanelMgr, APanelReopenedInItsOnHideFiresNoCloseEvent) {
+    Start({"Ask type = 2, logicPath = 'ask'"}, R"(
+        package.preload.ask = function()
+            local answered = false
+            return {OnHide = function()
+                if not answered then answered = true MainPanelMgr.Instance:ShowDialog 'Ask' end
+            end}
+        end)");
+    Panels().ShowDialog("Ask");
+    Panels().HideDialog("Ask");
+    EXPECT_TRUE(Panels().IsShow("Ask"));
+    EXPECT_EQ(TakeStory(), "+Ask +Ask ");
+    Panels().HideDialog("Ask");
+    EXPECT_EQ(TakeStory(), "-Ask ");
+}
+
 TEST_F(PanelMgr, ScriptsCantOpenPanelsWhileAllAreClosed) {
     Start({"UIMain", "Shop type = 2, logicPath = 'shop'", "Map", "Ask type = 2"}, R"(
         package.preload.shop = function() return {OnHide = function()

@@ -150,8 +150,10 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_R_Hand"), "10 DM_R_wuqi01 ");
     EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_L_Hand"), "DM_L_wuqi01 ");
     panel->ShowSkillActionAnimation("idle");
+    panel->SetModel(2, 3);  // becomes the model that was set last
     Step(1.1);
     EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
+    panel->SetModel(7, 1);
     LuaMgr::DoString(R"(function Connect(area, panel)
         UIEventListener.Get(area).onDrag = function(object, drag) panel:OnDragEvent(object, drag) end
     end)");
@@ -166,6 +168,8 @@ TEST_F(Views, TreasuresHaveFourSlots) {
         panel->object()->SetActive(shown);
         EXPECT_EQ(SecrectTreasure::CameraObj->Active(), shown);
     }
+    for (const char* model : {"1(Clone)", "2(Clone)"})
+        EXPECT_TRUE(Clips(model)->IsPlaying("stand")) << "in the panel that opened again";
     engine::DestroyNow(panel->object());
     EXPECT_FALSE(SecrectTreasure::CameraObj);
     EXPECT_TRUE(SecrectTreasure::RoleModelList.empty());
@@ -213,6 +217,7 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
         area->object()->SetActive(shown);
         EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)") != nullptr, shown);
     }
+    EXPECT_TRUE(clips->IsPlaying("standby"));
     engine::DestroyNow(area->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
