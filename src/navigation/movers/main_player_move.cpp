@@ -10,6 +10,7 @@
 #include "engine/objects/frame.h"
 #include "handlers/net_logic_game.h"
 #include "navigation/paths/path_finder.h"
+#include "world/things/door_object.h"
 
 namespace {
 
@@ -84,6 +85,11 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
 }
 
 void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
+    if (IsOwnPlayer()) {
+        const engine::Vec3 from = node()->position();
+        const bool isSteered = moveDirection != engine::Vec3(0);
+        DoorObjectMgr::Instance()->OnPlayerWalks(from, isSteered ? moveDirection : currentDestination - from);
+    }
     Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
     lastPosition = node()->position();
     // A long frame moves the game by less than its real time, but the server has walked the player on meanwhile.

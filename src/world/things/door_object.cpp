@@ -59,7 +59,7 @@ void CDoorObject::Init(int configID) {
 bool CDoorObject::isInRange() const {
     const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!m_doorConfg || !player) return false;
-    const engine::Vec3 away = engine::FromEuler({0, -m_Angle, 0}) * (player->GetPosition() - node()->position());
+    const engine::Vec3 away = Turned(player->GetPosition() - node()->position());
     // Nobody can enter a closed door, so it reacts to players who walk against it. They count as inside until they
     // have left this larger area: otherwise the door would close on them.
     const bool isLarger = m_state == DoorState::Close || m_IsEnter;
@@ -75,6 +75,14 @@ void CDoorObject::OnTick() {
         m_IsEnter = false;
     else if (!m_IsEnter)
         OnEnter();
+}
+
+void CDoorObject::Expect(engine::Vec3 from, engine::Vec3 heading) {
+    if (m_state == DoorState::Open) return;
+    const engine::Vec3 away = Turned(from - node()->position());
+    // From the nearest point of the box to the player. Zero when the door has closed on the player, who walks out.
+    const engine::Vec3 outside = away - glm::clamp(away, -m_size, m_size);
+    if (glm::dot(outside, Turned(heading)) < 0) m_IsEnter = false;
 }
 
 bool CDoorObject::ReactsToEntry() const {
@@ -157,17 +165,19 @@ void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
         if (other && other->State() == DoorState::Close) MarkCells(*other, false);
 }
 
-void DoorObjectMgr::LetPlayerThrough(const std::function<bool()>& find) {
-    std::vector<CDoorObject*> doors;
+void DoorObjectMgr::OnPlayerWalks(engine::Vec3 from, engine::Vec3 heading) {
+    for (const auto& door : m_Doors)
+        if (door) door->Expect(from, heading);
+}
+
+void DoorObjectMgr::LetPlayerThrough(const std::function<void()>& find) {
+    std::vector<const CDoorObject*> doors;
     for (const auto& door : m_Doors)
         if (door && door->OpensOnEntry()) doors.push_back(door.Get());
     if (doors.empty()) return;
     for (const CDoorObject* door : doors) MarkCells(*door, true);
-    const bool leadsThrough = find();
-    for (CDoorObject* door : doors) {
-        MarkCells(*door, false);
-        if (leadsThrough) door->Expect();
-    }
+    find();
+    for (const CDoorObject* door : doors) MarkCells(*door, false);
 }
 
 void DoorObjectMgr::FindWayAround() {

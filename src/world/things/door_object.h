@@ -22,9 +22,9 @@ public:
     bool isInRange() const;
     // True when the player can open it by walking against it.
     bool OpensOnEntry() const { return m_state == DoorState::Close && ReactsToEntry(); }
-    // Called when the player's path leads through closed doors. One that has closed beside the player opens again,
-    // although the player hasn't left its area.
-    void Expect() { m_IsEnter = false; }
+    // Called while the player walks. A door that has closed beside the player opens again when the player walks
+    // against it, without having left its area.
+    void Expect(engine::Vec3 from, engine::Vec3 heading);
     void OnEnter();
     void OnConditon(const std::string& param);
     void Open();
@@ -42,6 +42,7 @@ public:
 
 private:
     bool ReactsToEntry() const;
+    engine::Vec3 Turned(engine::Vec3 way) const { return engine::FromEuler({0, -m_Angle, 0}) * way; }
 
     LuaTable m_doorConfg;
     int m_configID = 0;
@@ -64,9 +65,9 @@ public:
     void LoadDoors();  // called when the map's walk grid is loaded
     CDoorObject* GetDoor(int configID) const;
     void RefreshSceneGrid(const CDoorObject& door);
-    // Frees the cells of closed doors that the player can open by walking against them, while `find` searches for
-    // a path. It returns whether it has found one.
-    void LetPlayerThrough(const std::function<bool()>& find);
+    void OnPlayerWalks(engine::Vec3 from, engine::Vec3 heading);  // called in each frame of a walk
+    // Frees the cells of closed doors that the player can open by walking against them, while `find` runs.
+    void LetPlayerThrough(const std::function<void()>& find);
     static engine::Vec3 RotateAround(engine::Vec3 point, engine::Vec3 center, float angle);
 
     static void Describe(engine::Class<DoorObjectMgr>& c);

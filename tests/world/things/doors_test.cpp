@@ -105,6 +105,21 @@ TEST_F(Doors, ReactToEachVisit) {
     }
 }
 
+TEST_F(Doors, ThatHaveClosedBesideThePlayerOpenWhenItWalksAgainstThem) {
+    const CDoorObject& door = Load("trigger_type = 1, size_x = 6");
+    const Fighter* wolf = NewActor(AT_MONSTER, {5, 0, 4});
+    for (const Vec3& direction : {Vec3(0, 0, 1), Vec3(0, 0, -1)}) {
+        Set(DoorState::Open);
+        player->SetPosition({5, 0, 9.9f});
+        Set(DoorState::Close);
+        EXPECT_TRUE(player->CanReach(*wolf)) << "a question, which opens nothing";
+        Step(0.4);
+        EXPECT_EQ(door.State(), DoorState::Close);
+        Steer(direction, 0.4);
+        EXPECT_EQ(door.State() == DoorState::Open, direction.z < 0);
+    }
+}
+
 // Every second time, the open door closes as the player enters it, or beside the player.
 TEST_F(Doors, LetThePlayerThroughOnEachOrderedWalk) {
     for (const char* depth : {"0.5", "0.8", "1"}) {
