@@ -33,10 +33,10 @@ void RideModelShow::ShowModel(int skin) {
         engine::Attach(mRide->node(), ModelParent.Get());
         mRide->node()->SetForward(ModelParent->forward());
         SetCfgPosition();
-        return;
+    } else if (placedBy_ != Rides().GetModelID(skin)) {
+        SetCfgPosition();  // the profession has changed
     }
-    if (placedBy_ != Rides().GetModelID(skin)) SetCfgPosition();  // the profession has changed
-    if (mRide && mRide->Get<engine::ClipPlayer>()) bFinishReturn = true;
+    bFinishReturn = true;
 }
 
 void RideModelShow::SetCfgPosition() {

@@ -299,6 +299,13 @@ TEST_F(PanelMgr, PanelsThatOpenEachOtherWhenHiddenCauseNoLoop) {
                 EXPECT_EQ(Panels().IsShow(name), std::string(name) == next) << first << " " << next << " " << name;
             EXPECT_EQ(Panels().CurPanelName(), next);
         }
+    for (const char* first : {"Shop", "Home", "Again", "Back"}) {
+        Panels().ShowPanel("UIMain");
+        Panels().ShowPanel(first);
+        Panels().ReturnPrePanel();
+        for (const char* name : {"UIMain", "Shop", "Map", "Home", "Again", "Back", "Bag"})
+            EXPECT_EQ(Panels().IsShow(name), Panels().CurPanelName() == name) << first << " " << name;
+    }
 }
 
 TEST_F(PanelMgr, APanelReopenedInItsOnShowFiresOneOpenEvent) {

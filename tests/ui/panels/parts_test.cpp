@@ -13,6 +13,7 @@
 #include "ui/panels/screen_adapters.h"
 #include "ui/panels/template_parts.h"
 #include "ui/panels/ui_adapter_info.h"
+#include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_follow.h"
 
 using engine::HostObject;
@@ -154,6 +155,7 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     EXPECT_TRUE(part->Active());
     EXPECT_EQ(part->node()->localPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(part->node()->localScale(), Vec3(2));
+    EXPECT_EQ(part->node()->forward(), engine::kForward);
 
     // A copy refers to the parts that were copied with it, and creates none.
     engine::SceneObject* copy = engine::Instantiate(whole);
@@ -205,6 +207,24 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
         EXPECT_EQ(layers(item), (std::vector{hidden, hidden, effect}));
     for (const auto* item : add(engine::NewObject("map")->node()))
         EXPECT_EQ(layers(item), (std::vector{unnamed, unnamed, effect}));
+}
+
+TEST_F(PanelParts, EventsReachTheHandlersThatAreRegistered) {
+    using Bus = VRN_UIEventMgr;
+    std::string told;
+    const auto handler = [&told](const char* name) { return Bus::UIOnEvent([&told, name] { told += name; }); };
+    const Bus::UIOnEvent first = handler("a"), second = handler("b"), third = handler("c");
+    const Bus::UIOnEvent broken = [] { throw std::runtime_error("no"); };
+    for (const auto& each : {first, broken, second, first, third}) Bus::RegisterEvent("EU_TEST", each);
+    Bus::SendEvent("EU_TEST");
+    EXPECT_EQ(std::exchange(told, {}), "abc") << "the second registration of a handler counts for nothing";
+    ExpectErrors(1);
+    for (const auto& each : {first, broken, first}) Bus::UnRegisterEvent("EU_TEST", each);
+    Bus::SendEvent("EU_TEST");
+    EXPECT_EQ(std::exchange(told, {}), "bc");
+    for (const auto& each : {second, third}) Bus::UnRegisterEvent("EU_TEST", each);
+    Bus::SendEvent("EU_TEST");
+    EXPECT_EQ(told, "");
 }
 
 TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {

@@ -46,6 +46,7 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     EXPECT_EQ(place.localScale(), Vec3(3));
     Step(0.04);
     EXPECT_TRUE(image->Get<engine::RawImage>()->texture);
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
 
     RideModelShow::ShowEnterAnimation();
     Tap({500, 250});
@@ -84,17 +85,25 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     Panels().Close("Stable");
     Step();
     EXPECT_FALSE(RideModelShow::CurModeShow->object()->Active());
+    Panels().Open("Stable");
+    RideModelShow::ShowRideModel(1);
+    RideModelShow::HideRideModel();
+    RideModelShow::ShowRideModel(1);  // by the next panel, before this one has closed
+    Panels().Close("Stable");
+    Step();
+    EXPECT_TRUE(RideModelShow::CurModeShow->object()->Active());
 }
 
 TEST_F(Views, ANewNpcReplacesTheLastOne) {
     View("UI/Templates/NPC/NpcTkCamera", "NpcCameraShow", R"("modelParent": {"node": "ModelParent"})");
     Model(1);
-    Model(2);
+    Part(2);
     for (const char* path : {"m/1", "m/2"}) NpcCameraShow::ShowModel(path);
     Step();
     const engine::Node* place = NpcCameraShow::CurModeShow->node()->Child("ModelParent");
     ASSERT_EQ(place->ChildCount(), 1u);
     EXPECT_EQ(place->ChildAt(0)->Name(), "2(Clone)");
+    EXPECT_EQ(place->ChildAt(0)->localScale(), Vec3(1));
     NpcCameraShow::DestroyNpcCamera();
     NpcCameraShow::ShowModel("m/99");
     Step();

@@ -285,8 +285,9 @@ TEST_F(ReuseTables, EffectsAreClippedToTheirView) {
     effect->Add<VRN_EffectScrollRect>();
     Step();
     const auto corners = view->node()->AsRect()->WorldCorners();
-    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), corners[0].x);
-    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MaxY"), corners[2].y);
+    const std::pair<const char*, float> edges[] = {
+        {"_MinX", corners[0].x}, {"_MinY", corners[0].y}, {"_MaxX", corners[2].x}, {"_MaxY", corners[2].y}};
+    for (const auto& [name, edge] : edges) EXPECT_EQ(renderer->OwnMaterial()->GetFloat(name), edge) << name;
     EXPECT_FALSE(shared->Has("_MinX"));
     view->node()->SetLocalScale(engine::Vec3(0.5f));  // while its panel pops up
     Step();
