@@ -154,7 +154,6 @@ void PanelManager::Release() {
         }
     }
     std::erase_if(m_PanelNameStack, [&](const std::string& name) { return !IsPreload(name); });
-    std::erase_if(mShowDlgList, [&](const auto& dialog) { return !dialog || !stays(*dialog); });
     m_showTimesMap.clear();
     mCurPanelName.clear();
 }

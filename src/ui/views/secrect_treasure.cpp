@@ -60,7 +60,7 @@ void SecrectTreasure::OnRemove() {
 void SecrectTreasure::SetModel(int CreatureDisplayId, int index) {
     if (!CameraObj) LoadParent(modelParentPath);
     const auto slot = std::size_t(index);
-    if (slot >= modelParentList.size() || slot >= RoleModelList.size() || slot >= shownIds.size()) return;
+    if (slot >= modelParentList.size()) return;
     modelParent = modelParentList[slot];
     mRoleModel = RoleModelList[slot];
     const bool same = CreatureDisplayId == preCreatureDisplayId && CreatureDisplayId == shownIds[slot];

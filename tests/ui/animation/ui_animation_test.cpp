@@ -65,6 +65,11 @@ TEST_F(Popups, PlayTheCurvesOfTheirKind) {
     EXPECT_EQ(Rect().anchoredPosition(), Vec2(50, 90));
     Play(9);  // there is no animation of this kind
     EXPECT_EQ(ends, 2);
+    popup.Stop();
+    target = engine::NewObject("effect");  // isn't an element of the interface, so only the end is reported
+    Play(1);
+    Step(0.2);
+    EXPECT_EQ(ends, 3);
 }
 
 TEST_F(Popups, WithoutKeysReportTheirEndInEachFrame) {

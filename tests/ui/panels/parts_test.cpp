@@ -1,4 +1,5 @@
 #include "assets/resource_loader.h"
+#include "core/common_tools.h"
 #include "core/ui_sorting_order.h"
 #include "engine/interface/input.h"
 #include "engine/interface/rect_node.h"
@@ -202,6 +203,10 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
         EXPECT_EQ(item->node()->localPosition(), Vec3(0));
         EXPECT_EQ(item->node()->localScale(), Vec3(1));
     }
+    ShipFile("ui/glow.sceneobject", R"({"name": "glow", "pos": [9, 9, 9], "scale": [2, 2, 2]})");
+    const engine::SceneObject* glow = CommonTools::AddSubChild(items[0]->node(), "ui/glow");  // an effect
+    EXPECT_EQ(glow->node()->localPosition(), Vec3(0));
+    EXPECT_EQ(glow->node()->localScale(), Vec3(1));
     Panels().Close("Shop");
     for (const auto* item : add(shop->node()->Child("List")))
         EXPECT_EQ(layers(item), (std::vector{hidden, hidden, effect}));

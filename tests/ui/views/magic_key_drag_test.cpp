@@ -59,6 +59,7 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
     Touch(TouchPhase::Began, {500, 250});
     Touch(TouchPhase::Moved, {560, 250});
     EXPECT_NEAR(Yaw(*model->node()), 84, 0.01);
+    EXPECT_NEAR(model->node()->forward().y, 0, 0.001f) << "it stands upright";
     Touch(TouchPhase::Moved, {555, 290});
     EXPECT_NEAR(Yaw(*model->node()), 90, 0.01);
     Touch(TouchPhase::Moved, {555, 300});
@@ -81,6 +82,7 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
 
 TEST_F(Viewers, PlaceTheirModelByItsRowOrAsAScriptWants) {
     Model(3, "posY = 2, rotateY = 30, scaleX = 4, scaleY = 5, scaleZ = 6, scaleX1 = 7, scaleY1 = 8, scaleZ1 = 9");
+    viewer->SetFixedCfgPosition(1, 2, 3, 0, 90, 0);  // does nothing: no model is shown yet
     viewer->SetModel(3, 2, false);
     const auto expectPlace = [&](Vec3 at, float yaw, Vec3 scale) {
         EXPECT_EQ(Place()->node()->localPosition(), at);

@@ -38,6 +38,8 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     SceneObject* image = Picture("image");
     auto* drag = image->Add<RideModelDrag>();
     RideModelShow::ShowHorseActionAnimation();
+    RideModelShow::ShowRideModel(0);  // the player has no mount yet
+    Step();
     RideModelShow::ShowRideModel(1);
     SceneObject* mount = RideModelShow::CurModeShow->GetHorseModel();
     ASSERT_TRUE(mount);

@@ -190,7 +190,8 @@ TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
         "Rows.GetCommonCfg.t_zhenfa = {[3] = {ui_show_sen = 10}} Rows.GetCommonCfg.t_model = {[10] = {sklui = "
         "'m/10'}}");
     View::HangZhenFa(3);
-    EXPECT_TRUE(Figure<View>()->node()->Child("10(Clone)"));
+    ASSERT_TRUE(Figure<View>()->node()->Child("10(Clone)"));
+    EXPECT_TRUE(Figure<View>()->node()->Child("10(Clone)")->Owner()->Active());
     View::HangZhenFa(4);
     Step();
     EXPECT_FALSE(Figure<View>()->node()->Child("10(Clone)"));

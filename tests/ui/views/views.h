@@ -47,11 +47,12 @@ struct WithModels : OnStage<WithPanels<World>> {
             {"name": "DM_R_Hand"}, {"name": "DM_L_Hand"}, {"name": "E_back"}, {"name": "E_Root"}]})");
         Row(id, fields);
     }
-    // Adds a part that is attached to models, with the scale 2. A dual weapon has a part for each hand.
+    // Adds a part that is attached to models, with the scale 2, and inactive like many templates. A dual weapon
+    // has a part for each hand.
     void Part(int id, bool dual = false) {
         const std::string name = engine::ToText(id);
         this->ShipFile("m/" + name + ".sceneobject",
-                       R"({"name": ")" + name + R"(", "scale": [2, 2, 2], "children": [)" +
+                       R"({"name": ")" + name + R"(", "active": false, "scale": [2, 2, 2], "children": [)" +
                            (dual ? R"({"name": "DM_R_wuqi01"}, {"name": "DM_L_wuqi01"})" : "") + "]}");
         Row(id);
     }
