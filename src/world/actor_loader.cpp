@@ -164,7 +164,6 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
 
     auto* player = ActorOn<CPlayerObject>(*model, false);
     player->Init(modelID, modelID, RoleData::Instance()->serverID, "");
-    player->m_BaseAttr->Name = own.Name;
     player->SetShadow(model, modelID, kShadowSize);
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->mFaction = player->m_BaseAttr->Faction = own.Faction;

@@ -358,6 +358,22 @@ TEST_F(Loader, EffectsOfReusedModelsAreAsLargeAsBefore) {
     EXPECT_EQ(wolf(7), ofWolf);
 }
 
+// Their models have a behaviour tree, with which opponents in an arena fight.
+TEST_F(Loader, OnlyArenaOpponentsPlayByThemselves) {
+    ShipFile("Model/fencer.sceneobject", R"({"components": [{"class": "PlayerAgent"}]})");
+    Row("GetModel", 104, "skl = 'Model/fencer'");
+    Row("GetEquipCfg", 10, "vmesh1 = 104");
+    Row("GetHeroCfg", 7, "model = '104', scale = 1");
+    auto human = std::make_shared<MsgData_sSceneObjectEnterHuman>(At<MsgData_sSceneObjectEnterHuman>(5));
+    human->Prof = 1, human->Dress = 10;
+    auto pet = At<MsgData_sSceneObjectEnterPet>(6, 7);
+    pet.Job = 1;
+    for (SceneObject* model : {loader().LoadPlayer(104), loader().LoadOtherPlayer(human), loader().LoadPet(pet)}) {
+        ASSERT_TRUE(model && model->Get<ActorAgent>());
+        EXPECT_FALSE(model->Get<ActorAgent>()->enabled());
+    }
+}
+
 TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     ShipFile(std::string(kModel) + "_pvp.sceneobject", "{}");
     Row("GetMapCfg", 1, "show_pvp = true");
@@ -372,6 +388,16 @@ TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     model->Get<CActorObject>()->SetToRecycle();
     EXPECT_NE(loader().CreateSceneObject(100), model);
     EXPECT_EQ(loader().CreateSceneObject(100, true), model);
+
+    VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
+    for (SceneObject* used : {loader().CreateSceneObject(100, true), loader().CreateSceneObject(100, true)})
+        pools.VRN_RecycleObject(100, used, true);
+    engine::DestroyNow(pools.ObjectPoolRoot());
+    EXPECT_TRUE(loader().CreateSceneObject(100, true)) << "the models were deleted with the last map";
+    Fighter* owner = NewActor(AT_REMOTE_PLAYER);
+    EXPECT_FALSE(loader().LoadMagicKey(owner, 100, {}, {}, Vec3(1), true));
+    PlayerData::Instance()->RoleID = owner->serverID;
+    EXPECT_TRUE(loader().LoadMagicKey(owner, 100, {}, {}, Vec3(1), true));
 }
 
 TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
@@ -478,6 +504,7 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_EQ(actors().GetPlayerActorByServerID(77), player);
     EXPECT_EQ(player->m_BaseAttr->Name, "Ann");
     EXPECT_EQ(player->mFaction, 2);
+    EXPECT_FALSE(player->m_bAutoMove) << "the joystick steers it";
 
     LuaMgr::DoString("Common.GetDefaultModelId = function() return 0 end");
     ExpectErrors(2);  // one for the missing model, one for its missing row
@@ -521,6 +548,7 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     SceneObject* herb = loader().LoadCollection(At<MsgData_sSceneObjectEnterCollection>(11, 1));
     ExpectPlaced(herb, 2);
     EXPECT_EQ(herb->name, "11");
+    EXPECT_EQ(CommonTools::GetCollectID(), std::vector<std::int64_t>{11});
     EXPECT_TRUE(dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(11)));
 
     const auto gate = At<MsgData_sSceneObjectEnterStaticObj>(12, 1);

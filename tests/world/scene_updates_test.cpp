@@ -264,6 +264,12 @@ TEST_F(Updates, PlayersCantAttackMonstersThatTheirGuildHasWon) {
     EXPECT_FALSE(self->IsCanAttack(actor));
     isWonBy(kGuild + 1);
     EXPECT_TRUE(self->IsCanAttack(actor));
+
+    Fighter* gate = NewActor();
+    tower.Guid = gate->serverID;
+    EXPECT_TRUE(self->IsCanAttack(gate));
+    isWonBy(kGuild);
+    EXPECT_FALSE(self->IsCanAttack(gate));
 }
 
 // The protocol sends doubles, which can hold numbers that are no valid position or direction.
@@ -505,6 +511,15 @@ TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {
         Step(0.5);
         EXPECT_NEAR(player->node()->forward().x, dir / 1571, 0.01f);
     }
+    // The local player turns only when the server marks the message as an order.
+    const CPlayerObject* me = NewMainPlayer();
+    for (const auto& [isOrdered, x] : {std::pair(false, 0.0f), {true, 1}}) {
+        MsgData_sOtherChangeDir turn;
+        turn.GUID = me->serverID, turn.Dir = 1.5708, turn.mySelf = isOrdered;
+        Tell(GE_OTHER_CHANGE_DIR, turn);
+        Step(0.5);
+        EXPECT_NEAR(me->node()->forward().x, x, 0.01f);
+    }
 }
 
 TEST_F(Updates, AFightAgainstAPersonalBossIsLostWithThePlayersDeath) {
@@ -566,7 +581,11 @@ TEST_F(Crowd, OnlyTheNearestPlayersAreShownWhereverThePlayerGoes) {
         me->SetPosition({x, 0, 0});
         Step(0.6);
         std::string players;
-        for (int i = 0; i < kPlayers; ++i) players += Shown(100 + i)->mVisiable ? '#' : '.';
+        for (int i = 0; i < kPlayers; ++i) {
+            const auto& player = dynamic_cast<VRN_COtherPlayer&>(*Shown(100 + i));
+            players += player.mVisiable ? '#' : '.';
+            EXPECT_EQ(player.IsShowSkill(), player.mVisiable);
+        }
         return players;
     };
     EXPECT_EQ(shown(-1), "##########.....");

@@ -215,6 +215,7 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
 TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     wolf->ChangeState(AS_DEATH);
+    EXPECT_EQ(wolf->m_BaseAttr->CurHP(), 0) << "for the scripts";
     Step(1.9);
     EXPECT_EQ(wolf->GetPosition(), kHere);
     Step(1.1);
@@ -422,7 +423,7 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
     for (const char* clip : {"run", "stand"})  // separate files: the template doesn't list them
         ShipFile(engine::Format("Model/sheep/{0}.asset", clip), R"({"kind": "clip", "length": 1, "loop": true})");
     ShipClip("hit002", 0.2f);
-    Row("GetModel", kSheep, "skl = 'Model/sheep/sheep', scaleX = 1, scaleY = 1, scaleZ = 1");
+    Row("GetModel", kSheep, "skl = 'Model/sheep/sheep', scaleX = 2, scaleY = 2, scaleZ = 2");
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere);
     auto sheep = std::make_shared<VRN_SheepParam>();
     sheep->iResID = kSheep;
@@ -441,6 +442,15 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         };
         Step(0.1);
         EXPECT_TRUE(plays("stand"));
+        for (const auto& shown : engine::FindAllTagged("sheep")) EXPECT_EQ(shown->node()->lossyScale(), Vec3(2));
+        for (const HiddenBy reason : {HiddenBy::Scripts, HiddenBy::DisplayLimit}) {
+            wolf->SetHidden(reason, true);
+            Step(0.1);
+            EXPECT_TRUE(engine::FindAllTagged("sheep").empty());
+            wolf->SetHidden(reason, false);
+            Step(0.1);
+            EXPECT_EQ(engine::FindAllTagged("sheep").size(), isSheep ? 1u : 0u);
+        }
         dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({kHere.x, kHere.z + (isSheep ? 4 : 0)});
         Step(0.1);
         EXPECT_TRUE(plays("run"));
@@ -522,6 +532,28 @@ TEST_F(States, CutsceneStatesDismountThePlayer) {
         player->VRN_EnterState(request);
         EXPECT_FALSE(player->IsRiding()) << state;
         EXPECT_TRUE(player->IsPlayingAction("idle")) << state;
+    }
+}
+
+TEST_F(States, RunnersShowTheirRunClipAndLeaveFootprints) {
+    ShipFile("Effect/foot.sceneobject", R"({"tag": "print"})");
+    ShipClip("attack", 3);
+    LuaMgr::DoString("Rows.GetCommonCfg.t_footprint = {[5] = {effect = 'Effect/foot'}}");
+    for (const bool keepsClip : {false, true}) {
+        SCOPED_TRACE(keepsClip);
+        Row("GetSkillTable", kSkill, engine::Format("subtype = {0}", keepsClip ? 6 : 1));
+        auto* runner = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, kHere);
+        runner->FootPrintStye(5);
+        runner->PlayAction("attack");
+        runner->m_curCastSkillID = kSkill;
+        ASSERT_TRUE(runner->ChangeState(AS_RUN));
+        EXPECT_EQ(runner->IsPlayingAction("run"), !keepsClip);
+        Step(1.4);
+        EXPECT_GE(engine::FindAllTagged("print").size(), 4u);
+        Step(2);
+        EXPECT_TRUE(runner->IsPlayingAction("run"));
+        runner->RecycleObj();
+        Step(3);
     }
 }
 

@@ -289,11 +289,21 @@ TEST_F(Things, BannersOfPlantsFollowThePlayersGuild) {
     Fire(GE_GUILD_QUIT, 0);
     EXPECT_EQ(banner(), "Banner_vfx_B(Clone)");
 
-    auto owner = std::make_shared<MsgData_sViewAttr>();
-    owner->AttrType = 3, owner->AttrValue = Belong_None;
-    MsgData_sViewChangeInfoNotify change;
-    change.RoleID = es.Guid, change.ObjectType = i8(EntityType::EnEntType_GatherObj), change.AttrList = {owner};
-    Fire(GE_SC_VIEWCHANGE, std::make_shared<MsgData_sViewChangeInfoNotify>(change));
+    const auto change = [&](int type, int value) {
+        auto owner = std::make_shared<MsgData_sViewAttr>();
+        owner->AttrType = type, owner->AttrValue = value;
+        MsgData_sViewChangeInfoNotify change;
+        change.RoleID = es.Guid, change.ObjectType = i8(EntityType::EnEntType_GatherObj),
+        change.AttrList = {owner};
+        Fire(GE_SC_VIEWCHANGE, std::make_shared<MsgData_sViewChangeInfoNotify>(change));
+    };
+    GuildData::Instance()->GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
+    GuildData::Instance()->GuildInfo->GuidId = kGuild + 1;
+    for (const int guild : {kGuild + 1, kGuild}) {
+        change(2, guild);
+        EXPECT_EQ(banner(), guild == kGuild ? "Banner_vfx_B(Clone)" : "Banner_vfx_G(Clone)");
+    }
+    change(3, Belong_None);
     Step();
     EXPECT_TRUE(herb->node()->Children().empty());
 }
