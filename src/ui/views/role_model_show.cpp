@@ -70,7 +70,7 @@ void RoleModelShow::ShowWeapon(int model, bool dual, int job, const std::string&
     LuaTable row = RoleRow(model);
     const auto source = row ? Load(row, kDefaultWeapon, job) : nullptr;
     if (!source) return;
-    SceneObject* weapon = engine::Instantiate(source->Root());
+    SceneObject* weapon = engine::Instantiate(source->Root(), {.active = true});
     CommonTools::SetMainLayer(weapon, model);
     const auto hang = [&](Node* part, const char* hand) {
         Node* found = mRoleModel->node()->DeepFindChild(hand);

@@ -203,8 +203,9 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
         EXPECT_EQ(item->node()->localPosition(), Vec3(0));
         EXPECT_EQ(item->node()->localScale(), Vec3(1));
     }
-    ShipFile("ui/glow.sceneobject", R"({"name": "glow", "pos": [9, 9, 9], "scale": [2, 2, 2]})");
+    ShipFile("ui/glow.sceneobject", R"({"name": "glow", "active": false, "pos": [9, 9, 9], "scale": [2, 2, 2]})");
     const engine::SceneObject* glow = CommonTools::AddSubChild(items[0]->node(), "ui/glow");  // an effect
+    EXPECT_TRUE(glow->Active());
     EXPECT_EQ(glow->node()->localPosition(), Vec3(0));
     EXPECT_EQ(glow->node()->localScale(), Vec3(1));
     Panels().Close("Shop");

@@ -82,7 +82,11 @@ TEST_F(Viewers, TurnTheirModelWhenDragged) {
 
 TEST_F(Viewers, PlaceTheirModelByItsRowOrAsAScriptWants) {
     Model(3, "posY = 2, rotateY = 30, scaleX = 4, scaleY = 5, scaleZ = 6, scaleX1 = 7, scaleY1 = 8, scaleZ1 = 9");
-    viewer->SetFixedCfgPosition(1, 2, 3, 0, 90, 0);  // does nothing: no model is shown yet
+    // These do nothing: no model is shown yet.
+    viewer->SetFixedCfgPosition(1, 2, 3, 0, 90, 0);
+    viewer->SetCfgPosition(true);
+    viewer->HideModelTran("body");
+    viewer->FootprintTrailingAddPfx("m/1");
     viewer->SetModel(3, 2, false);
     const auto expectPlace = [&](Vec3 at, float yaw, Vec3 scale) {
         EXPECT_EQ(Place()->node()->localPosition(), at);
@@ -322,8 +326,9 @@ TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     viewer->ShowSkill(6);
     EXPECT_TRUE(Plays("stand"));
     viewer->ShowSkill(5);
+    viewer->ShowSkill(5);
     EXPECT_TRUE(Plays("born"));
-    EXPECT_EQ(On(Shown(), "E_back"), "30 ");
+    EXPECT_EQ(On(Shown(), "E_back"), "30 ") << "the second preview ends the first one";
     Step(1.1);
     EXPECT_TRUE(Plays("stand"));
     Step(1);

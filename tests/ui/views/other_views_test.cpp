@@ -106,6 +106,7 @@ TEST_F(Views, ANewNpcReplacesTheLastOne) {
     ASSERT_EQ(place->ChildCount(), 1u);
     EXPECT_EQ(place->ChildAt(0)->Name(), "2(Clone)");
     EXPECT_EQ(place->ChildAt(0)->localScale(), Vec3(1));
+    EXPECT_TRUE(place->Owner()->Active());
     NpcCameraShow::DestroyNpcCamera();
     NpcCameraShow::ShowModel("m/99");
     Step();
@@ -257,6 +258,7 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
 
     engine::NewObject("platform");  // loaded after the panel
     role->SetModel("", 1, 11, 20, false, 5, 5, 1);
+    Step();
     const auto figure = [] { return engine::Find("platform/1(Clone)"); };
     ASSERT_TRUE(figure());
     EXPECT_FALSE(figure()->Get<PlayerAgent>()->enabled());

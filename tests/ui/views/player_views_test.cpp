@@ -236,6 +236,7 @@ TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     EXPECT_NEAR(Yaw(camera), 90, 0.01);
     View::HideModel();
     View::AddSkillEffect(5, {}, 0);  // does nothing, like the drag: the view is hidden
+    View::TryGod(1, 10);
     drag->OnDrag({-3, 0});
     View::ShowPlayerModel();
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);

@@ -69,11 +69,11 @@ struct WithModels : OnStage<WithPanels<World>> {
     static constexpr const char* kCamera =
         R"({"name": "Camera", "components": [{"class": "Camera", "fields": {"target": {"asset": "view", "kind": "rendertexture"}}}]})";
 
-    // Returns the template names of the parts below this node of the model: "12 13 ".
+    // Returns the template names of the visible parts below this node of the model: "12 13 ".
     static std::string On(const engine::SceneObject* model, const char* anchor) {
         std::string names;
         for (const auto& child : model->node()->DeepFindChild(anchor)->Children())
-            names += child->Name().substr(0, child->Name().find('(')) + " ";
+            if (child->Owner()->ActiveSelf()) names += child->Name().substr(0, child->Name().find('(')) + " ";
         return names;
     }
     engine::SceneObject* Picture(const char* name) {  // an image of a panel

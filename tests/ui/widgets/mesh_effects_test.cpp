@@ -22,11 +22,11 @@ struct MeshEffects : OnStage<PanelWorld> {
 
 TEST_F(MeshEffects, GradientsColourByHeight) {
     auto* gradient = Element("text", root, {20, 20})->Add<UIGradient>();
-    auto vertices = Column({10, 20, 15, 12.5f});
+    auto vertices = Column({15, 10, 20, 12.5f});
     gradient->ModifyMesh(vertices);
-    EXPECT_EQ(vertices[0].color, Color32(0, 0, 0));
-    EXPECT_EQ(vertices[1].color, Color32(255, 255, 255));
-    EXPECT_EQ(vertices[2].color, Color32(127, 127, 127));
+    EXPECT_EQ(vertices[0].color, Color32(127, 127, 127));
+    EXPECT_EQ(vertices[1].color, Color32(0, 0, 0));
+    EXPECT_EQ(vertices[2].color, Color32(255, 255, 255));
     gradient->SetTopColor({1, 0, 0, 0});
     gradient->SetBottomColor({0, 1, 0, 1});
     vertices = Column({10, 20, 15});
@@ -64,6 +64,8 @@ TEST_F(MeshEffects, RoutesAreDrawnAsDots) {
     };
     path->SetPath({{0, 0}, {100, 0}});
     EXPECT_EQ(dots(), "0:20 7.7:16 30.8:16 53.8:16 76.9:16 100:20 ");
+    path->SetPath({{100, 0}, {200, 0}});
+    EXPECT_EQ(dots(), "100:20 107.7:16 130.8:16 153.8:16 176.9:16 200:20 ");
     path->SetPath({{0, 0}, {90, 0}});
     EXPECT_EQ(dots(), "0:20 0:16 22.5:16 45:16 90:20 ");
     path->SetPath({{5, 0}});

@@ -100,6 +100,8 @@ TEST_F(ReuseTables, ReuseCellsWhileScrolling) {
     scrollTo(130);
     EXPECT_EQ(Filled(), "18 19 ");
     Check(table, 14);
+    scrollTo(145);
+    EXPECT_TRUE(table->GetItem(6)) << "its lower edge is still visible";
     EXPECT_EQ(table->GetItem(5), nullptr);
     EXPECT_EQ(table->GetItem(20), nullptr);
     table->UpdateItem(5);

@@ -227,16 +227,23 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
 
 // Chats measure each line, and then give its label this height.
 TEST_F(RichLabels, PicturesFollowTheirTextWhenTheLabelIsResized) {
-    rect->SetPivot({0, 1});
     label->SetText("a line that wraps <image name=Emoji:smile,2/>");
-    Step();
-    // Returns the distance of the picture from the label's upper edge.
-    const auto below = [&] { return -rect->ChildAt(0)->localPosition().y; };
-    const float before = below();
-    rect->SetSize({200, label->TextHeight()});
-    Step();
-    Step();
-    EXPECT_FLOAT_EQ(below(), before);
+    for (const Vec2 pivot : {Vec2(0, 1), Vec2(0.5f)}) {
+        UiUtil::ClearAllChildImmediate(*rect);
+        rect->SetPivot(pivot);
+        rect->SetSize({200, 100});
+        label->Rebuild();
+        Step();
+        // Returns the distance of the picture from the label's upper edge.
+        const auto below = [&] {
+            return rect->localMin().y + rect->size().y - rect->ChildAt(0)->localPosition().y;
+        };
+        const float before = below();
+        rect->SetSize({200, label->TextHeight()});
+        Step();
+        Step();
+        EXPECT_FLOAT_EQ(below(), before) << pivot.y;
+    }
 }
 
 TEST_F(RichLabels, TextsOfTemplatesAndCopiesAreParsed) {
