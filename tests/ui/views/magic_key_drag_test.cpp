@@ -281,8 +281,15 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     EXPECT_FALSE(Shown()->node()->Child("E_back")->Owner()->ActiveSelf());
 }
 
-TEST_F(Viewers, DontRepeatAnEffectWithTheSamePath) {
+TEST_F(Viewers, ShowTheEffectsOfTheirModelOnce) {
     Part(20);
+    Model(5, "ui_role_effect = 'm/20'");
+    viewer->SetModel(5, 1, false);
+    const engine::Node* own = Shown()->node()->Child("20(Clone)");
+    ASSERT_TRUE(own && own->Owner()->Active());
+    EXPECT_EQ(own->localPosition(), Vec3(0));
+    EXPECT_EQ(own->localScale(), Vec3(1));
+    viewer->RemoveModel();
     Part(21);
     EXPECT_FALSE(viewer->AddPfx("m/20")) << "no model is shown yet";
     viewer->SetModel(1, 1, false);

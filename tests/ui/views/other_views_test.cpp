@@ -212,6 +212,8 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     area->SetModel(9);  // this figure reacts to taps although the skill of the last one isn't over
     auto* clips = Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)");
     EXPECT_TRUE(clips->IsPlaying("standby"));
+    area->OnDrag({1, 0});
+    EXPECT_NEAR(Yaw(*clips->node()), 354, 0.01);
     EXPECT_TRUE(area->findAction("003"));
     EXPECT_FALSE(area->findAction("002"));
     std::string played;

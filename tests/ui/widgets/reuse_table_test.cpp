@@ -18,6 +18,7 @@ struct ReuseTables : OnStage<PanelWorld> {
         SceneObject* view = Element("view", root, {300, 200});
         SceneObject* item = Element("item", view, {100, 50});
         item->SetActive(false);
+        item->node()->SetLocalScale(engine::Vec3(2));  // cells have their normal size all the same
         for (auto set : {&RectNode::SetAnchorMin, &RectNode::SetAnchorMax, &RectNode::SetPivot})
             (item->node()->AsRect()->*set)({0, 1});
         SceneObject* content = Element("content", view, {300, 200});
@@ -63,6 +64,7 @@ struct ReuseTables : OnStage<PanelWorld> {
             const int index = int((-at.y - 10) / 50) * 3 + int(at.x / 100);
             EXPECT_EQ(cell->Owner()->name, engine::ToText(index));
             EXPECT_EQ(table->GetItem(index), cell->AsRect());
+            EXPECT_EQ(cell->localScale(), engine::Vec3(1));
         }
         EXPECT_EQ(count, shown);
     }
@@ -259,6 +261,7 @@ TEST_F(ReuseTables, CanBeHorizontal) {
     EXPECT_EQ(Filled(), Range(0, 14));
     EXPECT_EQ(Content(table).size(), Vec2(34 * 100 + 20, 200));
     EXPECT_EQ(table->GetItem(7)->anchoredPosition(), Vec2(210, -50));
+    EXPECT_FALSE(table->m_ScrollView->vertical);
     Step(0.1);
     Content(table).SetAnchoredPosition({-215, 0});
     Step();
