@@ -456,6 +456,9 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
     Fire(GE_GUILD_MEMBER_LIST);
     EXPECT_FALSE(isRed());
     EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "[Cranes]");
+    guild.GuildName = "Herons";
+    Fire(GE_CC_UpdateGuild, [&](EventParameter& p) { p.objParameter = me->mHealth; });
+    EXPECT_EQ(TextAt(*BarOf(*me), "Layout/GuildName"), "[Herons]");
     guild.ClearData();
     Fire(GE_GUILD_QUIT, 0);
     EXPECT_TRUE(isRed());

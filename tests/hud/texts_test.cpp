@@ -247,7 +247,10 @@ TEST_F(Texts, CanBeShownByEvents) {
     for (int type : {-1, 11, 1000}) show(type, 5, "");
     EXPECT_EQ(Flying(), "1327:7 +8 Haste ");
     Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
-    EXPECT_EQ(Shown<VRN_FlyText>().back()->ShowImage->sprite->name, "chief");
+    const VRN_FlyText* icon = Shown<VRN_FlyText>().back();
+    EXPECT_EQ(icon->ShowImage->sprite->name, "chief");
+    Step(0.8, 0.8);
+    EXPECT_LT(icon->ShowImage->color.a, 0.9f);
 
     Hit(*wolf, 0x2000000, 0);
     for (const VRN_FlyText* text : Shown<VRN_FlyText>())
@@ -288,6 +291,8 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
         return Shown<VRN_FixedFlyItem>()[std::size_t(i)]->ShowText->node()->localPosition().y;
     };
     EXPECT_GT(height(0), height(1) + 15);  // the texts don't cover each other
+    Fire(GE_TYPE_EXP, 40);
+    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role doesn't see it
     Step(1);
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
 

@@ -566,6 +566,7 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
 // The boss has come so near to the camera that it backed off.
 TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
     for (int side = 0; side < 360; side += 20) {
+        const int stays = side % 40 ? 200 : 3;  // frames; the camera may still be backing off
         const Vec3 way = engine::FromEuler({0, float(side), 0}) * engine::kForward;
         FocusView view;
         FocusView::Scene scene{way * 16.0f, way * 2.0f, {0, 0, 0}};
@@ -576,7 +577,7 @@ TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
         };
         run(100);
         scene.boss = way * 4.0f, scene.player = way * 5.0f;
-        run(200);
+        run(stays);
         scene.player = way * 30.0f;
         run(500);
         EXPECT_AT(scene.camera, way * 43.0f + Vec3(0, 13, 0)) << " " << side;

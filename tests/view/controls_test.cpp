@@ -22,6 +22,7 @@
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "ui/panels/panel_mgr.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
@@ -432,6 +433,21 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     TaskMgr::Instance()->MoveToPos(other, 0);
     Tap(goal);
     EXPECT_EQ(TakeTips(), "1301: ");
+}
+
+TEST_F(Taps, EndAJourneyToAnotherMap) {
+    ShipFile(
+        "Data/MapData/1.xml",
+        R"(<root><First><portal><p id="7" wave_index="0" index="0" x="8" y="0" z="8"/></portal></First></root>)");
+    Row("GetPortalCfg", 7, "targetMap = 2");
+    VRN_CrossScenePathFinder& journey = *VRN_CrossScenePathFinder::Instance();
+    journey.StartPathFinder(2, {}, false);
+    for (const bool warned : {false, true}) {
+        EXPECT_TRUE(journey.NextPortal());
+        Tap({4.5f, 0, 3.5f});
+        EXPECT_EQ(TakeTips(), warned ? "" : "1301: ");
+    }
+    EXPECT_FALSE(journey.NextPortal()) << "or it would go on from the next map";
 }
 
 TEST_F(Taps, OnFightersSelectThem) {

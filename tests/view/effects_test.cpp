@@ -104,6 +104,21 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
               0.1f);
     const Vec4 drowned = mirror.projection() * mirror.view() * Vec4(0, -1, 0, 1);
     EXPECT_LT(drowned.z, -drowned.w);  // a point below the water is clipped
+    const Vec4 dry = mirror.projection() * mirror.view() * Vec4(0, 1, 0, 1);
+    EXPECT_GT(dry.z, -dry.w);
+
+    const auto countMirrors = [] {
+        int count = 0;
+        engine::EachComponent([&](engine::Component& c) { count += c.object()->name.starts_with("Water Refl"); });
+        return count;
+    };
+    const int before = countMirrors();
+    auto* scene = engine::NewObject("cutscene")->Add<engine::Camera>();
+    Step();
+    EXPECT_EQ(countMirrors(), 2 * before);
+    engine::DestroyNow(scene->object());
+    Step(0.1);
+    EXPECT_EQ(countMirrors(), before);
 
     const auto first = mirror.target;
     sky->material = nullptr;
@@ -130,10 +145,12 @@ TEST_F(Effects, ShadersReceiveTheLightOfTheScene) {
     auto* sun = engine::NewObject("sun")->Add<engine::Light>();
     sun->node()->SetEulerAngles({90, 0, 0});
     sun->intensity = 3;
+    sun->color = {1, 0.5f, 0, 1};
     lights->mainLight = sun;
     Step();
     EXPECT_LT(glm::distance(Global().GetVector("_MLightDir"), Vec4(0, 1, 0, 0)), 0.001f);
     EXPECT_EQ(Global().GetFloat("_MLightIntensity"), 3);
+    EXPECT_EQ(Global().Get("_MLightColor").As<Color>(), sun->color);
     EXPECT_FALSE(Global().Has("_SLightDir"));
 }
 
@@ -429,6 +446,9 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     EXPECT_FLOAT_EQ(drawn.GetFloat("_BlurWidth"), blur->blurWidth);
     EXPECT_EQ(drawn.GetVector("_Center"), Vec4(blur->center, 0, 0));
     EXPECT_EQ(Passes(), "0:0 ");
+    blur->iteration = 3;
+    Step();
+    EXPECT_EQ(Passes(), "0:1280 0:1280 0:0 ");
     auto skill = VRN_RadialBlur::HoldOnMainCamera();
     Step(0.6);
     EXPECT_TRUE(blur->enabled());
@@ -485,12 +505,15 @@ TEST_F(Effects, OfTheSameKindHaveColoursOfTheirOwn) {
         effect->material = shared;
         effect->color = {1, 0, 0, alpha};
         effect->brightness = 2 * alpha;
+        effect->layer =
+            alpha < 0.5f ? EffectMaterialScript::LayerMode::Front : EffectMaterialScript::LayerMode::Back;
         object->SetActive(true);
     }
     Step();
     EXPECT_EQ(renderers[0]->materials[0]->color(), (Color{1, 0, 0, 0.2f}));
     EXPECT_EQ(renderers[1]->materials[0]->color(), (Color{1, 0, 0, 0.8f}));
     EXPECT_EQ(renderers[1]->materials[0]->Get("_Brightness").As<float>(), 1.6f);
+    EXPECT_LT(renderers[0]->materials[0]->renderQueue, renderers[1]->materials[0]->renderQueue);
 }
 
 TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {

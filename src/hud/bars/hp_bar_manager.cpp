@@ -155,12 +155,6 @@ HPBar* HPBarManager::BarOf(const Bars& bars, const CActorObject* actor) {
     return shown && shown != actor ? nullptr : bar;
 }
 
-template <class F>
-void HPBarManager::EachBar(const CActorObject* actor, F&& fn) {
-    if (HPBar* bar = BarOf(mActorHPBar, actor)) fn(*bar);
-    if (HPBar* bar = BarOf(mBossHPBar, actor)) fn(*bar);
-}
-
 void HPBarManager::OnCreate(EventArg event) {
     CActorObject* actor = ActorOf(event);
     if (!actor) return;
@@ -199,8 +193,8 @@ void HPBarManager::OnDestory(EventArg event) {
 }
 
 void HPBarManager::OnChangeNode(EventArg event) {
-    EachBar(ActorOf(event),
-            [&](HPBar& bar) { bar.SetBindNode(event->goParameter.Get(), event->stringParameter); });
+    if (HPBar* bar = BarOf(mActorHPBar, ActorOf(event)))
+        bar->SetBindNode(event->goParameter.Get(), event->stringParameter);
 }
 
 void HPBarManager::OnPKStatus(EventArg event) {
@@ -215,7 +209,8 @@ void HPBarManager::OnPKStatus(EventArg event) {
 }
 
 void HPBarManager::OnPetLevel(EventArg event) {
-    if (const CActorObject* actor = ActorOf(event)) EachBar(actor, [&](HPBar& bar) { bar.SetPetLevel(*actor); });
+    const CActorObject* pet = ActorOf(event);
+    if (HPBar* bar = BarOf(mActorHPBar, pet)) bar->SetPetLevel(*pet);
 }
 
 void HPBarManager::OnHeroTitle(EventArg event) {
@@ -250,8 +245,8 @@ void HPBarManager::OnKiller(EventArg event) {
 }
 
 void HPBarManager::OnFlag(EventArg event) {
-    EachBar(CoreEntry::gActorMgr()->GetPlayerActorByServerID(event->longParameter),
-            [&](HPBar& bar) { bar.ChangeFlag(event->stringParameter); });
+    const CActorObject* player = CoreEntry::gActorMgr()->GetPlayerActorByServerID(event->longParameter);
+    if (HPBar* bar = BarOf(mActorHPBar, player)) bar->ChangeFlag(event->stringParameter);
 }
 
 // ---- names over collectable objects and magic keys

@@ -49,8 +49,6 @@ private:
     // Returns the bar that shows this actor. The server id alone isn't enough: while an actor changes its shape,
     // two bodies have the same id.
     static HPBar* BarOf(const Bars& bars, const CActorObject* actor);
-    template <class F>
-    void EachBar(const CActorObject* actor, F&& fn);  // calls `fn` for the ordinary and the large bar
 
     void OnCreate(EventArg event);
     void OnDestory(EventArg event);

@@ -47,8 +47,8 @@ private:
     double dt = engine::Clock::RealTime();  // latest call of `IsNear`; `OnTick` ignores taps for a second after it
     bool looksOn = false;                   // a cutscene is running: taps do nothing
     bool cancelAuto = false;  // the player has been warned: the next tap on the ground ends the automatic walk
-    engine::Ref<CActorObject> targetObj;  // the NPC that the player talks to
-    engine::Vec3 tappedGoal{0};           // where the last tap on a distant character sent the player
+    engine::Ref<CActorObject> targetObj;     // the NPC that the player talks to
+    std::optional<engine::Vec3> tappedGoal;  // where the last tap on a distant character sent the player
 };
 
 // Destroys its object at the first touch that isn't on an element tagged "levelupGuild". On phones a touch that
