@@ -192,8 +192,9 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees)
     const bool attacks = actor.curActorState() == AS_ATTACK;
     if (distance < (attacks || m_AttackObj ? 8.0f : 4.5f)) return Success;
     const Vec3 behind = engine::FromEuler({0, degrees, 0}) * -master.node()->forward();
-    Vec3 place = to + behind * 3.0f;
-    if (!VRN_BaseTool::CanMoveToPos(to, place, 0)) place = VRN_BaseTool::GetLineReachablePos(to, place);
+    // Three units behind the master, or less in front of a wall. `GetLineReachablePos` goes nine tenths of the
+    // way.
+    const Vec3 place = VRN_BaseTool::GetLineReachablePos(to, to + behind * (3 / 0.9f));
     // A portal on the map, for example, may have taken the master over a wall.
     const auto isCutOff = [&] { return VRN_WayPointPathFinder().FindPath(from, to).empty(); };
     if (!attacks && (engine::Distance(from, to) > 20 || isCutOff())) actor.CEntity::SetPosition(place);

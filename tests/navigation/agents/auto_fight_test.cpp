@@ -954,6 +954,13 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Step(0.1);
     EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
 
+    // The place behind the player is beyond the wall.
+    player->SetPosition({11.5f, 0, 5.5f});
+    player->node()->SetEulerAngles({0, 60, 0});
+    pet->SetPosition({18.5f, 0, 5.5f});
+    Step(2);
+    EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
+
     // The server controls the next pet on this model.
     pet->RecycleObj();
     pet->Init(AT_PET, 1, 5000, "");
@@ -1140,6 +1147,22 @@ TEST_F(AutoFight, AnAgentRunsToItsTargetBeforeTheCast) {
     Step(3, 0.05);
     EXPECT_GT(distance, 0);
     EXPECT_LT(distance, 3);
+}
+
+// Without a better skill it uses the normal attacks.
+TEST_F(AutoFight, AnAgentAttacksTheSelectedEnemyWithoutWalkingOn) {
+    constexpr int kNormal = 3000001;
+    Row("GetSkillTable", 1, "priority = 0, min_dis = 2");
+    for (const int attack : {0, 1, 2}) Row("GetSkillTable", kNormal + attack, "min_dis = 2");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({3.5f, 0, 1.5f});  // nearer than the selected one
+    Fighter* chosen = NewEnemy({1.5f, 0, 8.5f});
+    player->SelectTarget(chosen);
+    player->object()->Add<PlayerAgent>();
+    Step(4, 0.05);
+    ASSERT_FALSE(casts.empty());
+    EXPECT_GE(casts.front(), kNormal);
+    EXPECT_NEAR(engine::Distance(player->GetPosition(), chosen->GetPosition()), 2.1f, 0.4f);
 }
 
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
