@@ -224,7 +224,7 @@ TEST_F(AutoFight, ReportsOnlyChangesOfItsSwitch) {
 }
 
 TEST_F(AutoFight, GoesOnASecondAfterASuspension) {
-    Row("GetSkillTable", 1, "priority = 5");
+    Row("GetSkillTable", 1, "priority = 5, stiff_time = 900, min_dis = 9, min_dispk = 9");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({1.5f, 0, 3.5f});
     Fight().SetAutoFight(true);
@@ -233,8 +233,10 @@ TEST_F(AutoFight, GoesOnASecondAfterASuspension) {
     Fight().SetIsSuspend(false);
     Step(0.9);
     EXPECT_TRUE(casts.empty());
-    Step(0.5);
-    EXPECT_FALSE(casts.empty());
+    Step(0.8);
+    EXPECT_EQ(casts.size(), 1u) << "the cast leaves the player stiff";
+    Step(3);
+    EXPECT_GT(casts.size(), 1u);
 }
 
 TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
@@ -413,7 +415,7 @@ TEST_F(AutoFight, GoesToTheNearestEnemyToWhichAPathLeads) {
 
     Fighter* penned = NewEnemy({5.5f, 0, 5.5f});
     EXPECT_EQ(player->FindTarget(50, 0), penned);  // there is no other
-    NewEnemy({18.5f, 0, 8.5f});
+    Fighter* far = NewEnemy({18.5f, 0, 1.5f});
     Fighter* free = NewEnemy({15.5f, 0, 8.5f});
     EXPECT_EQ(player->FindTarget(50, 0), free);
     Row("GetSkillTable", 1, "priority = 5");
@@ -426,6 +428,14 @@ TEST_F(AutoFight, GoesToTheNearestEnemyToWhichAPathLeads) {
     Step(15);
     EXPECT_LT(engine::Distance(player->GetPosition(), free->GetPosition()), 4);
     EXPECT_FALSE(casts.empty());
+
+    Fight().SetAutoFight(false);  // the player selects an enemy behind the wall
+    player->SetPosition({1.5f, 0, 1.5f});
+    player->m_CancelMonsterTargetDis = 50;
+    player->SelectTarget(far);
+    Fight().SetAutoFight(true);
+    Step(15);
+    EXPECT_LT(engine::Distance(player->GetPosition(), far->GetPosition()), 4);
 }
 
 // No path leads to a monster on a blocked cell, for example at the edge of a tree.
@@ -500,7 +510,7 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
         }
     wolf->SetToRecycle();
     for (const int type : {1, 60}) {
-        Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
+        Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', can_changePK = '6', type = {0}", type));
         map.DoEnterScene(2);
         const Vec3 place{8.5f, 0, 8.5f};
         player->SetPosition(place);
@@ -542,6 +552,7 @@ TEST_F(AutoFight, BeginsWithTheSelectedEnemy) {
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({3.5f, 0, 1.5f});
     Fighter* chosen = NewEnemy({1.5f, 0, 9.5f});
+    chosen->m_ConfigID = 7;
     for (const bool inSight : {false, true}) {
         SCOPED_TRACE(inSight);
         CoreEntry::flags.mAutoTarget = inSight;
@@ -911,6 +922,11 @@ TEST_F(AutoFight, APetStaysNearItsMaster) {
     pet->object()->Add<VRN_PetAgent>();
     Step(1);
     EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 9));
+    Fighter* enemy = NewEnemy({5, 0, 18});
+    pet->node()->SetPosition({5, 0, 11});
+    Step(1);
+    EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 11)) << "it watches the enemy";
+    enemy->SetToRecycle();
     pet->node()->SetPosition({5, 0, 29});  // left behind by its master
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);

@@ -112,6 +112,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     float progress = 0;
     CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_PROGRESS, [&](GameEvent, EventArg p) {
         EXPECT_GE(p->floatParameter, progress);
+        EXPECT_LT(p->floatParameter, progress + 0.1f) << "the bar jumps";
         progress = p->floatParameter;
     });
 
@@ -134,6 +135,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
 
     events.clear();
     progress = 0;
+    PlayerData::Instance()->SetIsInPortal(true);
     CoreEntry::gTimeMgr()->SetTimeScale(0.5f);  // a boss dies in slow motion
     Send(Cave);
     Step(0.1);
@@ -147,6 +149,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_TRUE(map.BeautyLock);
     EXPECT_FALSE(player);
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
+    EXPECT_FALSE(PlayerData::Instance()->IsInPortal()) << "or it couldn't be teleported";
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 

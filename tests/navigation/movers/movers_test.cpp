@@ -14,6 +14,7 @@
 #include "kit/wait.h"
 #include "messages/appearance.h"
 #include "messages/scene.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
 #include "navigation/movers/player_auto_move.h"
@@ -186,6 +187,23 @@ TEST_F(Movers, ACastTurnsThePlayerOnTheServerToo) {
     const auto turn = std::ranges::find(requests, MsgData_cChangeDir::kId, &sample::GameRequest::cmd);
     ASSERT_NE(turn, requests.end());
     EXPECT_NEAR(sample::Unpack<MsgData_cChangeDir>(turn->body).Dir, 1.571, 0.001);
+}
+
+TEST_F(Movers, AutoFightAsksForMonstersAtTheSpawnPointsOfADungeon) {
+    LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5}");
+    ShipFile("Data/MapData/2.xml", R"(<root><First><monster>
+        <p id="1" wave_index="0" index="1" x="7.5" y="0" z="16.5"/></monster></First></root>)");
+    Row("GetMapCfg", 2, "path = 'grid', type = 5");
+    MapMgr::Instance()->EnterMapId = 2;
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    Sent();
+    std::vector<std::pair<int, int>> asked;
+    for (const auto& request : server.Requests())
+        if (request.cmd == MsgData_cQueryMonsterByPosition::kId) {
+            const auto question = sample::Unpack<MsgData_cQueryMonsterByPosition>(request.body);
+            if (question.x) asked.emplace_back(question.x, question.y);  // the others are from `Sent`
+        }
+    EXPECT_EQ(asked, (std::vector{std::pair(7500, 16500)}));
 }
 
 TEST_F(Movers, FlightsToAWallEndBesideIt) {

@@ -121,8 +121,10 @@ TEST_F(Routes, ContinueAfterEachLoad) {
         EXPECT_EQ(player->way.size(), arrives ? 1u : 2u);
         Arrive();
         EXPECT_EQ(player->way.size(), 2u);
+        EXPECT_EQ(router().NextPortal(), Vec3(21, 0, 0));
         Load(4, arrives);
         Arrive();
+        EXPECT_EQ(router().NextPortal(), std::nullopt);
         EXPECT_EQ(player->way, (std::vector<Vec3>{{11, 0, 0}, {21, 0, 0}, {7, 0, 7}}));
         Load(1, arrives);
         Arrive();
@@ -228,7 +230,8 @@ protected:
     EventParameterPtr Data(int number) {
         EventParameterPtr data = EventParameter::Get(number);
         data->stringParameter = "shop";
-        data->longParameter2 = 6;
+        data->intParameter1 = 2, data->intParameter2 = 3;
+        data->longParameter = 4, data->longParameter1 = 5, data->longParameter2 = 6;
         return data;
     }
     std::vector<int> results;
@@ -252,6 +255,8 @@ TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     EXPECT_EQ(results, std::vector{0});
     EXPECT_EQ(given->intParameter, 5);
     EXPECT_EQ(given->stringParameter, "shop");
+    EXPECT_EQ(std::tuple(given->intParameter1, given->intParameter2, given->longParameter, given->longParameter1),
+              std::tuple(2, 3, 4, 5));
 
     // The scripts may pass the data of the last action with the next call.
     finder().AutoMoveToPos({0, 0, 0}, 0, Note(), given, 3, false);

@@ -155,7 +155,7 @@ TEST_F(Walks, AlongAWallAreSteady) {
         EXPECT_LT(way, degrees == 0 ? 9 : 18);
         EXPECT_LE(turns, 4) << degrees;
     }
-    player->StopMove(true);
+    slide(4, 0);
     player->MoveToPos({10, 0, 5}, true);
     const Vec3 from = player->GetPosition();
     Step(1, 0.05);
