@@ -156,10 +156,18 @@ TEST_F(Walks, AlongAWallAreSteady) {
         EXPECT_LE(turns, 4) << degrees;
     }
     slide(4, 0);
-    player->MoveToPos({10, 0, 5}, true);
-    const Vec3 from = player->GetPosition();
-    Step(1, 0.05);
-    EXPECT_NEAR(engine::Distance(from, player->GetPosition()), 4, 0.3f) << "not slowly";
+    const Vec3 atWall = player->GetPosition();
+    for (int frames = 1; frames < 6; ++frames) {  // then a walk begins, which isn't slow
+        player->SetPosition(atWall);
+        for (int i = 0; i < frames; ++i) {
+            player->MoveToDir({0, 0, 1});
+            Step(0.03, 0.03);
+        }
+        const Vec3 from = player->GetPosition();
+        player->MoveToPos({10, 0, 5}, true);
+        Step(1, 0.05);
+        EXPECT_NEAR(engine::Distance(from, player->GetPosition()), 4, 0.3f);
+    }
     enter(5, 1 / 3.0f);
     for (const int degrees : {15, 30, 45}) EXPECT_GT(slide(8, degrees), 3) << degrees;
 }
