@@ -521,6 +521,7 @@ TEST_F(MapActors, MapsPlayTheirMusicIfTheSceneHasAPlaceForIt) {
     EXPECT_TRUE(music->IsPlaying());
     CoreEntry::flags.gCurrentMapDesc = {};  // the next map has the same scene, and no music
     CoreEntry::gSceneMgr()->LoadAudio();
+    EXPECT_FALSE(music->IsPlaying()) << "while the map loads";
     CoreEntry::gSceneMgr()->PlayAudio();
     EXPECT_FALSE(music->IsPlaying());
 }

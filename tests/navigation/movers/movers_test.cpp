@@ -15,6 +15,7 @@
 #include "messages/appearance.h"
 #include "messages/scene.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "navigation/movers/main_player_move.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
 #include "navigation/movers/player_auto_move.h"
@@ -204,6 +205,19 @@ TEST_F(Movers, AutoFightAsksForMonstersAtTheSpawnPointsOfADungeon) {
             if (question.x) asked.emplace_back(question.x, question.y);  // the others are from `Sent`
         }
     EXPECT_EQ(asked, (std::vector{std::pair(7500, 16500)}));
+}
+
+// The client also walks the opponent in an arena. The server would take these moves for the player's own.
+TEST_F(Movers, OnlyThePlayersOwnMovesAreReported) {
+    auto* opponent = NewActor<Fighter>(AT_REMOTE_PLAYER, {2, 0, 2});
+    auto* mover = VRN_IMoveBase::On<VRN_MainPlayerMove>(*opponent->object());
+    mover->DoInit(opponent);
+    ASSERT_TRUE(mover->MovePosition({6.5f, 0, 2.5f}));
+    mover->SendDirection2Server({1, 0, 0, 0});
+    Step(3);
+    EXPECT_LT(engine::Distance(opponent->GetPosition(), {6, 0, 2}), 0.04f);
+    EXPECT_EQ(Sent(), "");
+    EXPECT_EQ(server.Count(MsgData_cChangeDir::kId), 0);
 }
 
 TEST_F(Movers, FlightsToAWallEndBesideIt) {
@@ -601,6 +615,10 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     automatic->MovePos({100, 0, 106});
     Step(1.2);
     EXPECT_LT(engine::Distance(third->node()->position(), {100, 40.5f, 106}), 0.1f);
+    automatic->SetMoveSpeed(2);
+    automatic->MovePos({100, 0, 100});
+    Step(1);
+    EXPECT_NEAR(third->node()->position().z, 104, 0.2f);
 
     Fighter* wolf = NewActor(AT_MONSTER, {0, 0, 8});
     wolf->m_BaseAttr->SetSpeed(4);

@@ -45,6 +45,15 @@ TEST_F(PathFinder, FollowsWayPointsAroundWalls) {
     EXPECT_EQ(Find('a', 'b'), Path());
 }
 
+TEST_F(PathFinder, TakesTheShorterWay) {
+    Enter({"...2....3.",  // 3 is nearer to the goal than 2, but the way over it is longer
+           "..........",  //
+           "..........",  //
+           "1..#..4..."},
+          {"12", "24", "13", "34"});
+    EXPECT_EQ(Find('1', '4'), (Path{At('2'), Corner('4')}));
+}
+
 TEST_F(PathFinder, AvoidsWayPointsInClosedDoors) {
     Enter({"..#..",  //
            "a.1.b",  // the door
