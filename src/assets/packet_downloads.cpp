@@ -182,10 +182,10 @@ bool VRN_ABHttpMgr::MakeRoom(const VRN_ABPacketData& packet, const fs::path& roo
     for (const auto& entry : fs::directory_iterator(rootDir, ignored))
         if (entry.path().extension() == ".zip" && entry.path().filename() != packet.PacketName)
             fs::remove(entry.path(), ignored);
-    // Each version of the application has a content folder of its own. Nobody needs those of replaced versions.
+    // Each version of the application has a content folder of its own. Those of replaced versions aren't needed.
     const fs::path version = rootDir.parent_path();
     for (const auto& entry : fs::directory_iterator(version.parent_path(), ignored))
-        if (entry.path() != version && fs::exists(entry.path() / "Out/LocalList", ignored))
+        if (entry.path() != version && fs::exists(entry.path() / rootDir.filename(), ignored))
             fs::remove_all(entry.path(), ignored);
     return true;
 }

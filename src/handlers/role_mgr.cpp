@@ -17,6 +17,7 @@
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
+#include "net/server_list.h"
 #include "platform/tracking.h"
 #include "script/config/config_data_mgr.h"
 
@@ -50,7 +51,7 @@ void RoleMgr::OnLogin(const MsgData_sLogin& login) {
     LogMgr::Log("GE_LOGIN_MSG: ResultCode : {0}  guid:{1} mAccountGuid:{2} serverid:{3}", login.ResultCode,
                 login.GUID, login.AccountGUID, login.ServerID);
     IsLogin = login.ResultCode == kOk || login.ResultCode == kRegistered;
-    if (!IsLogin) return;
+    if (!IsLogin) return OnRefusal();
     if (AccountGuid != login.AccountGUID) RoleID = 0, RoleName.clear();  // they belonged to another account
     AccountId = UiUtil::GetNetString(login.Account);
     AccountIDBytes = login.Account;
@@ -79,7 +80,7 @@ void RoleMgr::OnRoleInfo(const MsgData_sRoleInfo& roles) {
 
 void RoleMgr::OnCreateRole(const MsgData_sCreateRole& created) {
     LogMgr::Log("GE_SC_CREATE_ROLE: Result : {0}", created.Result);
-    if (created.Result != 0) return EndWayToMap();
+    if (created.Result != 0) return OnRefusal();
     auto role = std::make_shared<MsgData_sLoginRole>();
     role->ID = created.ID;
     role->Job = created.Job;
@@ -155,7 +156,13 @@ void RoleMgr::SendReqCreateRole(const std::string& roleName, int job, int icon, 
 // ---- entering the game
 
 void RoleMgr::OnEnterGame(EventArg event) {
-    if (event->intParameter != 0) EndWayToMap();
+    if (event->intParameter != 0) OnRefusal();
+}
+
+// The server may be full. Players without a role on it can change to the server that the next list recommends.
+void RoleMgr::OnRefusal() {
+    EndWayToMap();
+    ServerList::Instance()->Distrust();
 }
 
 void RoleMgr::EnterGame() {

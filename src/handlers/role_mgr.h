@@ -76,6 +76,7 @@ private:
     void OnEnterGame(EventArg event);
     void StorePlayer();
     void EndWayToMap() { onWayToMap_ = false; }
+    void OnRefusal();
     void OnCookieUpdate(const MsgData_sCookieUpdate& cookie);
     bool SceneReady() const;  // whether the scene of the role's map is available
 

@@ -26,8 +26,8 @@ struct GroupData : engine::Shared {
 };
 
 // The game servers that the login screen offers. GE_SERVERLIST_FINISH is fired when the list is loaded. Later
-// calls of `LoadServerList` use the same list, unless all its servers are closed or one didn't answer: then it is
-// loaded again.
+// calls of `LoadServerList` use the same list, unless all its servers are closed, or one didn't answer or refused
+// the player: then it is loaded again.
 class ServerList : public engine::Single<ServerList> {
 public:
     // Repeats the download until it succeeds. Uses `url` only when players log in through the phone's channel.
@@ -36,7 +36,7 @@ public:
     const std::vector<std::shared_ptr<ServerData>>& ServersList() const { return mServerList; }
     const std::vector<std::shared_ptr<GroupData>>& ServerGroup() const { return mServerGroup; }
     bool IsSuccess() const { return mFinishLoad; }
-    void Distrust() { mDistrusted = true; }  // call it when a server of the list doesn't answer
+    void Distrust() { mDistrusted = true; }  // call it when a server doesn't answer, or refuses
 
     void LoadLocalList();
     void LoadRemoteList();

@@ -633,14 +633,16 @@ TEST_F(Update, FitsOnANearlyFullDisk) {
     StartClient(server.Url(), folder / "phone");
     EXPECT_TRUE(RunUpdate());
     publish(4);
-    // The phone also has the content of the application that was installed before this one.
+    // The application that was installed before this one has left a part of its first download.
     const fs::path replaced = folder / "phone/0.9.0";
-    Put(replaced / "Out/LocalList", "base-0-0-1.zip");
-    Put(replaced / "Out/assets/map", std::string(500'000, 'x'));
+    Put(replaced / "Out/base-0-0-1.zip", std::string(500'000, 'x'));
+    const fs::path photos = folder / "phone/photos";
+    fs::create_directory(photos);
     RestartClient();
     EXPECT_TRUE(RunUpdate());
     EXPECT_FALSE(Reached(UpdateCode::PacketsFailed));
     EXPECT_FALSE(fs::exists(replaced));
+    EXPECT_TRUE(fs::exists(photos));
     StopClient();
 }
 

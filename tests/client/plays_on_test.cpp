@@ -26,8 +26,8 @@ TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
 
 // A player takes a minute and a half to choose a role, and the connection is lost meanwhile.
 TEST_F(PlaysOn, AtTheRoleSelectionAfterALostConnection) {
-    Replace("Lua/Login/UIRoleSelect.lua", "    roles.SelectIndex = 0\n",
-            "    if thinks then return end\n    roles.SelectIndex = 0\n");
+    Replace("Lua/Login/UIRoleSelect.lua", "    if roles.RoleNum == 0 ",
+            "    if thinks then return end\n    if roles.RoleNum == 0 ");
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     LuaMgr::DoString("thinks = true");
     LeaveTheGame();
@@ -152,6 +152,29 @@ TEST_F(PlaysOn, OnTheServerThatHasTheRole) {
     Restart();
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_EQ(lastServer(), 2u);
+
+    // The recommended server is full: it refuses newcomers at the login, or when they create a role.
+    const auto refuse = [&](const auto& answer) {
+        return [this, answer](const sample::GameRequest& request) {
+            world.server.SendTo(request.connection, answer.kId, answer);
+        };
+    };
+    MsgData_sLogin login;
+    MsgData_sCreateRole role;
+    login.ResultCode = role.Result = 7;
+    world.server.Handle(VRNMsgData_cLogin::kId, refuse(login));
+    world.server.Handle(MsgData_cCreateRole::kId, refuse(role));
+    engine::Prefs::SetText("account", "newcomer");
+    Restart();
+    ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
+    PublishServers("id=\"2\"", "id=\"4\"");
+    ASSERT_TRUE(Until([&] { return lastServer() == 4; }, 30)) << Lines();
+    world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
+    ASSERT_TRUE(Until([&] { return Told("refused the new role"); }, 60)) << Lines();
+    PublishServers("id=\"4\"", "id=\"5\"");
+    ASSERT_TRUE(Until([&] { return lastServer() == 5; }, 60)) << Lines();
+    world.server.Handle(MsgData_cCreateRole::kId, nullptr);
+    EXPECT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
 }
 
 // Somebody else logs in with the same account. Only the player can decide which of the two clients continues, so a

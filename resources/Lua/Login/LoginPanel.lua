@@ -218,7 +218,7 @@ end
 
 function LoginPanel:OnLogin(login)
     if RoleMgr.Instance.IsLogin then return end
-    Await(self, 5, self.LookForNews)
+    Await(self, 5, self.FetchServersAgain)
     self:Tell("The login was refused, code " .. login.intParameter .. ". Trying again in 5 seconds")
 end
 

@@ -1,5 +1,6 @@
--- The panel for choosing a role. It enters the game with the account's first role, and creates one if there is none.
-local UIRoleSelect = {}
+-- The panel for choosing a role. It enters the game with the role that the server has selected, or else with the first
+-- one, and creates a role if there is none.
+local UIRoleSelect = {refusals = 0}
 local roles = RoleMgr.Instance
 local Await = Read "Lua/Login/Await"
 
@@ -17,7 +18,7 @@ local function AwaitAnswer(self)
 end
 
 function UIRoleSelect:Enter()
-    local role = roles:GetRoleInfo(math.max(roles.SelectIndex, 0))
+    local role = roles:GetRoleInfo(roles.SelectIndex) or roles:GetRoleInfo(0)
     roles.RoleID = role.ID
     print("Plays " .. CommonTools.BytesToString(role.Name) .. ", level " .. role.Level)
     AwaitAnswer(self)
@@ -26,7 +27,7 @@ end
 
 -- After a refusal it adds a random number, because the name may be taken.
 function UIRoleSelect:Create()
-    local name = self.refused and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
+    local name = self.refusals > 0 and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
     print("Creates the swordsman " .. name)
     AwaitAnswer(self)
     roles:SendReqCreateRole(name, 1, 1, "", "")
@@ -35,9 +36,10 @@ end
 function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
     if result == 0 then return self:Enter() end
-    self.refused = true
+    self.refusals = self.refusals + 1
     print("The server refused the new role, code " .. result .. ". Trying another name in 5 seconds")
-    Await(self, 5, self.Create)
+    -- The server may be full: after some attempts, the login looks for another one.
+    Await(self, 5, self.refusals % 4 == 0 and GoBackToLogin or self.Create)
 end
 
 function UIRoleSelect:OnEntered(answer)
@@ -49,7 +51,6 @@ end
 function UIRoleSelect:OnShow()
     MapMgr.Instance.IsLoading = false  -- allows the next change of maps
     if roles.RoleNum == 0 then return self:Create() end
-    roles.SelectIndex = 0
     self:Enter()
 end
 
