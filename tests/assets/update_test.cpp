@@ -447,6 +447,8 @@ TEST_F(Update, RestoresDamagedScripts) {
         RestartClient();
         EXPECT_TRUE(RunUpdate());
         EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out" / script), "sound");
+        EXPECT_TRUE(std::ranges::any_of(
+            log, [&](const auto& e) { return e.text.starts_with(script + " is missing or damaged"); }));
     }
 }
 
@@ -687,6 +689,25 @@ TEST_F(Update, DownloadsTimeOutWithoutProgressButNotDuringAPause) {
     realTime += 600;  // the phone is locked
     EXPECT_TRUE(lasts(5, 0.5f));
     EXPECT_FALSE(lasts(5, 0.5f));
+}
+
+// On a bad network a connection may stay open without any data.
+TEST_F(Update, AsksAgainForListsThatStopArriving) {
+    for (const char* list : {kBundles, kPackets})
+        server.Handle(list, [this, list](const HttpRequest& request) {
+            HttpReply reply{.file = folder / "server" / request.path.substr(1)};
+            if (server.Count(list) == 1) reply.stallAfter = 10;
+            return reply;
+        });
+    ABUpdateMgr::Instance()->BeginUpdate();
+    for (const char* list : {kBundles, kPackets}) {
+        ASSERT_TRUE(RunUntil([&] { return server.Count(list) == 1; }));
+        ASSERT_TRUE(RunUntil([&] {
+            realTime += 1;
+            return server.Count(list) == 2;
+        }));
+    }
+    EXPECT_TRUE(RunUntil([&] { return Reached(UpdateCode::Complete); }));
 }
 
 TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {

@@ -164,8 +164,11 @@ TEST_F(PlaysOn, OnTheServerThatHasTheRole) {
     login.ResultCode = role.Result = 7;
     world.server.Handle(VRNMsgData_cLogin::kId, refuse(login));
     world.server.Handle(MsgData_cCreateRole::kId, refuse(role));
-    engine::Prefs::SetText("account", "newcomer");
-    Restart();
+    Stop();
+    StartClient({.resources = folder / "resources",
+                 .data = folder / "data",
+                 .host = kit::ProjectFile("host.settings"),
+                 .account = "newcomer"});
     ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
     PublishServers("id=\"2\"", "id=\"4\"");
     ASSERT_TRUE(Until([&] { return lastServer() == 4; }, 30)) << Lines();

@@ -59,6 +59,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     me.RoleID = 42;
     me.RoleName.fill('x');  // no zero at the end
     me.Job = 3;
+    me.Gender = 1;
     me.ZhenYing = 2;
     me.Icon = 6;
     Receive(me);
@@ -66,6 +67,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(player.Icon, 6);
     EXPECT_EQ(player.BaseAttr.Name, std::string(32, 'x'));
     EXPECT_EQ(player.BaseAttr.Prof(), 3);
+    EXPECT_EQ(player.BaseAttr.Gender(), 1);
     EXPECT_EQ(RoleData::Instance()->faction, 2);
     EXPECT_EQ(RoleData::Instance()->serverID, 42);
     EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
@@ -172,6 +174,7 @@ TEST_F(Player, HasTheSameLookInEachMessage) {
     Receive(own);
     BaseAttr others;
     CopyLook(others, seen);
+    EXPECT_EQ(player.BaseAttr.FashionState, seen.FashionState);
     events.clear();
     LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id // 100 end}}");
     player.OnShowChanged(ShowChange::Transfer, 200);

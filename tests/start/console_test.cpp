@@ -1,5 +1,6 @@
 #include "start/console_player.h"
 
+#include "engine/objects/scene.h"
 #include "kit/front_world.h"
 
 namespace {
@@ -47,6 +48,22 @@ TEST_F(Console, TellsHowTheServerAnswers) {
     server.Send(MsgData_sCloseLink::kId, MsgData_sCloseLink());
     EXPECT_TRUE(Until([&] { return !Net().IsNetConnectted(); }));
     EXPECT_EQ(Told(), lost);
+}
+
+// An operator sees in the log how far the client has come.
+TEST_F(Console, TellsTheStepsOfTheStart) {
+    const auto after = [&](const char* scene) {
+        engine::RegisterScene(scene, [] {});
+        engine::Persist(engine::Find("console"));
+        engine::LoadScene(scene);
+        Step();
+        return TakeLines();
+    };
+    using Lines = std::vector<std::string>;
+    TakeLines();
+    EXPECT_EQ(after("VRN_SceneLua"), Lines{"Starting the scripts"});
+    EXPECT_EQ(after("VRN_SceneLogin"), Lines{"The scripts are ready; fetching the list of game servers"});
+    EXPECT_EQ(after("VRN_SceneRole"), Lines{});
 }
 
 // `client --seconds` ends with another exit code when the player has entered no map.

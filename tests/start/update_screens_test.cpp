@@ -9,6 +9,7 @@
 #include "core/game_time_mgr.h"
 #include "core/md5.h"
 #include "engine/objects/frame.h"
+#include "engine/objects/scene.h"
 #include "engine/services/device.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/string_table.h"
@@ -16,6 +17,7 @@
 #include "sample_servers/http_server.h"
 #include "start/code_module.h"
 #include "start/console_player.h"
+#include "start/game_init_entry.h"
 
 using engine::Bytes;
 
@@ -143,16 +145,21 @@ TEST_F(UpdateScreen, TellsItsProgressOnAConsoleTwiceASecond) {
 }
 
 // An operator whose settings or content server are faulty finds out where to look.
-TEST_F(UpdateScreen, TellsAnOperatorWhyNoVersionArrives) {
+TEST_F(UpdateScreen, TellsAnOperatorHowTheUpdateGoes) {
+    Ship("Scene/VRN_SceneLua.scene", "{}");
     engine::NewObject("console")->Add<ConsolePlayer>();
-    for (const bool hasAddress : {false, true}) {
+    const std::tuple<int, bool, std::string> kLines[] = {
+        {UpdateCode::VersionFailed, false, "Data/UpSetting names no content server"},
+        {UpdateCode::VersionFailed, true, "No version file at " + server.Url()},
+        {UpdateCode::PacketsFailed, true, "Some downloads failed"},
+        {UpdateCode::Complete, true, "The content is up to date"}};
+    for (const auto& [code, hasAddress, expected] : kLines) {
         ShipSettings(hasAddress ? "resversion = 1.0.0\nRootUrl = " + server.Url() : "resversion = 1.0.0");
         UpSetting::Instance()->ReLoadClientSettingData();
         ClearLog();
-        Tell(UpdateCode::VersionFailed);
-        const std::string expected =
-            hasAddress ? "No version file at " + server.Url() : "Data/UpSetting names no content server";
-        EXPECT_TRUE(std::ranges::any_of(log, [&](const auto& e) { return e.text.starts_with(expected); }));
+        Tell(code);
+        EXPECT_TRUE(std::ranges::any_of(log, [&](const auto& e) { return e.text.starts_with(expected); }))
+            << expected;
     }
 }
 
@@ -162,6 +169,8 @@ TEST_F(UpdateScreen, StartsTheGameAtNormalSpeed) {
     CoreEntry::gTimeMgr()->SetTimeScale(0.5f);
     Tell(UpdateCode::Complete);
     EXPECT_EQ(engine::Clock::Scale(), 1);
+    engine::Frame(0.02);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLua");
 }
 
 TEST_F(UpdateScreen, AsksBeforeDownloadsOfAThousandBytesOrMore) {
@@ -293,4 +302,14 @@ TEST_F(CodeModule, ShowsTheProgressOfItsDownloads) {
         EXPECT_EQ(update.TipText->text, engine::InterfaceText(text));
         server.Handle(path, {.body = "2\n12"});
     }
+}
+
+// In the first scene it waits until the phone's channel has started.
+TEST_F(CodeModule, IsUpdatedBeforeThePackages) {
+    VRN_UIDllUpdate* update = Begin();
+    update->SetEnabled(false);
+    engine::SceneObject* entry = engine::NewObject("entry");
+    entry->SetActive(false);
+    entry->Add<VRN_GameInitEntry>()->OnInitCallback(true, "");
+    EXPECT_TRUE(update->enabled());
 }
