@@ -20,6 +20,7 @@
 #include "kit/map_actors.h"
 #include "lua/script_fn.h"
 #include "messages/scene.h"
+#include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/maps/map_mgr.h"
@@ -540,6 +541,12 @@ TEST_F(Kinds, LearntSkillsAreOnTheButtonsOfTheirGroups) {
     player->ReBindSkill();
     player->RebindSkillButton();
     EXPECT_EQ(bound, "1:3001 ") << "the player has lost the other skills";
+    for (const int skill : {3001, 3002}) Row("GetSkillTable", skill, "group_id = 30");
+    bound.clear();
+    MsgData_sSkillLevelUp up;
+    up.OldID = 3001, up.NewID = 3002;
+    PlayerData::Instance()->SkillData().OnSkillLevelUp(up);
+    EXPECT_EQ(bound, "1:3002 ");
 }
 
 TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {

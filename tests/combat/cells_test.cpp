@@ -243,7 +243,7 @@ TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     Step();
     VRN_SkillBase* skill = Cast<VRN_ThrowCell>(Area(2, 2));
     Step(0.3);
-    EXPECT_GT(near->GetPosition().y, 1);
+    EXPECT_NEAR(near->GetPosition().y - kHere.y, 3.6, 0.3) << "as high as it was far away";
     Step(0.4);
     EXPECT_LT(Distance(near->GetPosition(), kHere - Vec3(2, 0, 3)), 0.01f);
     EXPECT_EQ(far->GetPosition(), kHere + Vec3(0, 0, 12));

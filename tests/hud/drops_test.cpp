@@ -109,7 +109,9 @@ TEST_F(Drops, EachDropInReachIsRequestedOnce) {
     Arrive(1);
     Arrive(1);
     EXPECT_EQ(drops().DropCount(), 1u);
-    Wait(9.1);
+    Wait(8);
+    EXPECT_TRUE(NothingWasSent()) << "the player sees it fall first";
+    Wait(1.1);
     ExpectRequest({1});
     EXPECT_EQ(Labels(), "Saltx2 ");
     Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(1));

@@ -251,6 +251,13 @@ TEST_F(Spawner, ThingsLeaveOneByOneAndCanReturn) {
         for (const int id : {1, 2}) Leave(id, int(type));
         Step();
         EXPECT_EQ(there(), Ids());
+        enters(1);
+        Step();
+        const engine::Ref<engine::SceneObject> last = CoreEntry::gEntityMgr()->GetAllEntities().front()->object();
+        Fire(GE_OBJ_CLEAR);  // the connection was lost: the server sends all objects again
+        Step();
+        EXPECT_EQ(there(), Ids());
+        EXPECT_FALSE(last && last->Active());
     }
 }
 

@@ -417,6 +417,24 @@ TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
     EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
 }
 
+// A root forbids only running. It doesn't free the actor from the stun, and goes on after it.
+TEST_F(States, ARootDuringAStunOutlastsIt) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 1000;
+    wolf->OnEnterDizzy(stun);
+    auto root = std::make_shared<VRN_LimitParam>();
+    root->keepTime = 3000;
+    root->iState = int(limitType::Move);
+    wolf->OnEnterLimit(root);
+    EXPECT_EQ(wolf->curActorState(), AS_DIZZY);
+    Step(1.2);
+    EXPECT_NE(wolf->curActorState(), AS_DIZZY);
+    EXPECT_FALSE(wolf->RequestChangeState(NewState(AS_RUN)));
+    Step(2);
+    EXPECT_TRUE(wolf->RequestChangeState(NewState(AS_RUN)));
+}
+
 TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
     constexpr int kSheep = 77;
     ShipFile("Model/sheep/sheep.sceneobject", R"({"tag": "sheep", "components": [{"class": "ClipPlayer"}]})");
