@@ -95,13 +95,14 @@ const Kind kKinds[] = {
     {"floating", 4, "limitType = 8", [](CActorObject& a) { return a.IsPlayingAction("hit011"); }},
     {"without a limit", 4, "limitType = 3", [](CActorObject& a) { return a.curActorState() == AS_STAND; }},
     {"beyond all limits", 4, "limitType = 10", [](CActorObject& a) { return a.curActorState() == AS_STAND; }},
-    {"knocked away", 4, "limitType = 9, buff_param4 = 2000", [](CActorObject& a) { return a.IsNonControl(); }},
+    {"knocked away", 4, "limitType = 9, buff_param4 = 2000",
+     [](CActorObject& a) { return a.IsNonControl() && a.m_limitParam->param == 2; }},
     {"invincible", 5, "buff_param = ''", [](CActorObject& a) { return a.m_isRecoverHealth; }},
     {"invincible for a time", 5, "buff_param = '1000'", [](CActorObject& a) { return a.m_isRecoverHealth; }},
     {"sheep", 7, "buff_param = '900'",
      [](CActorObject& a) { return !a.mVisiable && engine::Find("sheep(Clone)") != nullptr; }},
     {"fear", 9, "buff_param = '1', buff_param2 = '2'",
-     [](CActorObject& a) { return a.curActorState() == AS_FEAR; }},
+     [](CActorObject& a) { return a.curActorState() == AS_FEAR && a.m_FearParam->maxDistance == 2; }},
     {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }, true},
 };
 
@@ -136,6 +137,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
             // Wait for states that end on the actor's own timer, and for the smoke, which lasts three seconds.
             Step(4, 0.05);
             ExpectNothingLeft(*wolf);
+            EXPECT_FALSE(engine::Find("puff(Clone)"));
             wolf->RecycleObj();
         }
 }

@@ -302,6 +302,7 @@ TEST_F(CastViews, AreTheSameFarAwayAndDuringAnotherCast) {
          {{"fx_yujing_yuan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}, {4.4, 4.4, 4.4}},
           {"liquan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}}}},
         {"what a hit leaves behind", Damage(R"(hitTime="0.2")"), {{"glow", 0.24, 2.74, {0, 0, 0}, {0, 0, 0}}}},
+        {"a hit that leaves nothing behind", Damage(R"(hitTime="0.2" bUseRemain="0")"), {}},
         {.name = "what a hit leaves behind for the length of the clip",
          .cells = Damage(R"(hitTime="0.2")"),
          .views = {{"glow", 0.24, 1.24, {0, 0, 0}, {0, 0, 0}}},

@@ -73,6 +73,17 @@ TEST_F(Casts, EndEarlierWhenTheirRowSaysSo) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
+TEST_F(Casts, MayBeginInTheMiddleOfTheirClip) {
+    Skill(1, "");
+    Fighter* wolf = NewFighter(1, {});
+    wolf->m_actionStartPlayTime = 0.5f;
+    Cast(*wolf, 1);
+    Run(0.2);
+    EXPECT_NEAR(wolf->GetCurActionTime("attack"), 0.7f, 0.05f);
+    Run(0.6);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+}
+
 TEST_F(Casts, EndEvenWithoutAnActionRow) {
     Skill(1, "");
     Row("GetSkillActionTable", 1, "");
@@ -546,7 +557,11 @@ TEST_F(Casts, ProjectilesFlyAndStrike) {
     EXPECT_EQ(hits.size(), 1u);
     hits.clear();
     Cast(*archer, 3, {first});  // hits the first, the second, and the first again
-    Run(2.5);
+    Run(0.8);
+    EXPECT_EQ(hits.size(), 1u);
+    ASSERT_TRUE(engine::FindTagged("bullet"));
+    EXPECT_TRUE(engine::FindTagged("bullet")->node()->ChildAt(0)->Owner()->Active()) << "its effect";
+    Run(1.7);
     ASSERT_EQ(hits.size(), 3u);
     EXPECT_EQ(hits[1].target, second);
     EXPECT_EQ(hits[2].target, first);
@@ -591,6 +606,7 @@ TEST_F(Casts, TheShotsThatTheyCarryEndWithThem) {
         EXPECT_EQ(shots(), 0u);
         Run(0.14);
         EXPECT_EQ(shots(), 2u);
+        EXPECT_EQ(engine::FindTagged("bullet")->node()->localPosition(), Vec3(0));
         if (broken) wolf->RequestChangeState(NewState(AS_BEHIT));
         Run(1.5);
         EXPECT_EQ(shots(), 0u);
@@ -684,6 +700,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         {R"(bEndTheSkillWhenDisappear="1")", false, 0.6f, 3000, 1, false},
     };
     ShipFile("Effect/cast.sceneobject", R"({"pos": [0, 9, 0]})");
+    NewFighter(2, {0, 0, 10});  // behind the archer
     int skill = 0;
     for (const auto& c : cases) {
         SCOPED_TRACE(engine::Format("{0} {1}", c.flags, c.stepsAside));
@@ -693,7 +710,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
                   <bullet prefab="Skill/VRN_Bullet" angle="0" num="2" {0}/></fireFlyAttack>)",
                              c.flags, c.flyTime),
               engine::Format("skill_end = {0}", c.end));
-        Fighter *archer = NewFighter(1, {}, AT_BOSS), *target = NewFighter(2, {0, 0, 4});
+        Fighter *archer = NewFighter(1, {0, 0, 20}, AT_BOSS), *target = NewFighter(2, {0, 0, 24});
         hits.clear();
         Cast(*archer, skill, {target});
         Run(0.2);
@@ -701,7 +718,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
             ASSERT_EQ(shot->node()->ChildCount(), 1u) << "the effect of the skill";
             EXPECT_EQ(shot->node()->ChildAt(0)->localPosition(), Vec3(0));
         }
-        if (c.stepsAside) target->SetPosition({3, 0, 4});
+        if (c.stepsAside) target->SetPosition({3, 0, 24});
         Run(0.8);
         EXPECT_EQ(hits.size(), c.hits);
         EXPECT_EQ(!engine::FindAllTagged("bullet").empty(), c.flies);
@@ -1118,24 +1135,32 @@ TEST_F(Casts, LightningLeapsFromEnemyToEnemy) {
           "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
     Fighter* wizard = NewFighter(1, {});
-    Fighter *a = NewFighter(2, {3, 0, 0}), *b = NewFighter(2, {6, 0, 0});
+    Fighter *b = NewFighter(2, {6, 0, 0}), *a = NewFighter(2, {3, 0, 0});
     NewFighter(2, {20, 0, 0});
     NewFighter(2, {4, 0, 0})->ChangeState(AS_DEATH);
     Cast(*wizard, 1);
     Run(0.3);
     EXPECT_EQ(a->curActorState(), AS_DIZZY);
+    EXPECT_TRUE(std::ranges::any_of(a->Get<engine::ClipPlayer>()->Each(),
+                                    [](const auto& clip) { return clip->speed == 1.5f; }));
     EXPECT_NE(b->curActorState(), AS_DIZZY);
     Run(2.7);
     EXPECT_EQ(HitTimes(), (Times{0.1, 0.4}));
     ASSERT_EQ(hits.size(), 2u);
     EXPECT_EQ(hits[0].target, a);
     EXPECT_EQ(hits[1].target, b);
+    b->RecycleObj();
+    hits.clear();
+    Cast(*wizard, 1);
+    Run(3);
+    EXPECT_EQ(hits.size(), 1u);
     EXPECT_EQ(Out(), "");
 }
 
 TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
     Skill(1, R"(<damage prefabPath="Skill/Cell/VRN_LightningChainCell" type="1" hitTime="0.1"/>)", "effect_1 = 2");
     Row("GetEffectTable", 2, "range = 2, distance = 3");
+    Pooled("Effect/scence/fx_shandian", R"({"class": "LineRenderer"})");
     const struct {
         int disappears;  // the enemy that disappears between the two leaps
         std::set<int> leaps;
@@ -1158,6 +1183,8 @@ TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
                     leaps.insert(int(object->node()->position().x));
                     EXPECT_GE(object->node()->position().y, 1) << "at the feet of an invisible actor";
                     EXPECT_EQ(object->node()->rotation(), engine::Quat(1, 0, 0, 0));  // of the line's own points
+                    EXPECT_EQ(object->Get<engine::LineRenderer>()->positions,
+                              (std::vector{Vec3(0), Vec3(c.disappears == 0 ? 0 : 3, 0, 0)}));
                 }
             EXPECT_EQ(leaps, c.leaps);
             Run(3);
@@ -1267,7 +1294,23 @@ TEST_F(Casts, PartsOfAnEffectAreAttachedToTheCasterAndRemoved) {
     Run(0.02);
     EXPECT_EQ(engine::FindAny<VRN_SkillBase>(), nullptr) << "effects would stay where the caster was";
     Run(2);
+    wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.3);
+    engine::DestroyNow(wolf->object());  // with the part: the next use of the effect has a new one
+    Run(2);
+    wolf = NewFighter(1, {});
+    Cast(*wolf, 1);
+    Run(0.3);
+    spine = wolf->node()->DeepFindChild("E_Spine");
+    EXPECT_EQ(spine->ChildCount(), 1u);
+    Run(2);
     EXPECT_EQ(Out(), "");
+    Cast(*wolf, 1);
+    Run(0.3);
+    Fire(GE_FuBen_exit);  // destroys all effects
+    Run(0.02);
+    EXPECT_EQ(spine->ChildCount(), 0u);
 }
 
 // The effect plays on after the cast.
@@ -1371,6 +1414,7 @@ TEST_F(Casts, AnEffectInAModelFollowsThisModel) {
         engine::NewObject("E_top", model)->node()->SetPosition({x, 2, 0});
         auto* glow = engine::NewObject("glow", model)->Add<VRN_EffectPointAttach>();
         glow->m_attachPointEnum = AttachPoint::E_top;
+        LentParts::TakeBackFrom(*model->Owner());  // it belongs to no effect
         Run(0.1);
         EXPECT_EQ(glow->node()->position(), Vec3(x, 2, 0));
     }
@@ -1378,6 +1422,7 @@ TEST_F(Casts, AnEffectInAModelFollowsThisModel) {
 
 TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
     Fighter* wolf = NewFighter(1, {});
+    wolf->object()->GetBelow<engine::SkinnedRenderer>()->bones = {wolf->node()};
     wolf->object()->Add<VRN_EffectRemains>();
     const auto images = [&] {
         Run(0.2);
@@ -1385,14 +1430,22 @@ TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
                                      [](const auto& image) { return image->Owner()->Active(); });
     };
     EXPECT_EQ(images(), 3);
-    std::set<float> alphas;  // the older, the fainter
-    for (const auto& image : wolf->node()->Child("__imagenodes")->Children())
-        alphas.insert(image->Get<engine::MeshRenderer>()->materials[0]->color().a);
-    EXPECT_EQ(alphas, (std::set{0.25f, 0.5f, 0.75f}));
+    for (int frame = 0; frame < 5; ++frame) {
+        wolf->SetPosition({float(frame), 0, 0});
+        Step();
+    }
+    std::map<float, float> poses;  // by their alpha: the older, the fainter
+    for (const auto& image : wolf->node()->Child("__imagenodes")->Children()) {
+        const auto* renderer = image->Get<engine::MeshRenderer>();
+        poses[renderer->materials[0]->color().a] = renderer->mesh->snapshot.bones.at(0).x;
+    }
+    EXPECT_EQ(poses, (std::map<float, float>{{0.25f, 2}, {0.5f, 3}, {0.75f, 4}}));
     wolf->OnStealthState(true, false);
     EXPECT_EQ(images(), 0);
     wolf->OnStealthState(false, false);
     EXPECT_EQ(images(), 3);
+    wolf->Get<VRN_EffectRemains>()->frameCount = 2;
+    EXPECT_EQ(images(), 2);
 }
 
 TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
@@ -1400,9 +1453,12 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     Skill(7, Damage(R"(hitTime="0")", R"(<fun angle="360" radius="3"/>)") +
                  R"(<stealthCell prefabPath="Skill/Cell/VRN_StealthCell" disappearTime="0" duration="9"/>
                     <actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle"/>
-                    <cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="1"/>)");
+                    <cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="1"/>
+                    <positionCell prefabPath="Skill/Cell/VRN_PositionCell" syncOwnerPosition="1">
+                        <point x="0" y="0" z="5"/></positionCell>)");
     NewFighter(2, {1, 0, 0});
     player->mFaction = 1;
+    const Vec3 place = player->GetPosition();
     const auto aim = [&](GameEvent ge) {
         Fire(ge, [&](EventParameter& p) { p.intParameter = 7, p.goParameter = player->object(); });
     };
@@ -1411,6 +1467,7 @@ TEST_F(Casts, APreviewShowsTheRangeAndDoesNothingElse) {
     Run(0.3);
     EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
     EXPECT_NE(player->GetCurPlayAction(), "idle");
+    EXPECT_EQ(player->GetPosition(), place);
     EXPECT_TRUE(hits.empty());
     aim(GE_NOTIFY_HIDE_SKILL_SCOPE);
     Run(0.1);
@@ -1508,7 +1565,7 @@ TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {
     EXPECT_EQ(heard, "1 2 | 3 4 | ");
     EXPECT_TRUE(wolf->IsPlayingSound());
     Run(1);
-    EXPECT_FALSE(wolf->IsPlayingSound());
+    EXPECT_FALSE(wolf->IsPlayingSound() || wolf->m_audioSourceBody->IsPlaying());
 
     Skill(2, "", "subtype = 6, skill_end = 600");
     Cast(*wolf, 2);
@@ -1546,8 +1603,38 @@ TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
     }
 }
 
+// Otherwise it would appear again with the next cast, which uses the same pooled object.
+TEST_F(Casts, AnEffectAtThePlaceOfTheCastEndsWithIt) {
+    ShipFile("Effect/aura.sceneobject", R"({"tag": "aura"})");
+    Skill(1, R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle" shouldAttachToOwner="0">
+                    <efx value="Effect/aura"/><speed value="2"/></actionCell>)",
+          "skill_end = 200");
+    Row("GetSkillActionTable", 1, "animation = 'attack', skillEfxLength = 5");
+    Fighter* wolf = NewFighter(1, {});
+    for (int cast = 0; cast < 2; ++cast) {
+        Cast(*wolf, 1);
+        Run(0.1);
+        EXPECT_EQ(engine::FindAllTagged("aura").size(), 1u) << cast;
+        EXPECT_EQ(wolf->Get<engine::ClipPlayer>()->Find("idle")->speed, 2);
+        Run(0.5);
+        EXPECT_TRUE(engine::FindAllTagged("aura").empty());
+    }
+    // Unless the row says how long an effect lasts, it ends with its curves.
+    ShipFile("Effect/ray.sceneobject", R"({"tag": "ray", "components": [
+        {"class": "CurveAnimator", "fields": {"delay": 0.4, "duration": 0.6}}]})");
+    Skill(2, R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name=""><efx value="Effect/ray"/>
+                    <speed value="2"/></actionCell>)");
+    Row("GetSkillActionTable", 2, "animation = 'attack'");
+    Cast(*wolf, 2);
+    Run(0.4);
+    EXPECT_TRUE(engine::FindTagged("ray"));
+    Run(0.3);
+    EXPECT_FALSE(engine::FindTagged("ray"));
+}
+
 TEST_F(Casts, AWarningEndsWithItsCast) {
-    ShipFile("Effect/skill/remain/fx_yujing_yuan.sceneobject", R"({"tag": "mark"})");
+    ShipFile("Effect/skill/remain/fx_yujing_yuan.sceneobject",
+             R"({"tag": "mark", "children": [{"name": "liquan"}]})");
     const auto marks = [] { return engine::FindAllTagged("mark").size(); };
     Skill(1, "", "skill_end = 900");
     Skill(2, "", "skill_end = 900, subtype = 6");  // unbreakable
@@ -1569,7 +1656,9 @@ TEST_F(Casts, AWarningEndsWithItsCast) {
         Fighter* boss = NewFighter(1, {}, AT_BOSS);
         Cast(*boss, end.skill, {sheep});
         Run(0.3);
-        EXPECT_EQ(marks(), 1u);
+        ASSERT_EQ(marks(), 1u);
+        const engine::Node* fill = engine::FindTagged("mark")->node()->Child("liquan");
+        EXPECT_NEAR(fill->localScale().x, 0.14f, 0.03f);  // fills the mark within two seconds
         end.act(*boss);
         Run(0.04);
         EXPECT_EQ(marks(), 0u);
@@ -1655,6 +1744,12 @@ TEST_F(Casts, AStruckBossMovesFasterForAMoment) {
     boss->PlayAction("run");  // the speed of the first clip must be reset, not this one's
     Run(0.3);
     EXPECT_EQ(speed(), 1);
+    boss->PlayAction("idle");
+    Cast(*player, 1, {boss});
+    Run(0.2);
+    EXPECT_EQ(speed(), 1.5f);
+    player->ReleaseStates();  // the cast is broken off
+    EXPECT_EQ(speed(), 1);
 }
 
 TEST_F(Casts, AHitThatStopsTheClockStartsItAgain) {
@@ -1738,6 +1833,9 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     player->mFaction = 1;
     Skill(3, Damage(R"(hitTime="0.1")", shake("1")), "effect_1 = 3");  // hits only the selected enemy
     Row("GetEffectTable", 3, "range = 1, distance = 10");
+    Cast(*player, 3);
+    Run(0.3);
+    EXPECT_FALSE(mode->m_cameraShake());
     Fighter* wolf = NewFighter(2, {50, 0, 2});
     for (const int skill : {2, 3}) {
         Cast(*player, skill, {wolf});
@@ -1765,10 +1863,15 @@ TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
             seen += mode->m_cameraZoom() ? blur->enabled() ? '*' : 'z' : blur->enabled() ? 'b' : '.';
         }
         EXPECT_EQ(seen, caster == player ? "..zz**bb.." : "..........");
+        camera->node()->SetPosition(Vec3(0));
+        Run(0.1);
+        EXPECT_EQ(camera->node()->position(), Vec3(0)) << "the zoom is over";
         Run(1);
     }
-    Cast(*player, 1);
-    Run(0.5);
+    Skill(2, R"(<cameraZoom prefabPath="Skill/Cell/VRN_CameraZoomCell" playTime="0" distance="3" blurStart="0"
+                    blurDuration="0.4"/>)");
+    Cast(*player, 2);
+    Run(0.2);
     EXPECT_TRUE(mode->m_cameraZoom() && blur->enabled());
     player->ReleaseStates();
     EXPECT_FALSE(mode->m_cameraZoom() || blur->enabled());

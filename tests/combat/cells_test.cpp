@@ -99,12 +99,15 @@ TEST_F(Cells, ADashEndsWhereTheOthersSeeItEnd) {
     VRN_MovePosAttackDesc dash;
     dash.moveDistance = 1000;  // there is no ground so far away
     dash.isStopForTarget = true;
+    dash.efxTemplate = "Effect/skill/buff/glow";
     const auto end = [&](float asked, CActorObject* target) {
         caster->SetPosition(kHere);
         VRN_SkillBase* skill = Cast<VRN_CurveMoveCell>(dash);
         skill->askedDash = {kHere + Vec3(0, 0, asked), target};
         if (target) target->OnDead(0, nullptr);
-        Step(1);
+        Step(0.9);
+        EXPECT_EQ(engine::Find("glow(Clone)")->node()->position(), caster->GetPosition()) << "the dash's effect";
+        Step(0.2);
         return Ahead();
     };
     EXPECT_NEAR(end(4, nullptr), 4, 0.02f);
@@ -165,14 +168,18 @@ TEST_F(Cells, MoveTheSkillInWideningCircles) {
     VRN_PositionCellDesc circles;
     circles.PointList = {{{0, 0, 0}}};
     circles.RotationList = {{1, 1, 1, 0}, {1, 3, 1, 2}, {5, 5, 0, 0}};
-    VRN_SkillBase* skill = Cast<VRN_PositionCell>(circles);
+    VRN_SkillBase* skill = nullptr;
     const auto radius = [&] { return Distance(skill->node()->position(), kHere); };
-    Step(0.5);
-    EXPECT_NEAR(radius(), 1, 0.01f);
-    Step(1);
-    EXPECT_NEAR(radius(), 2, 0.1f);
-    Step(0.6);
-    EXPECT_NEAR(radius(), 5, 0.01f);
+    for (int cast = 0; cast < 2; ++cast) {  // the second one uses the same pooled cell
+        skill = Cast<VRN_PositionCell>(circles);
+        Step(0.5);
+        EXPECT_NEAR(radius(), 1, 0.01f);
+        Step(1);
+        EXPECT_NEAR(radius(), 2, 0.1f);
+        Step(0.6);
+        EXPECT_NEAR(radius(), 5, 0.01f);
+        skill->SkillEnd();
+    }
 
     circles.RotationList = {{1, 3, 0.5f, 2}};
     skill = Cast<VRN_PositionCell>(circles);
@@ -187,10 +194,12 @@ TEST_F(Cells, MoveTheSkillInWideningCircles) {
 
 TEST_F(Cells, FollowTheirTarget) {
     Fighter* target = NewActor(AT_MONSTER, kHere + Vec3(0, 0, 5));
-    for (const bool turns : {false, true}) {
+    // An effect that turns with its target follows it even if it never starts to move by itself.
+    for (const auto& [turns, delay] : {std::pair(false, 0), {true, 0}, {true, -1}}) {
         VRN_PositionCellDesc glue;
         glue.AttachToActor = true;
         glue.SyncRotation = turns;
+        glue.DelayMovingTime = float(delay);
         glue.AttachOffset = {0, 2, 0};
         VRN_SkillBase* skill = Cast<VRN_PositionCell>(glue, target);
         target->SetPosition(target->GetPosition() + Vec3(1, 0, 0));
@@ -501,7 +510,20 @@ TEST_F(Cells, HideAndProtectTheCaster) {
     EXPECT_FALSE(hidden());
     Step(0.2);
     EXPECT_TRUE(hidden());
+    stealth.durationTime = 0.2f;
     stealth.startTime = 0;
+    Cast<VRN_StealthCell>(stealth);
+    Step(0.3);
+    EXPECT_TRUE(hidden()) << "the longer one goes on";
+    skill->BreakSkill(NewState(AS_STAND));
+    EXPECT_FALSE(hidden());
+    skill = Cast<VRN_StealthCell>(stealth);
+    Step(0.1);
+    EXPECT_TRUE(hidden());
+    Step(0.2);
+    EXPECT_FALSE(hidden());
+    stealth.durationTime = 2;
+    skill = Cast<VRN_StealthCell>(stealth);
     VRN_SkillBase* next = Cast<VRN_StealthCell>(stealth);
     Step(0.1);
     skill->BreakSkill(NewState(AS_STAND));

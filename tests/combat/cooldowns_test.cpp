@@ -1,4 +1,5 @@
 // The skills that the local player has learnt, and their cooldowns.
+#include "actor/actor_object_mgr.h"
 #include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
@@ -185,10 +186,11 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
         local groups = {[1001] = 10, [1002] = 10, [2001] = 20, [2002] = 20, [3001] = 30, [4001] = 40}
         ConfigData = {SkillConfig = {
             GetSkillTable = function(id) return groups[id] and {group_id = groups[id]} end,
+            GetSkillGroupIndexTable = function(group) return {bindSkillButtonID = group // 10 + 2} end,
             NormalAttack = {}, SkillList = {{{group_id = 20}, {group_id = 40}, {group_id = 10}}}}})");
     std::map<GameEvent, int> told;
     std::vector<int> changed;  // the parameters of the latest event
-    for (GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEVEL_UP, GE_SKILL_LEARN})
+    for (GameEvent ge : {GE_SKILL_LIST, GE_SKILL_LEVEL_UP, GE_SKILL_LEARN, GE_SKILL_ADD, GE_SKILL_REMOVE})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent heard, EventArg event) {
             ++told[heard];
             changed = {event->intParameter, event->intParameter1, event->intParameter2};
@@ -213,13 +215,34 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     EXPECT_EQ(skills.GetSkillList(), (std::vector{2001, 0, 1001}));
     EXPECT_EQ(told[GE_SKILL_LIST], 1);
 
+    skills.SendLearnRequest(4001);
+    skills.SendLevelUpRequest(1001);
+    skills.SendFastLevelUpRequest(2001);
+    const auto asked = [&] {
+        std::map<int, int> ids;
+        for (const auto& request : server.Requests())
+            if (request.body.size() == 4) std::memcpy(&ids[request.cmd], request.body.data(), 4);
+        return ids;
+    };
+    const std::map<int, int> expected{{MsgData_cSkillLearn::kId, 4001},
+                                      {MsgData_cSkillLevelUp::kId, 1001},
+                                      {MsgData_cSkillFastLevelUp::kId, 2001}};
+    EXPECT_TRUE(Until([&] { return asked() == expected; }));
+
     MsgData_sSkillLevelUp up;
     up.OldID = 1001, up.NewID = 1002, up.Level = 6;
     up.Result = 1;
     receive(up);
     EXPECT_EQ(skills.GetSkill(10), 1001);
     up.Result = 0;
+    CoreEntry::gActorMgr()->MainPlayer = engine::NewObject("player")->Add<CPlayerObject>();
+    VRN_ModuleMgr::MM()->Initialize();
+    std::map<int, int> buttons;
+    CoreEntry::gEventMgr()->AddListener(GE_EU_ONSETSKILLID, [&](GameEvent, EventArg event) {
+        buttons[event->intParameter] = event->intParameter1;
+    });
     receive(up);
+    EXPECT_EQ(buttons, (std::map{std::pair(3, 1002), {4, 2001}}));
     EXPECT_EQ(skills.GetSkill(10), 1002);
     EXPECT_EQ(told[GE_SKILL_LEVEL_UP], 2);
     EXPECT_EQ(changed, (std::vector{0, 1001, 1002}));
@@ -238,13 +261,17 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     receive(*Learnt<MsgData_sSkillRemove>(3001, 0));
 
     receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
+    EXPECT_EQ(changed[0], 3001);
     receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
+    EXPECT_EQ(changed[0], 2001);
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {30, 3001}}));
+    receive(list);  // after a new login
+    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));
     skills.Power = 50;
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(skills.Power, 0);
     EXPECT_EQ(skills.GetSkill(10), 0);
-    EXPECT_EQ(skills.GetSkillLv(1002), 6);
+    EXPECT_EQ(skills.GetSkillLv(1002), 5);
 }
 
 TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
@@ -261,6 +288,7 @@ TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
     EXPECT_TRUE(Mgr().InCDCoolState(5));  // at once, without an answer by the server
     ASSERT_TRUE(engine::FindTagged("sword"));
     EXPECT_EQ(engine::FindTagged("sword")->node()->Parent(), player->node());
+    EXPECT_EQ(engine::FindTagged("sword")->node()->localPosition(), engine::Vec3(0));
     Step(0.4);
     EXPECT_FALSE(engine::FindTagged("sword"));
     player->OnCastSkill(6);

@@ -6,7 +6,9 @@
 #include "combat/curve_motion.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/physics/nav_agent.h"
 #include "engine/physics/physics.h"
+#include "engine/show/clip_player.h"
 #include "field.h"
 #include "kit/gait_watch.h"
 #include "messages/skills.h"
@@ -229,9 +231,11 @@ TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {
 // ---- through the air
 
 TEST_F(Motions, AKnockUpRisesFallsAndLands) {
-    actor->UseCurveData1("dash", 2, false);  // this move would keep the actor on the ground
+    actor->UseCurveData1("dash", 2, false);                  // this move would keep the actor on the ground
+    auto* agent = actor->object()->Add<engine::NavAgent>();  // would do so, too
     Strike(4);
     EXPECT_TRUE(air().isUseGravityState());
+    EXPECT_FALSE(agent->enabled());
     EXPECT_TRUE(actor->IsPlayingAction("hit010"));
     float highest = 0, top = 0, landed = 0;
     for (float time = 0.02f; time < 2 && !landed; time += 0.02f) {
@@ -242,6 +246,7 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     EXPECT_NEAR(highest, 1.46f, 0.01f);
     EXPECT_NEAR(top, 0.6f, 0.04f);
     EXPECT_NEAR(landed - top, 0.68f, 0.05f);
+    EXPECT_TRUE(agent->enabled());
     EXPECT_TRUE(actor->IsPlayingAction("hit012"));
     EXPECT_TRUE(actor->IsHitDownState());
     EXPECT_FALSE(actor->ChangeState(AS_RUN));
@@ -295,12 +300,13 @@ TEST_F(Motions, HitsKeepAnActorInTheAir) {
         <r weight="4" body="0" isNonControl="true"><behit type="4"/></r>
         <r weight="5" body="0" isNonControl="true"><behit type="9"/></r></root>)");
     CoreEntry::gGameDBMgr()->loadDatas(0);
-    for (const auto& [weight, rise] : {std::pair(1, 0.525f), {2, 0.525f}, {3, 0.0625f}, {5, 0.0625f}}) {
+    for (const auto& [weight, rise] : {std::pair(1, 0.525f), {2, 0.525f}, {3, 0.0625f}, {4, 0}, {5, 0.0625f}}) {
         SCOPED_TRACE(weight);
         Strike(4);
         Step(0.8);  // it falls by now
         const float height = Way().y;
         Strike(weight);
+        EXPECT_FALSE(actor->ChangeState(AS_RUN));
         float highest = height;
         for (int frame = 0; frame < 30; ++frame) {
             Step();
@@ -357,6 +363,7 @@ TEST_F(Motions, ScriptsCanLetAnActorFloat) {
     EXPECT_GT(Way().y, 0.5f);  // it falls, and doesn't jump to the ground
     air().MoveDistanceEnd();
     Strike(3);  // a heavy hit ends the floating
+    EXPECT_EQ(actor->Get<engine::ClipPlayer>()->Find("hit001")->speed, 1);
     Strike(4);
     Step(2);
     EXPECT_LT(Way().y, 0.02f);

@@ -97,6 +97,19 @@ TEST_F(Skills, TheServerEndsOnlyTheCastThatItNames) {
     EXPECT_EQ(end(7), AS_RUN);
 }
 
+// The server also reports the player's own casts, and those of actors that have just left.
+TEST_F(Skills, ReportedCastsAreThoseOfOtherActors) {
+    Row("GetSkillTable", 7, "showtype = 1, skillDisplayID = 1");
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    for (const i64 caster : {player->serverID, i64(12345), wolf->serverID}) {
+        MsgData_sCastBegan cast;
+        cast.CasterID = caster, cast.SkillID = 7;
+        Tell(GE_SC_OTHER_CASTSKILL_BEGIN, cast);
+    }
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_EQ(wolf->curActorState(), AS_ATTACK);
+}
+
 TEST_F(Skills, WithoutACastShowTheirEffectWhereTheirRowSays) {
     ShipFile("Effect/aura.sceneobject", "{}");
     Row("GetSkillTable", 1, "showtype = 96, skill_action = '1'");
@@ -172,6 +185,17 @@ TEST_F(Skills, HitActorsWithinTheRangeOfTheirEffect) {
     EXPECT_FALSE(CoreEntry::gSkillMgr()->IsSkillDamageRange(999, from, to, 0.5f));
 }
 
+TEST_F(Skills, ScriptsReadTheThreeEffectsOfASkill) {
+    Row("GetSkillTable", 1, "e_type_1 = 1, effect_1 = 4, effect_2 = 5, effect_3 = 6");
+    Row("GetSkillTable", 2, "e_type_1 = 2, effect_1 = 4");  // its effects are buffs
+    for (const int effect : {4, 5, 6}) Row("GetEffectTable", effect, engine::Format("distance = {0}", effect));
+    std::string found;
+    for (const int skill : {1, 2})
+        for (int index = 0; index <= 4; ++index)
+            found += std::to_string(CoreEntry::gSkillMgr()->GetSkillEffect(skill, index).GetOr<int>("distance"));
+    EXPECT_EQ(found, "0456000000");
+}
+
 TEST_F(Skills, PlayersWhoHaveAdvancedShowOtherEffects) {
     Row("GetSkillTable", 1, "skill_action = '1', subtype = 1");
     Row("GetSkillTable", 2, "skill_action = '1', subtype = 2");
@@ -184,6 +208,7 @@ TEST_F(Skills, PlayersWhoHaveAdvancedShowOtherEffects) {
     };
     EXPECT_EQ(path(wolf, 1, 0), "first");
     EXPECT_EQ(path(player, 1, 0), "third");
+    EXPECT_EQ(path(player, 2, 0), "first");
     player->mBaseAttr()->TransferLevel = 1;
     EXPECT_EQ(path(player, 2, 0), "second");
     player->mBaseAttr()->TransferLevel = 3;  // the row has no effect for this level

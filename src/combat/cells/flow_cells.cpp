@@ -99,8 +99,7 @@ void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
 
 void VRN_ActionCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
-    if (m_WarningefxObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
-    m_WarningefxObj = nullptr;
+    CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_WarningefxObj, nullptr).Get());
     // An effect below the skill's object would vanish with that object and reappear with its next cast: end it. An
     // effect on the caster plays to its end.
     if (m_actionEfx && !desc.shouldAttachToOwner) m_actionEfx->DestoryObject();

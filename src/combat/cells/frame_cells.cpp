@@ -78,8 +78,7 @@ template class CameraCell<VRN_CameraZoomCellDesc>;
 
 void VRN_CameraShakeCell::OnInit() {
     if (IsPreview()) return;
-    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake())
-        Call<&VRN_CameraShakeCell::BeginShake>(desc.playTime + 0.000002f);
+    Call<&VRN_CameraShakeCell::BeginShake>(desc.playTime + 0.000002f);
     if (desc.fBlurTime <= 0) return;
     blur_ = VRN_RadialBlur::HoldOnMainCamera();
     RestartCall<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
