@@ -11,6 +11,7 @@
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "script/lua_mgr.h"
 
 namespace {
 
@@ -102,7 +103,9 @@ const Kind kKinds[] = {
     {"sheep", 7, "buff_param = '900'",
      [](CActorObject& a) { return !a.mVisiable && engine::Find("sheep(Clone)") != nullptr; }},
     {"fear", 9, "buff_param = '1', buff_param2 = '2'",
-     [](CActorObject& a) { return a.curActorState() == AS_FEAR && a.m_FearParam->maxDistance == 2; }},
+     [](CActorObject& a) {
+         return a.curActorState() == AS_FEAR && a.m_FearParam->minDistance == 1 && a.m_FearParam->maxDistance == 2;
+     }},
     {"disarmed", 11, "", [](CActorObject& a) { return a.m_bDisarmState; }, true},
 };
 
@@ -156,6 +159,20 @@ TEST_F(Buffs, LastLongerWhenScriptsRenewThem) {
         ExpectNothingLeft(*wolf);
         wolf->RecycleObj();
     }
+}
+
+TEST_F(Buffs, CanBeEndedByScripts) {
+    BuffRow(1, "buff_param = '1.5'");
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Add(wolf->serverID);
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(1.5f));
+    LuaMgr::DoString(R"(function removeEffect(actor)
+        local buff = actor:GetBuff(1)
+        buff:RemoveEffect(buff.effects[0])
+    end)");
+    ScriptFn<void(CActorObject*)>("removeEffect")(wolf);
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(1));
+    EXPECT_TRUE(wolf->GetBuff(1)->effects.empty());
 }
 
 TEST_F(Buffs, WaitForTheirActor) {

@@ -84,6 +84,16 @@ TEST_F(Casts, MayBeginInTheMiddleOfTheirClip) {
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
 }
 
+TEST_F(Casts, ShowTheirEffectAsLongAsTheirClip) {
+    Skill(1, "", "skill_end = 400");
+    Row("GetSkillActionTable", 1, "animation = 'attack', skilleffect = 'Effect/cast'");
+    Cast(*NewFighter(1, {}), 1);
+    Run(0.9);
+    EXPECT_EQ(Out(), "cast(Clone) ");
+    Run(0.3);
+    EXPECT_EQ(Out(), "");
+}
+
 TEST_F(Casts, EndEvenWithoutAnActionRow) {
     Skill(1, "");
     Row("GetSkillActionTable", 1, "");

@@ -43,6 +43,18 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
 }
 
+TEST_F(Skills, ScriptsLetAPoisonHurt) {
+    Row("GetSkillTable", 7, "faction_limit = 4");
+    Row("GetMapCfg", 0, "");
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    const auto poison = std::make_shared<VRN_DamageParam>();
+    poison->skillID = 7;
+    poison->attackActor = player, poison->behitActor = wolf;
+    CoreEntry::gSkillMgr()->OnBuffDamage(poison);
+    EXPECT_EQ(wolf->curActorState(), AS_BEHIT);
+    EXPECT_EQ(wolf->m_behitParam->displayType, DDT_BUFF);
+}
+
 TEST_F(Skills, APlayerWhoStrikesTheLocalPlayerBecomesItsTarget) {
     std::vector<CActorObject*> told;
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_PK_HURT, [&](GameEvent, EventArg event) {
@@ -126,6 +138,7 @@ TEST_F(Skills, WithoutACastShowTheirEffectWhereTheirRowSays) {
                  {"skillEfxPos = 1", nullptr, {3, 0, 0}},
                  {"skillEfxPos = 2", nullptr, {0, 0, 0}},
                  {"skillEfxPos = 0, isBind = true", player->node(), {0, 0, 0}},
+                 {"skillEfxPos = 0, isBind = true, resetRotation = true", player->node(), {0, 0, 0}},
                  {"skillEfxPos = 1, isBind = true", wolf->node(), {3, 0, 0}}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.row);
