@@ -709,7 +709,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         {R"(bAttachToSkill="1")", false, 2, 700, 1, false},
         {R"(bEndTheSkillWhenDisappear="1")", false, 0.6f, 3000, 1, false},
     };
-    ShipFile("Effect/cast.sceneobject", R"({"pos": [0, 9, 0]})");
+    ShipFile("Effect/cast.sceneobject", R"({"pos": [0, 9, 0], "rot": [0, 90, 0]})");
     NewFighter(2, {0, 0, 10});  // behind the archer
     int skill = 0;
     for (const auto& c : cases) {
@@ -727,6 +727,7 @@ TEST_F(Casts, ProjectilesFollowTheirDescription) {
         for (const auto& shot : engine::FindAllTagged("bullet")) {
             ASSERT_EQ(shot->node()->ChildCount(), 1u) << "the effect of the skill";
             EXPECT_EQ(shot->node()->ChildAt(0)->localPosition(), Vec3(0));
+            EXPECT_EQ(shot->node()->ChildAt(0)->localRotation(), engine::Quat(1, 0, 0, 0));
         }
         if (c.stepsAside) target->SetPosition({3, 0, 24});
         Run(0.8);

@@ -232,7 +232,7 @@ TEST_F(Motions, ClipsWithoutCurvesMoveNobody) {
 
 TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     actor->UseCurveData1("dash", 2, false);                  // this move would keep the actor on the ground
-    auto* agent = actor->object()->Add<engine::NavAgent>();  // would do so, too
+    auto* agent = actor->object()->Add<engine::NavAgent>();  // and so would its navigation agent
     Strike(4);
     EXPECT_TRUE(air().isUseGravityState());
     EXPECT_FALSE(agent->enabled());
@@ -300,7 +300,8 @@ TEST_F(Motions, HitsKeepAnActorInTheAir) {
         <r weight="4" body="0" isNonControl="true"><behit type="4"/></r>
         <r weight="5" body="0" isNonControl="true"><behit type="9"/></r></root>)");
     CoreEntry::gGameDBMgr()->loadDatas(0);
-    for (const auto& [weight, rise] : {std::pair(1, 0.525f), {2, 0.525f}, {3, 0.0625f}, {4, 0}, {5, 0.0625f}}) {
+    for (const auto& [weight, rise] :
+         {std::pair(1, 0.525f), {2, 0.525f}, {3, 0.0625f}, {4, 0}, {5, 0.0625f}, {9, 0}}) {
         SCOPED_TRACE(weight);
         Strike(4);
         Step(0.8);  // it falls by now
