@@ -249,8 +249,8 @@ TEST_F(Texts, CanBeShownByEvents) {
     Fire(GE_FLY_BUFF_IMAGE, [&](EventParameter& p) { p.stringParameter = "NewHp:chief"; });
     const VRN_FlyText* icon = Shown<VRN_FlyText>().back();
     EXPECT_EQ(icon->ShowImage->sprite->name, "chief");
-    Step(0.8, 0.8);
-    EXPECT_LT(icon->ShowImage->color.a, 0.9f);
+    Step(0.3);
+    EXPECT_EQ(icon->ShowImage->color.a, 1);  // the template's picture is transparent
 
     Hit(*wolf, 0x2000000, 0);
     for (const VRN_FlyText* text : Shown<VRN_FlyText>())

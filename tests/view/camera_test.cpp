@@ -408,6 +408,8 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(follow->m_height, 4);
 
     VRN_CameraBossProcess::FollowToFocus();
+    Touch(TouchPhase::Moved, 430, 380);  // the camera of a boss fight can't be turned
+    Touch(TouchPhase::Moved, 430, 400);
     VRN_CameraBossProcess::FocusToFollow();
     Step();
     follow = VRN_CameraMgr::Follow();

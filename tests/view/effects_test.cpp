@@ -102,10 +102,13 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_LT(glm::distance(Vec2(mirror.WorldToScreen(above)) * 5.0f,
                             Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
               0.1f);
-    const Vec4 drowned = mirror.projection() * mirror.view() * Vec4(0, -1, 0, 1);
-    EXPECT_LT(drowned.z, -drowned.w);  // a point below the water is clipped
-    const Vec4 dry = mirror.projection() * mirror.view() * Vec4(0, 1, 0, 1);
-    EXPECT_GT(dry.z, -dry.w);
+    for (const float side : {-4.0f, 4.0f}) {  // points below the water are clipped
+        const auto see = [&](float height) {
+            return mirror.projection() * mirror.view() * Vec4(side, height, 0, 1);
+        };
+        EXPECT_LT(see(-0.5f).z, -see(-0.5f).w);
+        EXPECT_GT(see(0.5f).z, -see(0.5f).w);
+    }
 
     const auto countMirrors = [] {
         int count = 0;
