@@ -11,6 +11,7 @@
 #include "engine/services/math.h"
 #include "kit/actors.h"
 #include "messages/dungeons.h"
+#include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "platform/event_logger_mgr.h"
@@ -373,6 +374,18 @@ TEST_F(Arena, ShowsTheDamageOfEachHit) {
         EXPECT_EQ(texts, (std::vector{std::pair(Opponent()->object(), critical ? 2 : 0),
                                       std::pair(player->object(), critical ? 2 : 1)}));
     }
+}
+
+TEST_F(Arena, CountsNoHitsOfPets) {
+    Enter(0);
+    arena.DoFight();
+    CActorObject* pet = NewActor(AT_PET, player->GetPosition());
+    pet->object()->Add<VRN_PetAgent>();
+    const auto hp = arena.CurHP();
+    for (CActorObject* target : {Opponent(), static_cast<CActorObject*>(player)}) Hit(pet, target);
+    Step(1);
+    EXPECT_EQ(arena.CurHP(), hp);
+    EXPECT_NE(pet->curActorState(), AS_ATTACK);
 }
 
 TEST_F(Arena, LetsARemovedOpponentLose) {

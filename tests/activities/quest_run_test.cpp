@@ -83,6 +83,51 @@ TEST_F(Run, FindsTheMonsterToHunt) {
     EXPECT_EQ(book.GetCurTargetPos(), Vec3(1, 2, 3));
 }
 
+// With several quests of one kind, the run is for the quest that the player has tapped, not for the newest one.
+TEST_F(Run, ServesTheChosenQuest) {
+    Row("GetMainTask", 1, "id = 1, kind = 2, questGoals = '1203,5'");
+    Row("GetMainTask", 2, "id = 2, kind = 3, questGoals = '1204,5'");
+    Row("GetMainTask", 3, "id = 3, kind = 1");
+    Row("GetDailyTask", 4, "questGoals = '77'");
+    Row("GetDailyTask", 5, "questGoals = '78'");
+    for (int quest = 1; quest <= 5; ++quest) Have(quest, 1);
+    const auto tap = [&](int quest, int kind) {
+        book.SetAutoTaskType(book.GetCurTaskMsg(quest), kind);
+        book.ChangeToUnTaskPos({3, 0, 3}, 1, kind);
+    };
+    const auto goal = [&] { return std::pair(book.GetCurTargetMonsterId(), book.GetCurTargetState()); };
+    const struct {
+        int quest, kind, monster;
+        bool there;
+    } kTaps[] = {{1, Kind::Quest, 1203, false},
+                 {3, Kind::Quest, 0, true},
+                 {2, Kind::Quest, 1204, false},
+                 {4, Kind::Daily, 77, false},
+                 {5, Kind::Daily, 78, false}};
+    for (const auto& c : kTaps) {
+        tap(c.quest, c.kind);
+        EXPECT_EQ(goal(), std::pair(c.monster, c.there)) << c.quest;
+        book.ChangeToTaskPos({3, 0, 3}, book.GetCurTaskMsg(c.quest), c.kind);
+        EXPECT_EQ(goal(), std::pair(c.monster, c.there)) << c.quest;
+    }
+
+    tap(1, Kind::Quest);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    Have(2, 2);  // reached by the way
+    EXPECT_EQ(goal(), std::pair(1203, false));
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    Have(1, 2);
+    EXPECT_EQ(goal(), std::pair(0, true));
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+
+    // A run that begins without a quest is for the newest one.
+    Have(1, 1);
+    Have(2, 1);
+    Fire(GE_JOYSTICK_DOWN);
+    book.ChangeToUnTaskPos({3, 0, 3}, 1, Kind::Quest);
+    EXPECT_EQ(goal(), std::pair(1204, false));
+}
+
 TEST_F(Run, ReachesItsTargetWhenTheQuestIsReady) {
     Row("GetMainTask", 1, "id = 1, kind = 2");
     Row("GetMainTask", 2, "id = 2, kind = 1");

@@ -233,6 +233,7 @@ void ArenaMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damageParam
     const CActorObject* attacker = damageParam ? damageParam->attackActor.Get() : nullptr;
     if (!attacker || !fight_.HasFighters()) return;
     const int index = fight_.IndexOf(attacker->serverID);
+    if (fight_.IdOf(index) != attacker->serverID) return;  // a pet, for example: only the fighters' hits count
     const ArenaFight::Blow blow = fight_.Strike(index);
     if (CActorObject* target = damageParam->behitActor.Get()) {
         auto hit = std::make_shared<VRN_BehitParam>();

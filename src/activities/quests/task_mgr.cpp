@@ -103,9 +103,11 @@ void OpenRewardAgain(TaskMgr& book, int kind) {
     if (const auto open = book.TaskRewardList.find(kind); open != book.TaskRewardList.end()) open->second = true;
 }
 
-// Called when a goal is reached: the player should hand in the quest instead of fighting on.
-void StopFighting() {
-    if (!CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+// Called when a goal is reached: the player should hand in the quest instead of fighting on, unless he hunts for
+// another one.
+void StopFighting(const TaskMgr& book) {
+    if (!CPlayerObject::IsInDungeon() && !book.GetCurTargetMonsterId())
+        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 }  // namespace
@@ -181,10 +183,10 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
 void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     const auto quest = QuestOf(added);
     const int id = quest->id;
-    if (quest->state == kReadyToHandIn) StopFighting();
     questList[id] = quest;
     CheckRow(id);
     SetCurrent(*this, id);
+    if (quest->state == kReadyToHandIn) StopFighting(*this);
     if (const int npc = HandInNpc(id)) npcList[npc][id] = quest->state;
     SendMsg(TaskEnum::add, quest, id, 0);
 }
@@ -198,7 +200,7 @@ void TaskMgr::OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update)
     questList[id] = quest;
     const int kind = KindAndRow(id).first;
     if (const int npc = HandInNpc(id)) {
-        if (quest->state == kReadyToHandIn) StopFighting();
+        if (quest->state == kReadyToHandIn) StopFighting(*this);
         npcList[npc][id] = quest->state;
     }
     if (IsSideQuest(kind)) TaskRewardList[kind] = true;
@@ -278,6 +280,8 @@ void TaskMgr::OnDungeonActivyChange(int lessNum) {
 }
 
 // ---- queries
+
+int TaskMgr::KindOf(int quest) { return KindAndRow(quest).first; }
 
 std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int id) const {
     const auto quest = questList.find(id);

@@ -156,7 +156,11 @@ public:
     void OnStructResult(const MsgData_sStructDefResult& answer);
 
 private:
+    static int KindOf(int quest);  // OtherTaskType
+    int QuestOfRun() const;        // the chosen quest, else the last one of this type
     std::string GoalsOfRun() const;
+
+    int chosen_ = 0;  // the quest that the player has chosen for this run, or 0
 
     // True after a logout. The next quest list then clears `curTaskMainId`, `bFinishFbQuest`, `TaskRewardList`.
     bool isOfLastRole_ = false;

@@ -36,6 +36,7 @@ CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 void TaskMgr::SetAutoTaskType(std::shared_ptr<MsgData_sQuestInfo> msg, int type) {
     bRunAndTasking = true;
+    chosen_ = msg ? msg->id : 0;
     curMsgData = std::move(msg);
     RunTaskType = type;
     if (type > 0) lastRunTaskType = type;
@@ -43,13 +44,14 @@ void TaskMgr::SetAutoTaskType(std::shared_ptr<MsgData_sQuestInfo> msg, int type)
 
 void TaskMgr::ResetAutoTaskType() {
     bRunAndTasking = false;
-    RunTaskType = lastRunTaskType = 0;
+    RunTaskType = lastRunTaskType = chosen_ = 0;
 }
 
 void TaskMgr::ChangeToTaskPos(Vec3 newPos, std::shared_ptr<MsgData_sQuestInfo> cur, int enumType) {
     goPos = newPos;
     bRunAndTasking = true;
     bMainUITasking = RunTaskType = enumType;
+    chosen_ = cur ? cur->id : 0;
     curMsgData = std::move(cur);
 }
 
@@ -64,7 +66,7 @@ void TaskMgr::ResetTaskPos() {
     goPos = Vec3(0);
     goMapId = 0;
     bRunAndTasking = false;
-    bMainUITasking = RunTaskType = 0;
+    bMainUITasking = RunTaskType = chosen_ = 0;
     curMsgData = std::make_shared<MsgData_sQuestInfo>();
 }
 
@@ -75,14 +77,18 @@ void TaskMgr::OnJoystickDown() {
 
 // ---- target of the run
 
+int TaskMgr::QuestOfRun() const {
+    return questList.contains(chosen_) && KindOf(chosen_) == RunTaskType ? chosen_ : GetCurTypeTaskId(RunTaskType);
+}
+
 int TaskMgr::GetCurAutoTaskState() const {
-    const auto quest = GetCurTaskMsg(GetCurTypeTaskId(RunTaskType));
+    const auto quest = GetCurTaskMsg(QuestOfRun());
     return quest ? quest->state : 0;
 }
 
 // Returns "monster or plant,count" of the quest that the player runs for, or "" when it needs no hunt.
 std::string TaskMgr::GoalsOfRun() const {
-    const int id = GetCurTypeTaskId(RunTaskType);
+    const int id = QuestOfRun();
     if (!id) return {};
     VRN_TaskDataConfig& tables = ConfigDataMgr::Instance()->Task();
     switch (RunTaskType) {
@@ -124,7 +130,7 @@ Vec3 TaskMgr::GetCurTargetPos() const { return GetCurTargetMonsterId() ? goPos :
 bool TaskMgr::GetCurTargetState() const {
     constexpr int kThereAlready = 1;  // "kind" in the table of main quests
     if (RunTaskType != OtherTaskType::Quest) return false;
-    const int id = GetCurTypeTaskId(RunTaskType);
+    const int id = QuestOfRun();
     const auto quest = GetCurTaskMsg(id);
     return quest && (quest->state == kReadyToHandIn ||
                      ConfigDataMgr::Instance()->Task().GetMainConfig(id).GetOr<int>("kind") == kThereAlready);

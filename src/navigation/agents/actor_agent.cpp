@@ -206,6 +206,9 @@ ActorAgent::Status VRN_PetAgent::Move() {
     return master ? Follow(*master) : Failure;
 }
 
+// An arena is for its two fighters only.
+bool VRN_PetAgent::Fights() const { return !ArenaMgr::Instance()->IsArenaFight(); }
+
 void AllyAgent::SetMaster(const CActorObject& master) {
     master_ = master.serverID;
     std::set<int> taken;

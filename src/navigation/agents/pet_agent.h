@@ -4,4 +4,5 @@
 // Stays near the local player and fights beside it.
 class VRN_PetAgent : public ActorAgent {
     Status Move() override;
+    bool Fights() const override;
 };

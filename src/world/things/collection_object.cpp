@@ -1,5 +1,7 @@
 #include "world/things/collection_object.h"
 
+#include <algorithm>
+
 #include "activities/quests/task_mgr.h"
 #include "actor/kinds/main_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -12,6 +14,7 @@
 #include "engine/services/text.h"
 #include "features/social/guild_data.h"
 #include "handlers/net_logic_game.h"
+#include "messages/quests.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "world/states/actor_state.h"
@@ -70,29 +73,38 @@ bool VRN_CCollectionObject::CanCollect() const {
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(m_ConfigID);
     if (!row) return false;
     if (row.GetOr<int>("taskType") != 1 || !IsQuestMap()) return true;
-    if (quest.GetOr<int>("kind") != kGatheringQuest) return false;
-    const LuaTable goal = GoalOf(quest);
-    return goal && goal.GetOr<int>("modelId") == m_nModelId;
+    return IsWanted();
+}
+
+// Returns true when a main quest asks for the object: the current quest, or another one that the player has
+// accepted.
+bool VRN_CCollectionObject::IsWanted() const {
+    const auto asks = [this](const LuaTable& quest) {
+        const LuaTable goal = quest.GetOr<int>("kind") == kGatheringQuest ? GoalOf(quest) : LuaTable();
+        return goal && goal.GetOr<int>("modelId") == m_nModelId;
+    };
+    const auto isAccepted = [&](const auto& quest) {
+        return quest.second->state == 1 && asks(ConfigDataMgr::Instance()->Task().GetMainConfig(quest.first));
+    };
+    return asks(MainQuest()) || std::ranges::any_of(TaskMgr::Instance()->questList, isAccepted);
 }
 
 void VRN_CCollectionObject::TriggerCreate() {
     if (!serverID) return;
-    events_.On(GE_CC_CROWN_MAINTASKMSG, this, &VRN_CCollectionObject::ShowHighlight);
+    for (const GameEvent ge : {GE_CC_CROWN_MAINTASKMSG, GE_CC_TaskUpdate})
+        events_.On(ge, this, &VRN_CCollectionObject::ShowHighlight);
     for (const GameEvent ge : {GE_GUILD_INFO, GE_GUILD_QUIT, GE_GUILD_DISMISS, GE_GUILD_KICK_MEMBER})
         events_.On(ge, this, &VRN_CCollectionObject::Change);
     ShowHighlight();
     Tell(true);
 }
 
-// Highlights the object while the main quest asks for it.
+// Highlights the object while a main quest asks for it.
 void VRN_CCollectionObject::ShowHighlight() {
     if (m_bCollect) return;
-    if (const LuaTable quest = MainQuest(); quest && IsQuestMap()) {
-        if (quest.GetOr<int>("kind") != kGatheringQuest)
-            CommonTools::SetTagActive(object(), "effect", false);
-        else if (const LuaTable goal = GoalOf(quest))
-            CommonTools::SetTagActive(object(), "effect", goal.GetOr<int>("modelId") == m_nModelId);
-    }
+    const LuaTable quest = MainQuest();
+    if (quest && IsQuestMap() && (quest.GetOr<int>("kind") != kGatheringQuest || GoalOf(quest)))
+        CommonTools::SetTagActive(object(), "effect", IsWanted());
 }
 
 void VRN_CCollectionObject::Tell(bool appears) {

@@ -32,6 +32,7 @@ public:
     static void Describe(engine::Class<VRN_CCollectionObject>& c);
 
 private:
+    bool IsWanted() const;
     void ShowHighlight();
     void Tell(bool appears);
 

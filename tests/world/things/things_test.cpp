@@ -402,6 +402,15 @@ TEST_F(Things, PlantsOfAQuestGlowAndCanBeGatheredWhileItAsksForThem) {
             EXPECT_EQ(plants[std::size_t(plant - 1)]->CanCollect(), quest == plant) << quest;
         }
     }
+    for (const int quest : {1, 2}) {
+        MsgData_sQueryUpdate accepted;
+        accepted.id = quest, accepted.state = 1;
+        Fire(GE_SC_QuestUpdate, std::make_shared<MsgData_sQueryUpdate>(accepted));
+    }
+    for (const std::size_t plant : {0, 1}) {
+        EXPECT_TRUE(glows[plant]->Active()) << "both quests ask for their plants";
+        EXPECT_TRUE(plants[plant]->CanCollect());
+    }
 }
 
 }  // namespace
