@@ -523,6 +523,7 @@ TEST_F(Dungeons, CountDropsOfPersonalBosses) {
         bosses.OnDropItem(&p);
     };
     drop(1001, 9);  // outside of any fight
+    EXPECT_EQ(bosses.DropItemToString(), "");
     MsgData_sBackEnterResultPersonalBoss enter;
     enter.id = 5;
     Receive(enter);

@@ -104,6 +104,7 @@ TEST_F(Book, FollowsAQuestFromOfferToHandIn) {
     EXPECT_EQ(Told(GE_CC_CROWN_MAINTASKMSG).at(0).intParameter, 101);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     Update(101, 1, 3 << 16);
+    EXPECT_EQ(Told(GE_SC_QuestWillUpdate).size(), 1u);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     Update(101, 2, 3 << 16);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());

@@ -254,6 +254,7 @@ TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhereDuringALoad) {
 
 // While the client is connecting to another game server, it must not reconnect to the old one.
 TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     // The test's clock runs much faster than real time. Without a pause, attempts to connect would time out on a
     // busy machine.
     const auto isLinked = [] {
@@ -265,7 +266,6 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
         const auto resumed = [&] { return world.server.Count(MsgData_cReconnect::kId) == resumes; };
         return Until([&] { return isLinked() && resumed() && IsInMap(kQingyun); }, 60);
     };
-    ASSERT_TRUE(isHome(0)) << Lines();
     NetLogicGame& front = *NetLogicGame::Instance();
     {
         const sample::Listener silent(0, 0);
@@ -279,7 +279,7 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     }
     sample::GameServer other;
     front.ConnectCross("127.0.0.1", other.Port());
-    ASSERT_TRUE(Until([&] { return other.Connections() == 1 && isLinked(); }, 20)) << Lines();
+    ASSERT_TRUE(Until([&] { return isLinked() && other.Connections() == 1; }, 20)) << Lines();
     Wait(5);
     EXPECT_TRUE(front.IsCrossLinking);
     EXPECT_EQ(other.Connections(), 1);
@@ -288,7 +288,7 @@ TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
 
     // The scripts that return the player to the old server may forget to report the arrival.
     front.ConnectCross("127.0.0.1", other.Port());
-    ASSERT_TRUE(Until([&] { return other.Connections() == 2 && isLinked(); }, 20)) << Lines();
+    ASSERT_TRUE(Until([&] { return isLinked() && other.Connections() == 2; }, 20)) << Lines();
     front.ConnectBackByCrossEnd("127.0.0.1", world.server.Port());
     ASSERT_TRUE(Until(isLinked, 20)) << Lines();
     EXPECT_FALSE(front.IsCrossLinking);

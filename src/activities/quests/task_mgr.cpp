@@ -103,8 +103,8 @@ void OpenRewardAgain(TaskMgr& book, int kind) {
     if (const auto open = book.TaskRewardList.find(kind); open != book.TaskRewardList.end()) open->second = true;
 }
 
-// Called when a goal is reached: the player should hand in the quest instead of fighting on, unless he hunts for
-// another one.
+// Called when a goal is reached: the player should hand in the quest instead of fighting on, unless they hunt
+// for another one.
 void StopFighting(const TaskMgr& book) {
     if (!CPlayerObject::IsInDungeon() && !book.GetCurTargetMonsterId())
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);

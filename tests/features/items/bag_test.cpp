@@ -211,6 +211,22 @@ TEST_F(Bag, EquipmentGlowsWhenItIsPutOn) {
     EXPECT_EQ(glows(), 3u);
 }
 
+TEST_F(Bag, OnlyEquipmentSoundsWhenItIsPutOn) {
+    CoreEntry::flags.cfg_bEaxToggle = true;
+    for (const auto& [bag, sounds] : {std::pair(int(BagType::ITEM_BAG_TYPE_EQUIP), 1),
+                                      {BagType::ITEM_BAG_TYPE_RIDE, 1},
+                                      {BagType::ITEM_BAG_TYPE_STORAGE, 0}}) {
+        ClearLog();
+        List(bag, 12, {});
+        List(0, 12, {Added(0, 1, 100, 2)});
+        Swap(0, 1, bag, 1);
+        EXPECT_EQ(std::ranges::count_if(log, [](const auto& line) { return line.text.ends_with("900011"); }),
+                  sounds)
+            << "the test has no such sound";
+    }
+    ClearLog();
+}
+
 TEST_F(Bag, IsReplacedByAFullList) {
     LogMgr::EnableLog = true;
     bags.OnItemAdd(Added(0, 1, 50));
@@ -251,6 +267,8 @@ TEST_F(Bag, CountsFreeSpaceOnStacks) {
         EXPECT_EQ(bags.IsCanPut(0, c.id, c.number), c.fits) << c.size << " " << c.id << " " << c.number;
     }
     EXPECT_FALSE(bags.IsCanPut(25, 1, 1));
+    List(0, 3, {Added(0, 0, 100, 1, 4), Added(0, 1, 101, 2)});
+    EXPECT_FALSE(bags.IsCanPut(0, 1, 7)) << "a potion and a sword don't share a slot";
 }
 
 TEST_F(Bag, SharesCooldownsWithinAGroup) {

@@ -124,6 +124,7 @@ TEST_F(Chat, GroupsWhispersByPartner) {
 }
 
 TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
+    PlayerData::Instance()->BaseAttr.SetLevel(12);
     chat.SendChatMessageRequest(Channel::CHAT_CHANNEL_WHISPER, 8, "hi");
     sample::GameRequest request = Next();
     EXPECT_EQ(request.cmd, MsgData_cChat::kId);
@@ -132,6 +133,7 @@ TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->ShowType, ChatMessage::Own);
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->SenderName, "Me");
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Text, "hi");
+    EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Content->SenderLevel, 12);
     EXPECT_EQ(chat.GetPrivateMessage(8)->front()->Channel, Channel::CHAT_CHANNEL_WHISPER);
     EXPECT_TRUE(chat.GetMessages(0)->empty());
     EXPECT_TRUE(chat.RecentPrivateChatList.empty());

@@ -6,9 +6,11 @@
 #include "core/game_event.h"
 #include "core/ui_util.h"
 #include "features/social/numbers.h"
+#include "kit/enter_scene.h"
 #include "kit/front_world.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "world/actor_msg_mgr.h"
 
 namespace {
 
@@ -290,6 +292,22 @@ TEST_F(Guild, ShowsItsNameOverItsMembers) {
     EXPECT_EQ(bars(), ",,,H,") << "the others are still members";
 }
 
+// A player who changes shape appears with a new name from this record.
+TEST_F(Guild, UpdatesTheRecordsOfItsMembersInView) {
+    CoreEntry::gSceneObjMgr();
+    Step();
+    MsgData_sSceneObjectEnterHuman human;
+    human.Guid = 8, human.ObjType = 4;
+    kit::EnterScene(human);
+    Join(50);
+    ReceiveMembers({{7, 1, 5, 1}, {8, 1, 1, 1}});
+    const auto record =
+        std::dynamic_pointer_cast<MsgData_sSceneObjectEnterHuman>(CoreEntry::gSceneObjMgr()->GetEntityData(8));
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->GuildID, 50);
+    EXPECT_EQ(UiUtil::GetNetString(record->GuildName), "G");
+}
+
 TEST_F(Guild, KeepsThePlayersOwnRecordUpToDate) {
     Join();
     ReceiveMembers({{7, 1, 1, 1}, {8, 1, 1, 1}});
@@ -396,20 +414,20 @@ TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
 
 TEST_F(Guild, ListsThePlayersOwnPrayer) {
     player.BaseAttr.Name = "Bob";
-    for (const int id : {0, 2, 4}) {
+    for (const int id : {0, 2, 4, 1, 3}) {
         MsgData_sUnionPray pray;
         pray.PrayID = id;
         Receive(pray);
     }
-    EXPECT_EQ(guild.PrayState, (std::array{0, 1, 0}));
-    ASSERT_EQ(guild.PrayInfos.size(), 1u);
+    EXPECT_EQ(guild.PrayState, (std::array{1, 1, 1}));
+    ASSERT_EQ(guild.PrayInfos.size(), 3u);
     EXPECT_EQ(UiUtil::GetNetString(guild.PrayInfos[0]->Name), "Bob");
     EXPECT_EQ(guild.PrayInfos[0]->Time, UiUtil::GetNowTimeStamp());
-    EXPECT_EQ(TakeEvents(), (Events{GE_GUILD_PRAY, GE_GUILD_PRAY, GE_GUILD_PRAY}));
+    EXPECT_EQ(TakeEvents(), Events(5, GE_GUILD_PRAY));
     EXPECT_EQ(guild.PrayInfos.at(0)->PrayID, 2);
     guild.ClearData();
     EXPECT_EQ(guild.PrayState, (std::array<int, 3>{}));
-    EXPECT_EQ(guild.PrayInfos.size(), 1u);
+    EXPECT_EQ(guild.PrayInfos.size(), 3u);
     Receive(MsgData_sGetUnionPray());
     EXPECT_TRUE(guild.PrayInfos.empty());
 }
