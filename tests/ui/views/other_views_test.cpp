@@ -288,6 +288,13 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     EXPECT_FALSE(engine::Find("11(Clone)"));
     role->SetModel("", 99, 0, 0, false, 0, 0, 1);
     EXPECT_FALSE(figure());
+
+    // Default models stand in for those that aren't downloaded yet.
+    LuaMgr::DoString("Common = {GetDefaultModelId = function(kind) return kind == 1 and 1 or 11 end}");
+    for (const int missing : {7, 8}) Row(missing);
+    role->SetModel("", 7, 8, 0, false, 0, 5, 1);
+    ASSERT_TRUE(figure());
+    EXPECT_EQ(On(figure(), "DM_R_Hand"), "11 ");
 }
 
 TEST_F(Views, OnlyOneObjectOfAGroupIsShown) {

@@ -267,6 +267,9 @@ TEST_F(ReuseTables, CanBeHorizontal) {
     Step();
     EXPECT_EQ(Filled(), Range(15, 20));
     EXPECT_EQ(table->GetItem(0), nullptr);
+    table->SetNormalized(1);
+    Step(0.1);
+    EXPECT_TRUE(table->GetItem(99));
 }
 
 TEST_F(ReuseTables, CanBeFilledByScripts) {
