@@ -156,6 +156,9 @@ TEST_F(UiUtils, MeasureElementsAndReplaceChildren) {
     EXPECT_EQ(rect->ChildCount(), 1u);
     UiUtil::ClearAllChildImmediate(*rect);
     EXPECT_EQ(rect->ChildCount(), 0u);
+    const auto* text = Element<engine::Text>()->Get<engine::Text>();
+    text->node()->SetLocalScale(Vec3(2));
+    EXPECT_EQ(UiUtil::GetTextHeight(text), 2 * text->preferredHeight());
     EXPECT_EQ(UiUtil::GetTextHeight(nullptr), 0);
 }
 

@@ -146,12 +146,10 @@ void PanelManager::Release() {
     const auto stays = [](const PanelBase& panel) { return panel.mCfg && panel.mCfg->preload; };
     for (const auto& [name, panel] : engine::OrderedMap(panelDic)) {
         if (!panel) continue;
-        if (stays(*panel)) {
-            panel->Hide();
+        if (stays(*panel))
             panel->object()->SetActive(false);
-        } else {
+        else
             Discard(*panel);
-        }
     }
     std::erase_if(m_PanelNameStack, [&](const std::string& name) { return !IsPreload(name); });
     m_showTimesMap.clear();

@@ -22,7 +22,6 @@ void OtherPlayerModelShow::ShowModel() {
     if (!figure) return LogMgr::LogWarning("加载衣服id:{0}失败", clothes);
     mPlayerObject = figure;
     engine::Attach(figure->node(), ModelParent.Get());
-    figure->node()->SetForward(ModelParent->forward());
 
     if (const int id = other.GetWeaponModelID()) {
         if (SceneObject* weapon = ActorLoader::LoadModelObject(id, false, false, false))

@@ -61,7 +61,6 @@ void PlayerModelShowInfo::ShowModel() {
         if (!mPlayerObject) return LogMgr::LogWarning("加载衣服id:{0}失败", clothes);
         mCurClothesID = clothes;
         engine::Attach(mPlayerObject->node(), ModelParent.Get());
-        mPlayerObject->node()->SetForward(ModelParent->forward());
     }
     mHideWing = false;
     Dress();

@@ -31,7 +31,6 @@ void RideModelShow::ShowModel(int skin) {
         mCurID = skin;
         ReplacePart(mRide, engine::Instantiate(source->Root()));
         engine::Attach(mRide->node(), ModelParent.Get());
-        mRide->node()->SetForward(ModelParent->forward());
         SetCfgPosition();
     } else if (placedBy_ != Rides().GetModelID(skin)) {
         SetCfgPosition();  // the profession has changed

@@ -172,7 +172,7 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     EXPECT_EQ(seen(5), "- - - - - ") << "the atlas isn't downloaded yet";
     ShipFile("UI/Atlas/Fx.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
     auto& sprites = CoreEntry::gResLoader()->LoadResource("UI/Atlas/Fx")->Root()->Get<AtlasSprites>()->Sprites;
-    for (const char* name : {"a08", "a09", "a10", "b08"}) {
+    for (const char* name : {"a08", "a09", "a10", "b00"}) {
         sprites.push_back(std::make_shared<engine::Sprite>());
         sprites.back()->name = name;
         sprites.back()->width = sprites.back()->height = 32;
@@ -193,9 +193,10 @@ TEST_F(Animations, SpritesAreShownOneAfterTheOther) {
     ani->ReLoad("Fx:a");
     EXPECT_EQ(ani->Frames, frames);
     ani->Number = 1;
+    ani->StartIndex = 0;
     ani->ReLoad("Fx:b");
     ani->Play();
-    EXPECT_EQ(seen(1), "b08 ");
+    EXPECT_EQ(seen(1), "b00 ");
     ani->Stop();
     EXPECT_EQ(seen(2), "- - ");
 }
@@ -232,7 +233,6 @@ TEST_F(Animations, LookTheSameEachTimeTheyPlay) {
         }
         return seen;
     };
-    play(20);
     const std::string whole = play(20);
     EXPECT_EQ(play(20), whole);
     play(5);

@@ -73,6 +73,8 @@ TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     EXPECT_FALSE(Panels().HasPanel("Ccc"));
     EXPECT_EQ(Panels().GetPanelConfig("Aaa")->id, 7);
 
+    EXPECT_EQ(Panels().GetPanel("Unknown"), nullptr);
+    for (int i = 0; i < 2; ++i) Panels().preLoad("Aaa");
     PanelBase* panel = Panels().Open("Aaa");
     ASSERT_TRUE(panel);
     EXPECT_EQ(panel->Layer(), 2);
@@ -84,6 +86,8 @@ TEST_F(PanelMgr, SetsUpPanelsByTheirRows) {
     EXPECT_EQ(panel->Canvas()->camera(), Panels().uiCamera.Get());
     EXPECT_TRUE(panel->Canvas()->camera());
     EXPECT_EQ(panel->object()->name, "Aaa");
+    EXPECT_EQ(panel->node()->Parent()->Owner()->AllBelow<PanelBase>(engine::SceneObject::Which::All).size(), 1u)
+        << "it was loaded twice";
     EXPECT_TRUE(Panels().IsHaveFullView());
     Panels().Close("Aaa");
     EXPECT_FALSE(Panels().IsHaveFullView());
@@ -225,8 +229,10 @@ TEST_F(PanelMgr, EachShowKeepsAPanelLoadedForTwentySecondsMore) {
 TEST_F(PanelMgr, PreloadedPanelsSurviveAChangeOfScene) {
     PlayerData::Instance()->RoleID = 5;
     LuaMgr::SetIsLuaInit(true);
-    Start({"UIMain preload = true", "Aaa", "Tip type = 2, preload = true", "Ask type = 2"});
+    Start({"UIMain preload = true", "Aaa", "Tip type = 2, preload = true, logicPath = 'tip'", "Ask type = 2"},
+          "package.preload.tip = function() ready = true return {} end");
     ASSERT_TRUE(Panels().isLoadedPanel("Tip"));
+    EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready")) << "its script is loaded before the panel opens";
     EXPECT_FALSE(Panels().GetLoadedPanel("Tip")->object()->ActiveSelf());
     EXPECT_EQ(TakeStory(), "");
     Panels().ShowPanel("UIMain");
@@ -363,7 +369,7 @@ TEST_F(PanelMgr, ScriptsCantOpenPanelsWhileAllAreClosed) {
 }
 
 TEST_F(PanelMgr, OpensThePanelThatWasNamedForTheScene) {
-    Start({"UIMain", "LoginPanel"});
+    Start({"UIMain", "LoginPanel", "UIWaitDialog type = 2"});
     SDKMgr::Instance()->bLoginStatus = false;
     MainPanelMgr::gotoPanel("LoginPanel");
     // The first panel may already name the first panel of the next scene.

@@ -193,6 +193,7 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
     engine::Node* tab = shop->node()->Child("Tab");
     tab->Owner()->SetActive(true);
     EXPECT_EQ(layers(tab->ChildAt(0)->Owner()), (std::vector{ui, ui, effect}));
+    EXPECT_EQ(tab->ChildAt(0)->localPosition(), Vec3(0));
     const auto items = add(shop->node()->Child("List"));
     ASSERT_EQ(items.size(), 5u);
     EXPECT_EQ(items[2]->name, "item") << "scripts find it by the name in its template";

@@ -87,6 +87,8 @@ TEST_F(Viewers, PlaceTheirModelByItsRowOrAsAScriptWants) {
     viewer->SetCfgPosition(true);
     viewer->HideModelTran("body");
     viewer->FootprintTrailingAddPfx("m/1");
+    viewer->SetFootPrintModel(1);
+    viewer->SetWingModel(1);
     viewer->SetModel(3, 2, false);
     const auto expectPlace = [&](Vec3 at, float yaw, Vec3 scale) {
         EXPECT_EQ(Place()->node()->localPosition(), at);
@@ -348,8 +350,11 @@ TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     viewer->SetModel(2, 1, false);
     kit::Row("GetSkillActionTable", 50, "skillEfxLength = 2, skilleffect = 'm/30'");
     viewer->OnDrag({-1, 0});
+    viewer->SetMagicKeyModelY(3);
     viewer->ShowSkill(5);
     ASSERT_EQ(Place()->node()->ChildCount(), 2u) << "the effect is beside the model and doesn't turn with it";
+    EXPECT_EQ(Place()->node()->ChildAt(1)->localPosition(), Vec3(0, 3, 0));
+    EXPECT_EQ(Place()->node()->ChildAt(1)->localScale(), Vec3(1));
     EXPECT_NEAR(Yaw(*Place()->node()->ChildAt(1)), 6, 0.01) << "the effect points where the model looks";
 }
 

@@ -58,7 +58,9 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     Tap({500, 250});
     EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("idle"));
 
-    drag->OnDrag({1, 0});
+    Touch(engine::TouchPhase::Began, {500, 250});
+    Touch(engine::TouchPhase::Moved, {560, 250});
+    Touch(engine::TouchPhase::Ended, {560, 250});
     RideModelShow::ShowRideModel(1);
     EXPECT_NEAR(Yaw(place), 26, 0.01);
     RideModelShow::ShowRideModel(2);
@@ -106,8 +108,12 @@ TEST_F(Views, ANewNpcReplacesTheLastOne) {
     ASSERT_EQ(place->ChildCount(), 1u);
     EXPECT_EQ(place->ChildAt(0)->Name(), "2(Clone)");
     EXPECT_EQ(place->ChildAt(0)->localScale(), Vec3(1));
+    EXPECT_EQ(place->ChildAt(0)->localPosition(), Vec3(0));
     EXPECT_TRUE(place->Owner()->Active());
+    const engine::Ref<SceneObject> view = NpcCameraShow::CurModeShow->object();
     NpcCameraShow::DestroyNpcCamera();
+    Step();
+    EXPECT_FALSE(view);
     NpcCameraShow::ShowModel("m/99");
     Step();
     EXPECT_EQ(NpcCameraShow::CurModeShow->node()->Child("ModelParent")->ChildCount(), 0u);
@@ -162,6 +168,7 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_R_Hand"), "10 DM_R_wuqi01 ");
     EXPECT_EQ(On(SecrectTreasure::RoleModelList[1].Get(), "DM_L_Hand"), "DM_L_wuqi01 ");
     panel->ShowSkillActionAnimation("idle");
+    EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("idle"));
     panel->SetModel(2, 3);  // becomes the model that was set last
     Step(1.1);
     EXPECT_TRUE(Clips("7(Clone)")->IsPlaying("stand"));
@@ -185,6 +192,7 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     engine::DestroyNow(panel->object());
     EXPECT_FALSE(SecrectTreasure::CameraObj);
     EXPECT_TRUE(SecrectTreasure::RoleModelList.empty());
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
     panel = Picture("next panel")->Add<SecrectTreasure>();
     Set(panel, "modelParentPath", std::string("treasures"));
     panel->SetModel(1, 0);
@@ -232,6 +240,9 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
         EXPECT_EQ(engine::Find("UIRoot3D/role(Clone)") != nullptr, shown);
     }
     EXPECT_TRUE(clips->IsPlaying("standby"));
+    area->LoadParent();
+    area->SetModel(9);
+    EXPECT_TRUE(engine::Find("UIRoot3D/role(Clone)/modelParent/9(Clone)"));
     engine::DestroyNow(area->object());
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }

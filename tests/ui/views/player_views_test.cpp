@@ -185,6 +185,10 @@ TEST_F(OwnView, ShowsTriedOnEquipmentUntilItIsCancelled) {
     EXPECT_EQ(Worn(), "10 ");
     View::SetWingVisible(true);
     EXPECT_EQ(Worn(), "10 20 ");
+    View::SetWingVisible(false);
+    View::HideModel();
+    View::ShowPlayerModel();
+    EXPECT_EQ(Worn(), "10 20 ") << "hidden only until the panel closed";
 
     LuaMgr::DoString(
         "Rows.GetCommonCfg.t_zhenfa = {[3] = {ui_show_sen = 10}} Rows.GetCommonCfg.t_model = {[10] = {sklui = "

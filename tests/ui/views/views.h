@@ -52,7 +52,8 @@ struct WithModels : OnStage<WithPanels<World>> {
     void Part(int id, bool dual = false) {
         const std::string name = engine::ToText(id);
         this->ShipFile("m/" + name + ".sceneobject",
-                       R"({"name": ")" + name + R"(", "active": false, "scale": [2, 2, 2], "children": [)" +
+                       R"({"name": ")" + name +
+                           R"(", "active": false, "pos": [5, 0, 0], "scale": [2, 2, 2], "children": [)" +
                            (dual ? R"({"name": "DM_R_wuqi01"}, {"name": "DM_L_wuqi01"})" : "") + "]}");
         Row(id);
     }
