@@ -123,6 +123,7 @@ TEST_F(PanelMgr, ADialogShownTwiceMustBeHiddenTwice) {
     EXPECT_FALSE(Panels().HasDialogShow("CommonTopBar"));
     Panels().DestroyDialog("CommonTopBar");
     EXPECT_EQ(Panels().GetDialog("CommonTopBar"), nullptr);
+    EXPECT_FALSE(Panels().isLoadedPanel("CommonTopBar"));
     EXPECT_EQ(Panels().Open("Other"), nullptr);
     EXPECT_EQ(Panels().CurPanelName(), "");
 }

@@ -220,7 +220,11 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
     area->SetModel(9);  // this figure reacts to taps although the skill of the last one isn't over
     auto* clips = Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)");
     EXPECT_TRUE(clips->IsPlaying("standby"));
-    area->OnDrag({1, 0});
+    Touch(engine::TouchPhase::Began, {500, 250});
+    Touch(engine::TouchPhase::Moved, {560, 250});
+    Touch(engine::TouchPhase::Ended, {560, 250});
+    area->SetModel(9);  // does nothing: the figure is already shown
+    EXPECT_EQ(Clips("UIRoot3D/role(Clone)/modelParent/9(Clone)"), clips);
     EXPECT_NEAR(Yaw(*clips->node()), 354, 0.01);
     EXPECT_TRUE(area->findAction("003"));
     EXPECT_FALSE(area->findAction("002"));

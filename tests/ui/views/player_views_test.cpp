@@ -153,6 +153,7 @@ TEST_F(OwnView, PlaysSkillsWithTheirEffects) {
     EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("born"));
     EXPECT_EQ(Worn(), "10 20 30 ");
     Step(2.1);
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("stand"));
     EXPECT_EQ(Worn(), "10 20 ");
 }
 

@@ -139,7 +139,7 @@ TEST_F(Buttons, TogglesShowTheirState) {
     ShipFile("ui/toggle.sceneobject", R"({"name": "tab", "active": false, "rect": {"size": [100, 40]},
         "components": [{"class": "Toggle", "fields": {"isOn": true}}, {"class": "ToggleText", "fields": {
             "Index": 3, "MarkObj": {"node": "Mark"}, "mCheckEffect": {"node": "Effect", "class": "Image"},
-            "SelectColor": [1, 0, 0, 1], "SelectOutLin": [0, 1, 0, 1], "SelectTopColor": [0, 0, 1, 1]}}],
+            "SelectColor": [1, 0, 0, 1], "SelectOutLin": [0, 1, 0, 1], "SelectTopColor": [0, 0, 1, 1], "SelectBottomColor": [1, 0, 0, 1]}}],
         "children": [
             {"name": "Background", "rect": {}, "components": [{"class": "Image"}]},
             {"name": "Mark", "rect": {}}, {"name": "Effect", "rect": {}, "components": [{"class": "Image"}, {"class": "SpriteAnimation"}]},
@@ -162,6 +162,8 @@ TEST_F(Buttons, TogglesShowTheirState) {
         EXPECT_EQ(label->color, on ? (Color{1, 0, 0, 1}) : (Color{0, 0, 0, 0}));
         EXPECT_EQ(part("Label")->Get<engine::Outline>()->color, on ? (Color{0, 1, 0, 1}) : (Color{0, 0, 0, 0}));
         EXPECT_EQ(part("Label")->Get<UIGradient>()->topColor, engine::Color32(0, 0, on ? 255 : 0, on ? 255 : 0));
+        EXPECT_EQ(part("Label")->Get<UIGradient>()->bottomColor,
+                  engine::Color32(on ? 255 : 0, 0, 0, on ? 255 : 0));
     };
     tab->SetActive(true);
     check(true);
