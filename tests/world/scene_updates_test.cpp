@@ -371,6 +371,8 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     Enter(12);
     Enter(14);  // takes the place that became free, and so comes before 13
     Step(0.1);
+    Leave(NewActor(AT_MONSTER)->serverID);  // makes no room for a player
+    Step(0.1);
     EXPECT_TRUE(Shown(12) && !Shown(13) && !Shown(14));
     Leave(11);
     Step(0.1);
