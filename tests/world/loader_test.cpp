@@ -13,8 +13,10 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "cutscene/story_trigger.h"
 #include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
+#include "engine/show/timeline.h"
 #include "features/growth/tranform_mgr.h"
 #include "kit/actors.h"
 #include "lua/script_fn.h"
@@ -143,7 +145,11 @@ TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     EXPECT_EQ(loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(1, 8)), nullptr);
     auto wolf = At<MsgData_sSceneObjectEnterMonster>(1, 7);
     wolf.Faction = 3;
+    auto* story = events->object()->Add<engine::Timeline>();
+    events->object()->Add<StoryTriggerOnBossBorn>();
     ExpectPlaced(loader().LoadMonster(wolf), 2);
+    Fire(GE_FuBen_BossRefresh);
+    EXPECT_TRUE(story->IsPlaying());
     auto* monster = dynamic_cast<CMonsterObject*>(actors().GetActorByServerID(1));
     ASSERT_TRUE(monster);
     EXPECT_EQ(monster->mFaction, 3);
@@ -505,6 +511,7 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_EQ(player->m_BaseAttr->Name, "Ann");
     EXPECT_EQ(player->mFaction, 2);
     EXPECT_FALSE(player->m_bAutoMove) << "the joystick steers it";
+    EXPECT_TRUE(player->m_blodShadow);
 
     LuaMgr::DoString("Common.GetDefaultModelId = function() return 0 end");
     ExpectErrors(2);  // one for the missing model, one for its missing row
@@ -548,6 +555,7 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     SceneObject* herb = loader().LoadCollection(At<MsgData_sSceneObjectEnterCollection>(11, 1));
     ExpectPlaced(herb, 2);
     EXPECT_EQ(herb->name, "11");
+    EXPECT_EQ(herb->layer, engine::LayerOf("collect")) << "for taps";
     EXPECT_EQ(CommonTools::GetCollectID(), std::vector<std::int64_t>{11});
     EXPECT_TRUE(dynamic_cast<VRN_CCollectionObject*>(entities.GetCollectionByServerID(11)));
 

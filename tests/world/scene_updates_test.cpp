@@ -1,4 +1,6 @@
 // Messages from the server about actors that are in the scene, or wait to enter it.
+#include <set>
+
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -380,6 +382,23 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
     for (const std::int64_t id : {13, 14}) Leave(id);
     Step(0.1);
     EXPECT_FALSE(Shown(13));
+}
+
+TEST_F(Crowd, AllWaitingPlayersAppearInTheEnd) {
+    for (const bool isNewConnection : {false, true}) {
+        for (const std::int64_t id : {11, 12, 13}) Enter(id);
+        Step(0.1);
+        Leave(12);  // the next player gets this place in the queue
+        if (isNewConnection) Fire(GE_OBJ_CLEAR), Enter(11), Step(0.1), Enter(13);
+        for (const std::int64_t id : {14, 15}) Enter(id);
+        std::set<std::int64_t> seen;
+        for (int i = 0; i < 4; ++i) {
+            Step(0.1);
+            for (const std::int64_t id : {11, 13, 14, 15})
+                if (Shown(id)) seen.insert(id), Leave(id);
+        }
+        EXPECT_EQ(seen.size(), 4u) << isNewConnection;
+    }
 }
 
 TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {

@@ -235,6 +235,7 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
                 fox->VRN_EnterState(NewState(AS_STAND, 1));
             else
                 EXPECT_TRUE(fox->RequestChangeState(NewState(AS_STAND, 1)));
+            EXPECT_EQ(fox->m_isRecoverHealth, !forced) << "nobody can hit it for a moment";
             const Vec3 revived = fox->GetPosition();
             Step(5);
             EXPECT_EQ(fox->GetPosition(), revived);
@@ -433,6 +434,22 @@ TEST_F(States, ARootDuringAStunOutlastsIt) {
     EXPECT_FALSE(wolf->RequestChangeState(NewState(AS_RUN)));
     Step(2);
     EXPECT_TRUE(wolf->RequestChangeState(NewState(AS_RUN)));
+}
+
+TEST_F(MapActors, AKnockDownThrowsTheActorOnce) {
+    const Vec3 start(5, 0, 5);
+    Fighter* wolf = NewActor(AT_MONSTER, start);
+    for (int round = 0; round < 2; ++round) {
+        wolf->SetPosition(start);
+        const auto limit = std::make_shared<VRN_LimitParam>();
+        limit->iState = int(limitType::Hitdown), limit->keepTime = 1000, limit->param = 3;
+        wolf->OnEnterLimit(limit);
+        Step(0.5);
+        EXPECT_NEAR(engine::Distance(wolf->GetPosition(), start), 1.4f, 0.2f);
+        Step(0.6);
+        EXPECT_NEAR(engine::Distance(wolf->GetPosition(), start), 2.7f, 0.1f);
+        EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    }
 }
 
 TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {

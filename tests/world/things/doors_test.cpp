@@ -170,6 +170,16 @@ TEST_F(Doors, FollowTheirOwnOrders) {
     }
 }
 
+TEST_F(Doors, StayClosedWhereAnotherOneOpensBesideThem) {
+    Row("GetDoorCfg", 2, "pos_x = 5, pos_y = 9, size_x = 4, size_y = 0.5, action_type = 1");
+    Load("trigger_type = 2");
+    Row("GetMapCfg", 1, "path = 'grid', type = 1, doors = '1#2'");
+    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    Set(DoorState::Open);
+    EXPECT_FALSE(IsBlocked({5, 0, 7.6f}));
+    EXPECT_TRUE(IsBlocked({5, 0, 8.6f})) << "both doors touch this cell";
+}
+
 TEST_F(Doors, LetThePlayerOutWhenTheyCloseOnHim) {
     Load("init_type = 1, trigger_type = 2, angle = 20");
     const Vec3 inside(5.1f, 0, 8.1f);

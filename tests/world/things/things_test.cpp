@@ -82,6 +82,8 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_NEAR(floor->node()->position().y, 5, 1e-3);
     elevator->Close();  // by an animation of the scene
     EXPECT_FALSE(steams() || shaft->Active() || shaft->Get<engine::AudioSource>()->IsPlaying());
+    Fire(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(shaft->Active());
 }
 
 TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
@@ -328,6 +330,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
     }
     for (const char* ring : {"fx_select", "fx_select_lv"})
         ShipFile(engine::Format("Effect/common/{0}.sceneobject", ring), R"({"name": "ring"})");
+    ShipFile("Effect/skill/dun/fx_buff_caiji_001.sceneobject", R"({"tag": "circle"})");
     Fighter* wolf = NewActor(AT_MONSTER, player->GetPosition());
     player->SelectTarget(wolf);
     const auto ringIsAround = [](const engine::Component& thing) {
@@ -347,6 +350,9 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
         EXPECT_TRUE(player->IsPlayingAction("open"));
         EXPECT_TRUE(ringIsAround(*plant));
+        const auto circles = engine::FindAllTagged("circle");
+        ASSERT_EQ(circles.size(), 1u);
+        EXPECT_LT(engine::Distance(circles[0]->node()->position(), player->GetPosition()), 0.5f);
         EXPECT_EQ(asked, plant->serverID);
         MsgData_sStructDefResult done;
         done.cID = asked;
