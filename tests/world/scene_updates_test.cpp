@@ -415,6 +415,9 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
     const auto walks = [&] { walk(1000), Step(1); };
     const auto begins = [&] { walk(5000); };
     const auto revives = [this] {
+        MsgData_sObjDeadInfo death;
+        death.ID = 12;
+        Tell(GE_SC_OBJ_DEAD, death);
         MsgData_sRevive revival;
         revival.RoleID = 12, revival.PosX = 5, revival.PosY = 6;
         Tell(GE_SC_REVIVE, revival);
@@ -430,6 +433,7 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
         Step(0.1);
         ASSERT_TRUE(Shown(12));
         EXPECT_LT(engine::Distance(Shown(12)->GetPosition(), {5, 0, 6}), 1);
+        EXPECT_FALSE(Shown(12)->IsDeath());
         Leave(12);
         Step(0.1);
     }

@@ -498,7 +498,9 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         EXPECT_TRUE(plays(isSheep ? "stand" : "hit002"));
         Step(0.2);
         EXPECT_TRUE(plays("stand"));
+        EXPECT_NE(wolf->curActorState(), AS_STAND);
         Step(3);
+        EXPECT_EQ(wolf->curActorState(), AS_STAND);
     }
 }
 
@@ -667,17 +669,20 @@ TEST_F(States, ARiderMountsAgainAfterTheJump) {
 
 // The change of maps waits for the event at the end of the jump, even if the player dies.
 TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
+    ShipFile("Effect/skill/dun/fx_buff_caiji_001.sceneobject", R"({"tag": "circle"})");
     CPlayerObject* player = NewMainPlayer(kHere);
     for (const bool dies : {false, true}) {
         const StateRequest leave = NewState(AS_SWITCH_SCENE);
         leave->bParam = true;
         ASSERT_TRUE(player->RequestChangeState(leave));
         EXPECT_FALSE(player->ChangeState(AS_RUN));
+        EXPECT_EQ(engine::FindAllTagged("circle").size(), 1u) << "on the ground";
         Told();
         if (dies) player->ChangeState(AS_DEATH);
         Step(1.4);
         const auto events = Told();
         EXPECT_EQ(std::count(events.begin(), events.end(), GE_SWITCH_STATE_END), 1);
+        EXPECT_TRUE(engine::FindAllTagged("circle").empty());
     }
 }
 
