@@ -1618,7 +1618,7 @@ TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
 TEST_F(Casts, AnEffectAtThePlaceOfTheCastEndsWithIt) {
     ShipFile("Effect/aura.sceneobject", R"({"tag": "aura"})");
     Skill(1, R"(<actionCell prefabPath="Skill/Cell/VRN_ActionCell" name="idle" shouldAttachToOwner="0">
-                    <efx value="Effect/aura"/><speed value="2"/></actionCell>)",
+                    <efx value="Effect/aura"/><speed value="2"/><setStartTime value="0.4"/></actionCell>)",
           "skill_end = 200");
     Row("GetSkillActionTable", 1, "animation = 'attack', skillEfxLength = 5");
     Fighter* wolf = NewFighter(1, {});
@@ -1627,6 +1627,7 @@ TEST_F(Casts, AnEffectAtThePlaceOfTheCastEndsWithIt) {
         Run(0.1);
         EXPECT_EQ(engine::FindAllTagged("aura").size(), 1u) << cast;
         EXPECT_EQ(wolf->Get<engine::ClipPlayer>()->Find("idle")->speed, 2);
+        EXPECT_GT(wolf->GetCurActionTime("idle"), 0.4f);
         Run(0.5);
         EXPECT_TRUE(engine::FindAllTagged("aura").empty());
     }

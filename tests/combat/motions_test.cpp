@@ -250,6 +250,7 @@ TEST_F(Motions, AKnockUpRisesFallsAndLands) {
     EXPECT_TRUE(actor->IsPlayingAction("hit012"));
     EXPECT_TRUE(actor->IsHitDownState());
     EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    EXPECT_TRUE(actor->CanChangeState(NewState(AS_BEHIT)));
     Step(0.6);
     EXPECT_EQ(actor->curActorState(), AS_STAND);
     EXPECT_LT(Way().y, 0.02f);
