@@ -258,8 +258,10 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     old->m_starlevel = 3;
     old->m_BaseAttr->SetSpeed(7);
     old->SetCurHp(30);
+    old->HideSelf();
     auto* pet = New<CPetObject>(1, AT_PET);
     pet->TakeOver(*old);
+    EXPECT_FALSE(pet->mVisiable);
     EXPECT_EQ(pet->GetPosition(), Vec3(4, 0, 5));
     EXPECT_EQ(pet->m_starlevel, 3);
     EXPECT_EQ(pet->GetSpeed(), 7);

@@ -459,6 +459,9 @@ TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
     EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
     actor->FuckHorse(2);
     EXPECT_TRUE(actor->IsRiding());
+    actor->ChangeState(AS_RUN);
+    actor->FuckHorse(0);
+    EXPECT_TRUE(actor->IsPlayingAction("run"));
 }
 
 TEST_F(Looks, RequestsToMountWaitForTheEndOfALoad) {

@@ -25,7 +25,7 @@ protected:
             Rows.GetCommonCfg.t_spirit = {{model = 103}}
             ConfigData.PlayerInfoConfig.GetRobotCount = function() return 3 end
             for i = 0, 2 do
-                Rows.GetRobotCfg[i] = {name = 'Yun', job = 1, modelID = '1#1', weaponID = '101', wingID = '1', magicID = '1'}
+                Rows.GetRobotCfg[i] = {name = 'Yun' .. i, job = 1, modelID = '1#1', weaponID = '101', wingID = '1', magicID = '1'}
             end)");
         MapMgr::Instance()->EnterMapId = 3;
     }
@@ -54,6 +54,7 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
     const auto robots = CoreEntry::gActorMgr()->GetAllRobotActors();
     ASSERT_GE(robots.size(), 2u);
     std::vector<Vec3> places;
+    std::set<std::string> names;
     for (const auto& robot : robots) {
         places.push_back(robot->GetPosition());
         EXPECT_TRUE(robot->mRightWeapon && robot->mWing && robot->mFaBao);
@@ -63,9 +64,10 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
         };
         EXPECT_TRUE(isNear({16, 0, 5}) || isNear({4, 0, 9}) || isNear({19, 0, 9}));
         EXPECT_EQ(robot->m_BaseAttr->Prof(), 1);
-        EXPECT_EQ(robot->m_BaseAttr->Name, "Yun");
+        names.insert(robot->m_BaseAttr->Name);
         EXPECT_NEAR(robot->m_BaseAttr->Level(), 21, 1) << "players of other levels can't enter the map";
     }
+    EXPECT_EQ(names.size(), robots.size()) << "none appears twice";
     std::set<std::size_t> walked;
     for (int second = 0; second < 120 && walked.size() < robots.size(); ++second) {
         Step(1);

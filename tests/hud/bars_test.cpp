@@ -494,6 +494,8 @@ TEST_F(Bars, ColoursFollowTheTeamTheGuildAndTheCamp) {
         EXPECT_EQ(isRed(), camp == 12);
         EXPECT_EQ(BarOf(*player)->ValueImage->sprite->name, camp == 12 ? "NewCommonHP_Red" : "NewCommonHP_Green");
     }
+    player->ChangeFaction(1);
+    EXPECT_FALSE(isRed()) << "players without a camp are no enemies";
 }
 
 TEST_F(Bars, AMonsterThatChangesItsCampLooksLikeAnyOtherOfThatCamp) {
