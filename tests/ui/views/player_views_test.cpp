@@ -130,6 +130,7 @@ TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     auto* clothes =
         ActorLoader::LoadModelObject(2, true, true, false)->node()->Child("body")->Get<engine::SkinnedRenderer>();
     clothes->mesh = mesh;
+    clothes->bones = {clothes->node()};
     clothes->materials = {std::make_shared<engine::Material>(engine::Shader::Find("Silk"))};
 
     look.Dress = 2;
@@ -140,6 +141,8 @@ TEST_F(OwnView, TakesTheMeshOfClothesUnlessThePlayerIsMorphed) {
     BagChanged(BagType::ITEM_BAG_TYPE_EQUIP);
     EXPECT_EQ(body->mesh, mesh);
     EXPECT_EQ(body->materials, clothes->materials);
+    ASSERT_EQ(body->bones.size(), 1u);
+    EXPECT_EQ(body->bones[0], body->node()) << "moves with the figure's own skeleton";
     EXPECT_EQ(Figure<View>(), figure);
 }
 
