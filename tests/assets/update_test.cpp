@@ -236,6 +236,8 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     ASSERT_TRUE(RunUntil([&] { return IsRecorded(); }));
     for (int i = 0; i < 6; ++i)
         EXPECT_EQ(engine::ReadFile(out / Format("assets/maps/{0}.scene", i)), Noise(50000, unsigned(i + 10)));
+    const ABUpdateMgr& update = *ABUpdateMgr::Instance();
+    EXPECT_EQ(update.GetCurrentDownloadSize(), update.GetTotalDownloadSize());
 
     server.ForgetRequests();
     RestartClient();
@@ -244,6 +246,7 @@ TEST_F(Update, DownloadsAllPackagesInTwoPhases) {
     EXPECT_EQ(codes, std::vector<int>{UpdateCode::Complete});
     EXPECT_EQ(server.Count(kBundles), 0);  // the phone is up to date, so the client needs no lists
     EXPECT_GT(shown[engine::InterfaceText("10")].size(), 2u);  // the files are compared
+    EXPECT_EQ(*shown[engine::InterfaceText("10")].rbegin(), 1);
 
     fs::remove(out / "ABList");
     RestartClient();
@@ -412,12 +415,15 @@ TEST_F(Update, KeepsSoundFilesWhoseListedSizeIsWrong) {
     ASSERT_NE(text.find(size), text.npos);
     for (auto at = text.find(size); at != text.npos; at = text.find(size)) text[at + size.size() - 1] = '7';
     Put(list, text);
-    for (const bool isDamaged : {false, true}) {
+    for (const bool isDamaged : {false, true, false}) {
         if (isDamaged) Put(folder / "phone/1.0.0/Out/assets/first0.unity3d", Noise(60000, 99));
         RestartClient();
         server.ForgetRequests();
         EXPECT_TRUE(RunUpdate());
         EXPECT_EQ(server.Count(firstPacket), isDamaged);
+        EXPECT_EQ(std::ranges::count_if(server.Requests(),
+                                        [](const HttpRequest& request) { return request.path.ends_with(".zip"); }),
+                  isDamaged);
     }
 }
 

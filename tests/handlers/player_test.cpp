@@ -68,6 +68,7 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(player.BaseAttr.Name, std::string(32, 'x'));
     EXPECT_EQ(player.BaseAttr.Prof(), 3);
     EXPECT_EQ(player.BaseAttr.Gender(), 1);
+    EXPECT_EQ(player.BaseAttr.Faction, 2);
     EXPECT_EQ(RoleData::Instance()->faction, 2);
     EXPECT_EQ(RoleData::Instance()->serverID, 42);
     EXPECT_TRUE(ScriptGlobals().GetOr<bool>("ready"));
@@ -171,12 +172,14 @@ TEST_F(Player, HasTheSameLookInEachMessage) {
     wear(own.EquipStarMin, seen.EquipStarMin);
     wear(own.LordSuitId, seen.LordSuitId);
     wear(own.WeddingId, seen.WeddingId);
+    own.TransferID = 300;
+    LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id // 100 end}}");
     Receive(own);
+    EXPECT_EQ(player.BaseAttr.TransferLevel, 3);
     BaseAttr others;
     CopyLook(others, seen);
     EXPECT_EQ(player.BaseAttr.FashionState, seen.FashionState);
     events.clear();
-    LuaMgr::DoString("ModelManager = {TransformModel = {GetLevel = function(id) return id // 100 end}}");
     player.OnShowChanged(ShowChange::Transfer, 200);
     player.OnShowChanged(ShowChange::Faction, 3);
     player.OnShowChanged(ShowChange::PKState, 4);

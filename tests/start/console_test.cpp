@@ -64,6 +64,14 @@ TEST_F(Console, TellsTheStepsOfTheStart) {
     EXPECT_EQ(after("VRN_SceneLua"), Lines{"Starting the scripts"});
     EXPECT_EQ(after("VRN_SceneLogin"), Lines{"The scripts are ready; fetching the list of game servers"});
     EXPECT_EQ(after("VRN_SceneRole"), Lines{});
+    for (const bool connected : {true, false}) {
+        const auto result = EventParameter::Get();
+        result->objParameter = connected;
+        Fire(GE_ConnectedGame, result);
+        const Lines told = TakeLines();
+        ASSERT_EQ(told.size(), connected ? 0u : 1u);
+        EXPECT_TRUE(connected || told[0].find("doesn't answer") != told[0].npos);
+    }
 }
 
 // `client --seconds` ends with another exit code when the player has entered no map.

@@ -84,16 +84,27 @@ TEST_F(Start, UsesTheKeysOfTheHost) {
     EXPECT_EQ(std::exchange(CommonTools::codeKey, codeKey), 9);
 }
 
-TEST_F(Start, RunsAtTheFrameRateOfTheSettings) {
+// Returns whether a frame takes as long as at 20 frames a second.
+bool IsSlow() {
     struct Quitter : engine::Component {
         void OnTick() override { engine::Quit(); }
     };
-    Begin("", "TargetFrame = 20");
     engine::NewObject("end")->Add<Quitter>();
     const auto start = std::chrono::steady_clock::now();
     engine::RunFrames();
-    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(45));
     engine::SetFrameRate(0);
+    return std::chrono::steady_clock::now() - start > std::chrono::milliseconds(45);
+}
+
+TEST_F(Start, RunsAtTheFrameRateOfTheSettings) {
+    Begin("", "TargetFrame = 20");
+    EXPECT_TRUE(IsSlow());
+}
+
+TEST_F(Start, RunsAtTheFrameRateThatSavesPower) {
+    engine::Device().platform = engine::Platform::Android;
+    CoreEntry::SetFrameRate(20);
+    EXPECT_TRUE(IsSlow());
 }
 
 TEST_F(Start, TestModeSkipsTheUpdate) {
@@ -200,6 +211,7 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     const auto pills = std::make_shared<MsgData_sUseAttrDan>();
     pills->Type = 99, pills->PillNumber = 7;
     Fire(GE_SC_USE_ATTR_DAN, pills);
+    Fire(GE_SC_MagicWeaponInfo, std::make_shared<MsgData_sMagicWeaponInfo>());
     player.MagicKeyDataMgr().MagicKeyInfo[3] = std::make_shared<cMagickeyinfo>();
     player.EquipMgr().selectstar = 7;
     player.GuildData().UpdateMemberTime = 9;
@@ -207,12 +219,13 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
         return std::tuple(TongJiMgr::Instance()->info->id, player.MagicKeyDataMgr().MagicKeyInfo.size(),
                           player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime,
                           TreasureMgr::Instance()->GetCurMsg(0) != nullptr, player.StoneData().CurTabIndex,
-                          PerfusionMgr::Instance()->GetEnumTypeValue(99));
+                          PerfusionMgr::Instance()->GetEnumTypeValue(99),
+                          ShenBingMgr::Instance()->info != nullptr);
     };
     enter(1);
-    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7));
+    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7, true));
     enter(2);
-    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0)) << "the scripts have prepared the new role";
+    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0, false)) << "the scripts have prepared the new role";
 }
 
 // The scripts work for a twentieth of a second in each frame. Meanwhile a bar grows, of which this stage fills a

@@ -3,6 +3,7 @@
 #include "assets/archives.h"
 #include "assets/asset_world.h"
 #include "assets/update_driver.h"
+#include "core/common_setting.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -152,22 +153,28 @@ TEST_F(UpdateScreen, TellsAnOperatorHowTheUpdateGoes) {
         {UpdateCode::VersionFailed, false, "Data/UpSetting names no content server"},
         {UpdateCode::VersionFailed, true, "No version file at " + server.Url()},
         {UpdateCode::PacketsFailed, true, "Some downloads failed"},
-        {UpdateCode::Complete, true, "The content is up to date"}};
+        {UpdateCode::Complete, true, "The content is up to date"},
+        {UpdateCode::NewApplication, true, "The content server requires version"}};
+    ExpectErrors(1);
     for (const auto& [code, hasAddress, expected] : kLines) {
         ShipSettings(hasAddress ? "resversion = 1.0.0\nRootUrl = " + server.Url() : "resversion = 1.0.0");
         UpSetting::Instance()->ReLoadClientSettingData();
         ClearLog();
-        Tell(code);
+        Tell(code, 0, "https://a.b/c");
         EXPECT_TRUE(std::ranges::any_of(log, [&](const auto& e) { return e.text.starts_with(expected); }))
             << expected;
     }
 }
 
-// The update may have interrupted an effect of the game.
-TEST_F(UpdateScreen, StartsTheGameAtNormalSpeed) {
+// The update may have interrupted an effect of the game, and may have brought new settings.
+TEST_F(UpdateScreen, StartsTheGameAtNormalSpeedWithNewSettings) {
     Ship("Scene/VRN_SceneLua.scene", "{}");
     CoreEntry::gTimeMgr()->SetTimeScale(0.5f);
+    CommonSetting::Instance();  // reads the old settings
+    std::string settings = "new = 5";
+    Ship("Data/CommonSetting.text", CommonTools::TextDecode(settings));
     Tell(UpdateCode::Complete);
+    EXPECT_EQ(CommonSetting::Instance()->GetIntValue("new"), 5);
     EXPECT_EQ(engine::Clock::Scale(), 1);
     engine::Frame(0.02);
     EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLua");
