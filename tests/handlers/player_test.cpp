@@ -14,6 +14,7 @@
 #include "features/growth/treasure_mgr.h"
 #include "features/items/equip_data_mgr.h"
 #include "features/items/fashion_data.h"
+#include "features/social/mail_data_mgr.h"
 #include "handlers/other_player_data.h"
 #include "handlers/role_mgr.h"
 #include "kit/front_world.h"
@@ -101,7 +102,9 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     Receive(rule);
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     VRN_MoveMsgHub::bFly = true;
+    player.MailDataMgr().Mail[1] = std::make_shared<MailVo>();
     Fire(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(player.MailDataMgr().Mail.empty());
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_FALSE(VRN_MoveMsgHub::bFly);
     EXPECT_FALSE(player.DataIsInited());
