@@ -361,6 +361,24 @@ TEST_F(AutoFight, UsesSpecialSkillsWhereTheyAreAllowed) {
     }
 }
 
+// The buttons after the first two open at certain levels.
+TEST_F(AutoFight, UsesASkillOnceItsButtonIsOpen) {
+    Row("GetSkilllimitTable", PlayerData::Instance()->BaseAttr.Prof(), "limit_levels = '1#1#1#1#10#20#30#40'");
+    Row("GetSkillTable", 1, "priority = 1");
+    Row("GetSkillTable", 2, "priority = 9");
+    player->m_skillBindsDict = {{1, 1}, {2, 2}};
+    NewEnemy({1.5f, 0, 3.5f});
+    for (const int level : {9, 10}) {
+        PlayerData::Instance()->BaseAttr.SetLevel(level);
+        casts.clear();
+        Fight().SetAutoFight(true);
+        Step(1);
+        ASSERT_FALSE(casts.empty());
+        EXPECT_EQ(casts.front(), level < 10 ? 1 : 2);
+        Fight().SetAutoFight(false);
+    }
+}
+
 TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
     constexpr int kSilence = 7;
     Row("GetSkillTable", 1, "priority = 1, showtype = 2");
@@ -548,7 +566,7 @@ TEST_F(AutoFight, ReturnsToItsQuestIfItCan) {
 }
 
 TEST_F(AutoFight, BeginsWithTheSelectedEnemy) {
-    Row("GetSkillTable", 1, "priority = 5");
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 3, min_dispk = 3");
     player->m_skillBindsDict = {{0, 1}};
     NewEnemy({3.5f, 0, 1.5f});
     Fighter* chosen = NewEnemy({1.5f, 0, 9.5f});
