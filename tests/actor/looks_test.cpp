@@ -77,6 +77,7 @@ struct Looks : Actors {
         ShipClip("mount_up", 1);
         ShipClip("mount_down", 1);
         ShipClip("mount_stand", 1);
+        ShipClip("mount_run", 1);
     }
     void Dress(CActorObject& actor) {
         actor.FuckHorse(1);
@@ -436,6 +437,7 @@ TEST_F(Looks, DismountingKeepsTheDeathClip) {
 }
 
 TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
+    ShipRidingClips();
     Fighter* actor = NewActor(AT_REMOTE_PLAYER);
     actor->FuckHorse(0);
     EXPECT_FALSE(actor->IsRiding());
@@ -459,7 +461,10 @@ TEST_F(Looks, OtherPlayersMountAndDismountAtOnce) {
     EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
     actor->FuckHorse(2);
     EXPECT_TRUE(actor->IsRiding());
+    actor->FuckHorse(0);
     actor->ChangeState(AS_RUN);
+    actor->FuckHorse(2);
+    EXPECT_EQ(actor->GetCurPlayAction(), "mount_run");
     actor->FuckHorse(0);
     EXPECT_TRUE(actor->IsPlayingAction("run"));
 }

@@ -1054,10 +1054,14 @@ TEST_F(Casts, RollingEffectsTurnBackFromActorsAlsoInLongFrames) {
                 const auto* cell = engine::FindAny<VRN_PositionCell>();
                 return cell ? cell->node()->position().z : 0;
             };
-            float farthest = 0;
+            float farthest = 0, last = 0;
             for (double time = 0; time < 1; time += frame) {
                 Step(frame, frame);
                 farthest = std::max(farthest, place());
+                if (place() < last) {
+                    EXPECT_LT(engine::FindAny<VRN_PositionCell>()->node()->forward().z, 0) << "it rolls ahead";
+                }
+                last = place();
             }
             EXPECT_LT(farthest, distance + 0.6f);
             EXPECT_NEAR(place(), 2, 0.1f);

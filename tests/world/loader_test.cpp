@@ -138,7 +138,7 @@ TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     CoreEntry::gEventMgr()->AddListener(GE_PET_LOAD_OVER, EventMgr::Of(events, &Events::OnPet));
     CoreEntry::gEventMgr()->AddListener(GE_MONSTER_LOADED, EventMgr::Of(events, &Events::OnMonster));
     Row("GetMonsterCfg", 7, "modelId = 100, scale = 2, name = 'Wolf', level = 9");
-    Row("GetNPCCfg", 7, "look = 77, scale = 1, name = 'Smith'");
+    Row("GetNPCCfg", 7, "look = 77, scale = 1.2, name = 'Smith'");
     Row("GetHeroCfg", 7, "model = '5#100', scale = 1.5");
 
     ExpectErrors(2);  // the NPC and the last pet get default models, because their own have no row
@@ -155,7 +155,7 @@ TEST_F(Loader, CreatesMonstersNpcsAndPetsFromTheirRows) {
     EXPECT_EQ(monster->mFaction, 3);
     EXPECT_EQ(monster->m_BaseAttr->Level(), 9);
 
-    ExpectPlaced(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(2, 7)));
+    ExpectPlaced(loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(2, 7)), 1.2f);
     EXPECT_EQ(actors().GetActorByServerID(2)->m_BaseAttr->Name, "Smith");
     EXPECT_EQ(actors().GetActorByServerID(2)->GetSpeed(), 4) << "cutscenes lead it";
 

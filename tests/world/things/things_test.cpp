@@ -185,6 +185,7 @@ TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
         const auto rings = engine::FindAllTagged("ring");
         ASSERT_EQ(rings.size(), 1u);
         EXPECT_EQ(rings[0]->node()->localScale(), Vec3(6, 1, 6));
+        EXPECT_EQ(rings[0]->node()->position() * Vec3(1, 0, 1), Vec3(20, 0, 0));
         Step(2);
         EXPECT_TRUE(engine::FindAllTagged("ring").empty());
     }
