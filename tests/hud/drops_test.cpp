@@ -230,6 +230,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     EXPECT_EQ(Shown<VRN_DropItemFly>()[1]->mItemIcon->sprite->name, "potion");
     EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());
     std::string tips;
+    float palest = 1;
     for (int i = 0; i < 30; ++i) {
         Step(0.1, 0.1);
         EXPECT_TRUE(i > 4 || Shown<VRN_DropItemFly>().size() == 2) << "they arrive after 0.6 seconds";
@@ -237,10 +238,12 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
             if (!tips.ends_with(tip->mItemText->text)) tips += "|" + tip->mItemText->text;
             EXPECT_EQ(gradient(tip->mItemText->Get<UIGradient>()), tip->mItemText->text == "Star x2");
             EXPECT_EQ(tip->mItemText->color.b < 0.5f, tip->mItemText->text == "Salt x2");  // yellow
+            palest = std::min(palest, tip->mItemText->color.a);
         }
     }
     EXPECT_TRUE(Shown<VRN_DropItemFly>().empty());
     EXPECT_EQ(tips, "|Star x2|Salt x2");
+    EXPECT_LT(palest, 0.5f) << "the lines fade";
 
     // A new scene removes names, flights and lines, also those that wait.
     Arrive(4);
