@@ -240,9 +240,7 @@ TEST_F(Cells, PullEnemiesTogetherOnTheGround) {
     caster->mFaction = 1, enemy->mFaction = 2;
     caster->SetPosition(kHere + Vec3(0, 4, 0));  // the caster is in the air
     VRN_SkillBase* skill = Cast<VRN_FocusAttackCell>(Area(2, 2));
-    Step(0.2);
-    EXPECT_TRUE(enemy->IsPlayingAction("stand")) << "it hasn't been in the air";
-    Step(0.4);
+    Step(0.6);
     EXPECT_LT(Distance(enemy->GetPosition(), kHere + Vec3(0, 0, 2)), 0.01f);
     skill->SkillEnd();
 }

@@ -261,6 +261,7 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     receive(*Learnt<MsgData_sSkillRemove>(3001, 0));
 
     receive(*Learnt<MsgData_sSkillAdd>(3001, 1));
+    EXPECT_EQ(told[GE_SKILL_ADD], 1);
     EXPECT_EQ(changed[0], 3001);
     receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
     EXPECT_EQ(changed[0], 2001);
