@@ -4,6 +4,7 @@
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "core/core_entry.h"
@@ -214,7 +215,11 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
 
 TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    wolf->mHealth->OnCreateHPBar(0);
+    bool hasBar = true;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_DESTORY, [&](GameEvent, EventArg) { hasBar = false; });
     wolf->ChangeState(AS_DEATH);
+    EXPECT_FALSE(hasBar);
     EXPECT_EQ(wolf->m_BaseAttr->CurHP(), 0) << "for the scripts";
     Step(1.9);
     EXPECT_EQ(wolf->GetPosition(), kHere);
