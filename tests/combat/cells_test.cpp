@@ -159,6 +159,7 @@ TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     Step(0.4);
     EXPECT_NEAR(skill->node()->position().z - kHere.z, 5, 0.25f);
     EXPECT_GT(skill->node()->position().x, kHere.x + 0.5f);
+    EXPECT_GT(skill->node()->forward().x, 0.9f);
     EXPECT_EQ(skill->number, cast);
     Step(0.3);
     EXPECT_NE(skill->number, cast);
