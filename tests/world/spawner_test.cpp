@@ -176,6 +176,17 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
 }
 
 // Other players may fight against monsters that this client hasn't created yet.
+TEST_F(Spawner, ADeathBeforeALostConnectionIsForgotten) {
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    Kill(1);
+    Fire(GE_OBJ_CLEAR);
+    EnterWolf(1);
+    Step(0.1);
+    ASSERT_TRUE(Wolf(1));
+    EXPECT_FALSE(Wolf(1)->IsDeath()) << "it is alive again by now";
+}
+
 TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
     const auto hurt = [](std::int64_t id) {
         auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
