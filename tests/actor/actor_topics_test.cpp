@@ -532,6 +532,15 @@ TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
     after(-7, true);
     EXPECT_EQ(told, 3);
 
+    Fighter* victim = NewActor();
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL, [&](GameEvent, EventArg event) {
+        ++told;
+        EXPECT_EQ(event->goParameter, attacker->object());
+        EXPECT_EQ(event->objParameter.As<CActorObject*>(), victim);
+    });
+    victim->OnDead(9, attacker, Hit(attacker, victim, 7, 9));
+    EXPECT_EQ(told, 4);
+
     EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
     auto late = Hit(attacker, actor, 1);
     attacker->Init(AT_MONSTER, 1, 5555, "stand");

@@ -2,6 +2,8 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/robot_behavior.h"
+#include "actor/kinds/robot_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -78,6 +80,9 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
         }
     }
     EXPECT_EQ(walked.size(), robots.size());
+    const engine::Ref<engine::SceneObject> model = robots[0]->object();
+    robots[0]->RecycleObj();
+    EXPECT_FALSE(model->Get<VRN_RobotBehavior>()) << "the next actor with this model would walk around, too";
 }
 
 }  // namespace
