@@ -35,7 +35,7 @@ TEST(Areas, AFanHitsTargetsWhoseBodyReachesInside) {
         {0, 90, 5, 0.5f, {0, 9, 5.4f}, true},   // heights are ignored
         {0, 90, 5, 0.5f, {0, 0, 5.5f}, false},  // a point on the edge is outside
         {0, 90, 5, 0, {3, 0, 2.9f}, false},
-        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},  // the centre is outside, but the body reaches into the fan
+        {0, 90, 5, 0.5f, {3, 0, 2.9f}, true},      // the centre is outside, but the body reaches into the fan
         {0, 90, 5, 0.5f, {3.3f, 0, 2.2f}, false},  // it doesn't reach that far
         {90, 90, 5, 0, {3, 0, 2.9f}, true},
         {0, 90, 5, 1, {0, 0, -0.9f}, true},  // the body touches the centre of the fan
