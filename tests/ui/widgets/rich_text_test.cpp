@@ -228,7 +228,7 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
 // Chats measure each line, and then give its label this height.
 TEST_F(RichLabels, PicturesFollowTheirTextWhenTheLabelIsResized) {
     label->SetText("a line that wraps <image name=Emoji:smile,2/>");
-    for (const Vec2 pivot : {Vec2(0, 1), Vec2(0.5f)}) {
+    for (const Vec2& pivot : {Vec2(0, 1), Vec2(0.5f)}) {
         UiUtil::ClearAllChildImmediate(*rect);
         rect->SetPivot(pivot);
         rect->SetSize({200, 100});
