@@ -586,6 +586,10 @@ TEST_F(Kinds, AnArrowMarksTheGoalOnTheWay) {
         Step(1);
         EXPECT_FALSE(isMarked()) << "the player has arrived";
     }
+    player->MoveToPos({8.5f, 0, 1.5f}, true);
+    player->ShowMoveArrow({8.5f, 0, 1.5f});
+    player->MoveToPos({1.5f, 0, 8.5f}, true);
+    EXPECT_FALSE(isMarked()) << "the player goes elsewhere";
 }
 
 }  // namespace

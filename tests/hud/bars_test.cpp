@@ -288,6 +288,7 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     chief->m_BaseAttr->SetBasicAttrValue(BaseAttrType::MaxHP, 200);  // stronger, not hurt
     EXPECT_FALSE(shakes());
     EXPECT_EQ(boss.LastText->text, "x1");
+    EXPECT_EQ(width(boss.BackImage), 0) << "there is no section behind the last one";
     setHealth(0);
     EXPECT_EQ(boss.LastText->text, "");
 

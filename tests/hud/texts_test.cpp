@@ -364,6 +364,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     Fire(GE_LOADSCENE_FINISH, EventParameter::Get());
     Step(0.1, 0.1);
     EXPECT_EQ(shown(), "+120 ");
+    EXPECT_EQ(Shown<ItemFlyAttr>()[0]->NameText->text, BaseAttr::GetBasicAttrName(BaseAttrType::Attack));
     Step(0.4, 0.1);
     EXPECT_EQ(shown(), "+120 -35 ");
     const auto place = [](std::size_t i) { return Shown<ItemFlyAttr>()[i]->AniCurve->SelfRT->anchoredPosition(); };

@@ -62,6 +62,11 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     Tap(middle);
     type("e\nf");
     EXPECT_EQ(ended, (std::vector<std::string>{"ac", "ace"}));
+    field->interactable = false;
+    Tap(middle);
+    type("x");
+    EXPECT_EQ(field->text(), "ace");
+    field->interactable = true;
     Tap(middle);
     field->object()->SetActive(false);
     EXPECT_EQ(ended.size(), 3u);
