@@ -216,10 +216,10 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
 TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     wolf->mHealth->OnCreateHPBar(0);
-    bool hasBar = true;
-    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_DESTORY, [&](GameEvent, EventArg) { hasBar = false; });
+    const auto hasBar = std::make_shared<bool>(true);  // the bar of the next wolf ends after this test
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_DESTORY, [=](GameEvent, EventArg) { *hasBar = false; });
     wolf->ChangeState(AS_DEATH);
-    EXPECT_FALSE(hasBar);
+    EXPECT_FALSE(*hasBar);
     EXPECT_EQ(wolf->m_BaseAttr->CurHP(), 0) << "for the scripts";
     Step(1.9);
     EXPECT_EQ(wolf->GetPosition(), kHere);
