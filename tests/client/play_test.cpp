@@ -541,7 +541,7 @@ TEST_F(Fingers, PlayTheWholeStory) {
     EXPECT_TRUE(panels.IsShow("UIHint"));
     ASSERT_TRUE(Until(
         [&] {
-            if (Player() && Player()->IsDeath()) Tap({960, 300});
+            if (panels.IsShow("UIRevive")) Tap({960, 300});
             lookAtFight();
             return Told("Finishes a quest: The bandits' camp");
         },
