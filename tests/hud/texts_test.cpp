@@ -419,6 +419,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(shown(), "");
     Step(0.2);
     EXPECT_EQ(shown(), "-1 ");
+    EXPECT_EQ(Shown<ItemFlyAttr>()[0]->node()->localScale(), engine::Vec3(1));
 }
 
 }  // namespace

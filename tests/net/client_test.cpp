@@ -7,6 +7,7 @@
 #include <random>
 
 #include "core/game_event.h"
+#include "core/ui_util.h"
 #include "kit/net_world.h"
 #include "messages/account.h"
 
@@ -397,6 +398,8 @@ TEST_F(HeartBeats, AreSentFiveSecondsAfterTheLastAnswer) {
     for (int beats = 1; beats <= 7; ++beats) {
         ASSERT_TRUE(isAnswered(beats));
         ASSERT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
+        EXPECT_NEAR(double(sample::Unpack<MsgData_cHeartBeat>(server.Requests().back().body).Time),
+                    double(UiUtil::GetNowTimeStamp()), 1);
         Step(4.9, 0.1);
         EXPECT_EQ(server.Count(MsgData_cHeartBeat::kId), beats);
         Step(0.2, 0.1);

@@ -75,6 +75,7 @@ TEST(WebRequest, ReportsEveryKindOfFailure) {
         EXPECT_FALSE(request->Done()) << url;
         ASSERT_TRUE(WaitFor(*request)) << url;
         EXPECT_NE(request->Error(), "") << url;
+        EXPECT_EQ(request->Error().find("https"), std::string::npos) << request->Error();
         if (url.ends_with("/error")) {
             EXPECT_EQ(request->Status(), 500);
             EXPECT_EQ(request->Text(), "why");

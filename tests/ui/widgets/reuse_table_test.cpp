@@ -80,6 +80,11 @@ TEST_F(ReuseTables, HaveAtLeastOneCellInEachLine) {
     table->SetCount(4);
     EXPECT_EQ(Filled(), Range(0, 3));
     EXPECT_EQ(table->GetItem(3)->anchoredPosition(), Vec2(0, -160));
+
+    ReuseTable* single = NewTable();
+    single->SetCount(1);
+    single->object()->SetActive(true);
+    EXPECT_EQ(Filled(), "0 ");
 }
 
 TEST_F(ReuseTables, ReuseCellsWhileScrolling) {

@@ -67,6 +67,7 @@ TEST_F(States, AHitInterruptsAWalkingMonsterWhileTheHitClipPlays) {
     EXPECT_EQ(wolf->GetPosition(), struck);
     EXPECT_TRUE(wolf->CanChangeState(NewState(AS_ATTACK, kSkill))) << "the server may let it strike back";
     ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_BEHIT, kSkill)));  // once more
+    EXPECT_LT(wolf->GetCurActionTime("hit001"), 0.1f) << "it flinches anew";
     Step(1.1);
     EXPECT_EQ(wolf->curActorState(), AS_RUN);
     Step(3);
@@ -421,6 +422,17 @@ TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
     wolf->OnEnterDizzy(stun);
     EXPECT_FALSE(wolf->CanChangeState(hit));
     EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
+}
+
+TEST_F(States, PlayersRunDifferentlyAfterAnAttack) {
+    for (const char* clip : {"attack_stand", "attack_run"}) ShipClip(clip, 1, true);
+    CPlayerObject* player = NewMainPlayer(kHere);
+    player->m_IsInAttack = true;
+    player->m_AttackCD = 10;
+    player->ChangeState(AS_STAND);
+    EXPECT_TRUE(player->IsPlayingAction("attack_stand"));
+    player->ChangeState(AS_RUN);
+    EXPECT_TRUE(player->IsPlayingAction("attack_run"));
 }
 
 // A root forbids only running. It doesn't free the actor from the stun, and goes on after it.
