@@ -564,7 +564,9 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
         player->FuckHorse(mount);
         player->RequestChangeState(AS_RUN);
         heard(0.3);
+        const std::size_t started = engine::Audio::Started().size();
         const auto run = heard(2);
+        EXPECT_LE(engine::Audio::Started().size() - started, 6u) << "steps have a rhythm";
         ASSERT_EQ(run.size(), 1u);
         const auto& [sound, frames] = *run.begin();
         EXPECT_TRUE(sound.ends_with(kSounds[mount].second)) << sound;

@@ -128,6 +128,7 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         return parts;
     };
     const std::string ring = "fx_baoxiangpinzhi_cheng(Clone) ";
+    scene->node()->SetEulerAngles({40, 30, 0});
     ShipFile("UI/Sprites/potion.asset", R"({"kind": "sprite", "width": 40, "height": 30})");
     for (const int use : {1, 2}) {
         SCOPED_TRACE(use);
@@ -137,6 +138,7 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         EXPECT_EQ(drop.Child("fx_baoxiangpinzhi_cheng(Clone)")->position(), drop.position());
         Wait(1.1);
         EXPECT_EQ(looks(), "dropItem " + ring);
+        EXPECT_EQ(drop.rotation(), scene->node()->rotation()) << "the picture faces the player";
         const auto* picture = drop.Child("dropItem/Image")->Get<engine::Image>();
         EXPECT_EQ(picture->sprite->name, "potion");
         EXPECT_EQ(picture->rect()->size(), engine::Vec2(40, 30));

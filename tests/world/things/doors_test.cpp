@@ -36,7 +36,9 @@ TEST_F(Doors, BlockAllCellsThatTheyTouch) {
     ShipFile("Effect/bars.sceneobject", R"({"tag": "bars"})");
     for (const int angle : {0, 15, 45, 75, 90, 200}) {
         SCOPED_TRACE(angle);
-        Load(engine::Format("effect = 'Effect/bars', angle = {0}", angle));
+        const CDoorObject& door = Load(
+            engine::Format("effect = 'Effect/bars', angle = {0}, scale_x = 2, scale_y = 3, scale_z = 4", angle));
+        EXPECT_EQ(door.node()->localScale(), Vec3(2, 3, 4));
         for (const auto state : {DoorState::Close, DoorState::Open, DoorState::Close}) {
             Set(state);
             const auto bars = engine::FindAllTagged("bars");
