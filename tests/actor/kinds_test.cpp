@@ -573,6 +573,13 @@ TEST_F(Kinds, TheRingIsOnEverySelectedActorButCarts) {
     }
 }
 
+TEST_F(Kinds, TheLocalPlayerHasAHeadBar) {
+    const auto bars = std::make_shared<int>(0);
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [=](GameEvent, EventArg) { ++*bars; });
+    New<CPlayerObject>(1, AT_LOCAL_PLAYER);
+    EXPECT_GE(*bars, 1);
+}
+
 TEST_F(Kinds, AnArrowMarksTheGoalOnTheWay) {
     ShipFile("Effect/scence/uf_zhilingjiantou.sceneobject", "{}");
     const auto isMarked = [] { return bool(engine::Find("uf_zhilingjiantou(Clone)")); };
