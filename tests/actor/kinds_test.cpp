@@ -182,7 +182,9 @@ TEST_F(Kinds, NpcsWhoLookLikePlayersAreNone) {
     auto* npc = New<CNpcObject>(1, AT_LOCAL_PLAYER);
     EXPECT_FALSE(npc->IsMainPlayer());
     EXPECT_EQ(npc->object()->tag, "npc");
+    npc->SetCurHp(0);
     npc->ForceToRevive();  // a script may do so
+    EXPECT_EQ(npc->curHp(), npc->maxHp());
     npc->DoRevive();
     EXPECT_TRUE(npc->object()->Active() && npc->mVisiable);
     EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(npc->serverID), npc);

@@ -849,6 +849,10 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     ExpectOver(*talk[0], {1, 2, 2});
     manager().OnDestroyPetTalk(pet);
     EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty());
+    auto* next = NewActor<CPetObject>(AT_PET);
+    manager().OnCreatePetTalk(next);
+    next->RecycleObj();
+    EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty()) << "nobody talks once it has left";
 
     for (const int use : {1, 2}) {
         Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });

@@ -5,10 +5,12 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/ui_util.h"
+#include "engine/show/audio.h"
 #include "hud/texts/fixed_fly_manager.h"
 #include "hud/texts/fly_attr_manager.h"
 #include "hud/texts/fly_text_manager.h"
 #include "hud_world.h"
+#include "kit/rows.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/maps/map_mgr.h"
@@ -379,8 +381,13 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
         return (*std::ranges::find_if(all, [](const ItemFlyAttr* item) { return bool(item->Scroll); }))
             ->Scroll->node();
     };
+    LuaMgr::DoString(kit::kRowScripts);
+    ShipFile("sound/power.sound", R"({"kind": "audioclip", "length": 1})");
+    kit::Row("GetAudioDesc", 900028, "triggerRatio = 100, fileName_0 = 'sound/power'");
+    CoreEntry::flags.cfg_bEaxToggle = true;
     change({{BaseAttrType::Power, 5e9}});
     EXPECT_EQ(shown(), "+5000000000 ");
+    EXPECT_EQ(engine::Audio::Started().size(), 1u);
     EXPECT_EQ(number()->AsRect()->size().x, 230);  // wide enough for all digits
     const auto size = [] { return Shown<ItemFlyAttr>()[0]->AniCurve->SelfRT->localScale().x; };
     EXPECT_FLOAT_EQ(size(), 0.6f);

@@ -270,7 +270,7 @@ TEST_F(Viewers, AttachWeaponsWingsAndFootprints) {
     viewer->SetWingModel(11);
     viewer->SetWingModel(99);
     viewer->SetFootPrintModel(11);
-    viewer->SetFootPrintModel(10);
+    viewer->SetOutFootPrint(10);
     Step();
     EXPECT_EQ(On(Shown(), "E_Root"), "10 ");
     const engine::Node& print = *Shown()->node()->DeepFindChild("E_Root/10(Clone)");

@@ -9,6 +9,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/show/audio.h"
+#include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
 #include "features/social/guild_data.h"
 #include "kit/map_actors.h"
@@ -158,9 +159,14 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
     elevator->m_fTime = 1, elevator->m_fLoopStopTime = 0;
     elevator->m_bLoop = true;
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
+    ShipClip("turn", 60);
+    auto* wheel = engine::NewObject("wheel", floor->node())->Add<engine::ClipPlayer>();
+    wheel->playOnWake = false;
+    wheel->defaultClip = CoreEntry::gResLoader()->Load<engine::Clip>("Model/hero/turn");
     CPlayerObject* player = NewMainPlayer({0, 0.1f, 0});
     for (const float height : {4, 0, 4}) {
         Step(5);
+        EXPECT_TRUE(wheel->IsPlaying());
         EXPECT_NEAR(floor->node()->position().y, height, 1e-3);
         player->SetPosition({9, 0, 0});
         Step(0.1);
