@@ -246,6 +246,15 @@ TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
     EXPECT_EQ(actor->m_castSkillCDMap, (std::map<int, float>{{7, 0.0f}}));
     EXPECT_EQ(actor->GetPosition(), engine::Vec3(3, 0, 0));
     EXPECT_EQ(ear.heard, (std::vector<std::pair<GameEvent, int>>{{GE_EVENT_REBORN, -1}}));
+
+    for (const bool isInvisible : {false, true}) {  // killed in stealth, which may end before the revival
+        actor->OnStealthState(true, false);
+        actor->OnDead(0, nullptr);
+        actor->OnStealthState(isInvisible, false);
+        EXPECT_TRUE(actor->IsHiddenBy(HiddenBy::Stealth));
+        actor->Recover(false);
+        EXPECT_EQ(actor->IsHiddenBy(HiddenBy::Stealth), isInvisible);
+    }
 }
 
 // ---- casts

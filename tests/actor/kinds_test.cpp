@@ -83,6 +83,21 @@ TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
     }
 }
 
+TEST_F(Kinds, TowersAreNeitherPolymorphedNorFacedByTheirAttackers) {
+    Row("GetMonsterCfg", 11, "is_tower = 1");
+    for (const int kind : {1, 11}) {
+        auto* target = New<CMonsterObject>(kind);
+        auto* archer = New<CMonsterObject>(1);
+        target->SetPosition({5, 0, 0});
+        archer->OnCastSkill(5, archer->serverID, target->serverID, 0, 0);
+        EXPECT_EQ(archer->node()->forward().x > 0.9f, kind == 1);
+        auto polymorph = std::make_shared<VRN_SheepParam>();
+        polymorph->keepTime = 3000, polymorph->iState = 1;
+        target->OnEnterSheep(polymorph);
+        EXPECT_EQ(target->curActorState() == AS_SHEEP, kind == 1);
+    }
+}
+
 TEST_F(Kinds, RecoverWhenTheirEventNamesThem) {
     Row("GetMonsterCfg", 11, "hpCount = 1, hpNormal = 1");
     auto* boss = New<CMonsterObject>(11);

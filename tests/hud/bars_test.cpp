@@ -854,6 +854,15 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     next->RecycleObj();
     EXPECT_TRUE(Shown<VRN_TalkTipPet>().empty()) << "nobody talks once it has left";
 
+    PlayerData::Instance()->RoleID = 5;
+    Row("GetHeroCfg", 7, engine::Format("model = '{0}', scale = 1", int(AT_PET)));
+    for (const int owner : {4, 5, 6}) {
+        MsgData_sSceneObjectEnterPet hero;
+        hero.Guid = 70 + owner, hero.ConfigID = 7, hero.Job = 1, hero.Owner = owner;
+        CoreEntry::gSceneLoader()->LoadPet(hero);
+        EXPECT_EQ(Shown<VRN_TalkTipPet>().size(), owner < 5 ? 0 : 1) << "only the player's own pet talks";
+    }
+
     for (const int use : {1, 2}) {
         Fire(GE_MAGICKEY_INFO_CREATE, [&](EventParameter& p) { p.objParameter = engine::Value(pet); });
         ASSERT_EQ(Shown<VRN_CollectionInfo>().size(), 1u);

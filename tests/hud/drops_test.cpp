@@ -138,6 +138,8 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         EXPECT_EQ(drop.Child("fx_baoxiangpinzhi_cheng(Clone)")->position(), drop.position());
         Wait(1.1);
         EXPECT_EQ(looks(), "dropItem " + ring);
+        EXPECT_NEAR(engine::Distance(drop.Child("dropItem")->position(), drop.position()), 0.3f, 1e-4)
+            << "half of the picture would be under the ground";
         EXPECT_EQ(drop.rotation(), scene->node()->rotation()) << "the picture faces the player";
         const auto* picture = drop.Child("dropItem/Image")->Get<engine::Image>();
         EXPECT_EQ(picture->sprite->name, "potion");

@@ -162,8 +162,8 @@ TEST_F(Texts, OverTheLocalPlayerAppearOneAfterTheOther) {
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 5u);
     Hit(*player, 0, 4);
     Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());
-    Step(2);
-    EXPECT_EQ(flying->ActiveFlyTextCount(), 0);
+    Step(0.3);
+    EXPECT_EQ(Flying().find("4 "), std::string::npos);
 }
 
 TEST_F(Texts, EndSoonAfterABigFight) {

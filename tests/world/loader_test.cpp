@@ -99,6 +99,14 @@ TEST_F(Loader, CreatesModelPoolsWhenNeeded) {
     EXPECT_EQ(loader().CreateSceneObject(102), nullptr);
 }
 
+TEST_F(Loader, EffectsAreCreatedAheadButNotShown) {
+    ShipFile("Effect/skill/buff/fx_buff_shengji.sceneobject", R"({"tag": "level"})");
+    CoreEntry::gObjPoolMgr()->initObjectPool();
+    EXPECT_FALSE(engine::FindTagged("level"));
+    const auto& waiting = engine::Find("GameObjPool")->node()->Children();
+    EXPECT_TRUE(std::ranges::any_of(waiting, [](auto& made) { return made->Owner()->tag == "level"; }));
+}
+
 TEST_F(Loader, FindsTheModelsOfClothesWeaponsAndWings) {
     Row("GetPlayerInfoCfg", 1, "dress = 10, arm = 11");
     Row("GetEquipCfg", 10, "vmesh1 = 301, vmesh2 = 302");

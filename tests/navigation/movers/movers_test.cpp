@@ -347,6 +347,13 @@ TEST_F(Movers, AWalkEndsWhenTheServerSendsThePlayerElsewhere) {
     player->MoveToDir({1, 0, 0});
     Correct({3, 3});
     EXPECT_FALSE(walksOn());
+
+    player->isRideAni = true;  // the order waits until the player sits on the mount
+    player->TakeOrder([&] { return !player->isRideAni && player->MoveToPos(goal, true); });
+    VRN_MoveMsgHub::bFly = true;
+    Correct({3, 3});
+    player->isRideAni = false;
+    EXPECT_FALSE(walksOn());
 }
 
 // The server hasn't heard of a walk that ended after the connection broke.

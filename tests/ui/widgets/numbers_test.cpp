@@ -2,6 +2,7 @@
 #include "assets/resource_loader.h"
 #include "core/game_event.h"
 #include "engine/interface/widgets.h"
+#include "engine/show/renderer.h"
 #include "kit/panel_world.h"
 #include "ui/widgets/number_scroll.h"
 #include "ui/widgets/progress.h"
@@ -103,15 +104,19 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_EQ(Row(rank->mStartArr), "111dd");
 
     rank->SetEffectCurValue(3);  // the effect's template is missing
-    ShipFile("Effect/ui/uf_xingji.sceneobject", R"({"name": "spark", "pos": [5, 5, 5], "scale": [3, 3, 3]})");
+    ShipFile("Effect/ui/uf_xingji.sceneobject", R"({
+        "name": "spark", "pos": [5, 5, 5], "scale": [3, 3, 3],
+        "components": [{"class": "ParticleSystem", "fields": {"looping": false, "duration": 1}}]})");
     for (const int star : {3, 6, 0}) rank->SetEffectCurValue(star);
     ASSERT_EQ(rank->mStartArr[2]->node()->ChildCount(), 1u);
     SceneObject* spark = rank->mStartArr[2]->node()->ChildAt(0)->Owner();
     EXPECT_TRUE(spark->Active());
     EXPECT_EQ(spark->node()->localPosition(), engine::Vec3(0));
     EXPECT_EQ(spark->node()->localScale(), engine::Vec3(1));
+    Step(10);
     rank->SetEffectCurValue(1);
     EXPECT_EQ(spark->node()->Parent(), rank->mStartArr[0]->node());
+    EXPECT_TRUE(spark->Get<engine::ParticleSystem>()->IsPlaying()) << "each new star lights up";
     for (const auto& star : rank->mStartArr) star->node()->SetParent(rank->node());
     SceneObject* copy = engine::Instantiate(rank->object());
     rank->SetCurValue(2);

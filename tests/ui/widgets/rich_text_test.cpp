@@ -195,16 +195,19 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     label->SetText("<image name=Emoji:smile/>, before the pictures are downloaded");
     Step();
     ShipFile("UI/Atlas/Emoji.sceneobject", R"({"components": [{"class": "AtlasSprites"}]})");
-    auto smile = std::make_shared<engine::Sprite>();
-    smile->name = "smile";
-    smile->width = smile->height = 64;
-    CoreEntry::gResLoader()->LoadResource("UI/Atlas/Emoji")->Root()->Get<AtlasSprites>()->Sprites = {smile};
+    std::vector<std::shared_ptr<engine::Sprite>> smiles;
+    for (const char* name : {"smile", "frown"}) {
+        smiles.push_back(std::make_shared<engine::Sprite>());
+        smiles.back()->name = name;
+        smiles.back()->width = smiles.back()->height = 64;
+    }
+    CoreEntry::gResLoader()->LoadResource("UI/Atlas/Emoji")->Root()->Get<AtlasSprites>()->Sprites = smiles;
     label->SetText("<image name=Emoji:smile,2/><image name=Emoji:smile,1,W,0.5/>x<image name=Emoji:smile/>");
     Step();
     ASSERT_EQ(rect->ChildCount(), 3u);
     EXPECT_EQ(rect->ChildAt(0)->Owner()->layer, engine::LayerOf("UI")) << "no camera would draw it";
     const auto picture = [&](std::size_t i) { return rect->ChildAt(i)->AsRect(); };
-    EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smile);
+    EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smiles[0]);
     EXPECT_EQ(picture(0)->size(), Vec2(40));
     for (int drawn = 0; drawn < 2; ++drawn) {
         EXPECT_EQ(picture(0)->anchoredPosition(), Vec2(-100 + 4 + 20, 50 - 20));
@@ -217,9 +220,10 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     EXPECT_EQ(ColorOf(9), Color32(0, 0, 0, 0)) << "the character itself, after its <size=40>";
 
     label->m_IgnoreImageScale = true;
-    label->SetText("<image name=Emoji:smile/>");
+    label->SetText("<image name=Emoji:frown/>");  // a list shows another line in the same label
     Step();
     ASSERT_EQ(rect->ChildCount(), 3u);
+    EXPECT_EQ(picture(0)->Get<engine::Image>()->sprite, smiles[1]);
     EXPECT_EQ(picture(0)->size(), Vec2(64));
     EXPECT_FALSE(picture(1)->Owner()->ActiveSelf());
     EXPECT_FALSE(picture(2)->Owner()->ActiveSelf());
