@@ -180,4 +180,21 @@ TEST_F(Sights, AnNpcHasAQuestionMarkUntilTheQuestIsHandedIn) {
     EXPECT_FALSE(isMarked());
 }
 
+// The camera of the interface draws only the layer of shown panels.
+TEST_F(Sights, EffectsOnTheMainPanelAreDrawn) {
+    const auto isDrawn = [&panel = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()](const char* effect) {
+        const engine::Node* shown = panel.Child(effect);
+        return shown && shown->Owner()->Active() && shown->Owner()->layer == engine::LayerOf("UI");
+    };
+    for (const int round : {1, 2}) {
+        SCOPED_TRACE(round);
+        Change(true);
+        EXPECT_TRUE(Until([&] { return isDrawn("uf_huanlingheti(Clone)"); }, 3));
+        Player()->OnTaskFinish(EventParameter::Get(6).get());
+        EXPECT_TRUE(isDrawn("uf_wanchengrenwu(Clone)"));
+        Change(false);
+        Wait(5);
+    }
+}
+
 }  // namespace

@@ -11,6 +11,7 @@
 #include "core/game_event.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "cutscene/sound_mgr.h"
+#include "engine/interface/panel_layer.h"
 #include "engine/objects/frame.h"
 #include "engine/show/audio.h"
 #include "features/growth/ride_data.h"
@@ -91,6 +92,7 @@ void CPlayerObject::OnTaskFinish(EventArg event) {
         if (!finishTaskEffectObj) return;
         if (PanelBase* panel = MainPanelMgr::Instance()->GetPanel("UIMain")) {
             finishTaskEffectObj->node()->SetParent(panel->node());
+            engine::TakePanelLayer(*finishTaskEffectObj);
             finishTaskEffectObj->node()->SetLocalPosition({0, 200, 0});
             finishTaskEffectObj->node()->SetLocalScale(engine::Vec3(1));
         }

@@ -7,6 +7,7 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/game_event.h"
 #include "cutscene/sound_mgr.h"
+#include "engine/interface/panel_layer.h"
 #include "engine/objects/frame.h"
 #include "features/growth/ride_data.h"
 #include "handlers/front.h"
@@ -191,8 +192,10 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
 void TranformMgr::ShowEffects(const CPlayerObject& player) {
     const engine::Vec3 here = node()->position();
     engine::SceneObject* screen = ShowEffect(kScreenEffect, here, 2);
-    if (PanelBase* panel = screen ? MainPanelMgr::Instance()->GetPanel("UIMain") : nullptr)
+    if (PanelBase* panel = screen ? MainPanelMgr::Instance()->GetPanel("UIMain") : nullptr) {
         engine::Attach(screen->node(), panel->node());
+        engine::TakePanelLayer(*screen);
+    }
     ShowEffect(kPlayerEffect, player.GetPosition(), 2);
     ShowEffect(kLastingEffect, here, float(mMorphTime) * 0.001f);
 }

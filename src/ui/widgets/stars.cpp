@@ -21,7 +21,7 @@ void UIStar::SetEffectCurValue(int nValue) {
     if (nValue < 1 || std::size_t(nValue) > mStartArr.size()) return;
     const auto& star = mStartArr[std::size_t(nValue) - 1];
     if (!star) return;
-    if (!starEffect) starEffect = ResLoader::Make(strStarEffect);
+    if (!starEffect) starEffect = ResLoader::Make(strStarEffect, {.parent = star->node()});
     if (!starEffect) return;
     engine::Node& effect = *starEffect->node();
     effect.SetParent(star->node(), false);

@@ -103,6 +103,8 @@ TEST_F(Sprites, StarsShowARank) {
     rank->SetCurValue(3);
     EXPECT_EQ(Row(rank->mStartArr), "111dd");
 
+    rank->mStartArr[2]->object()->layer = engine::LayerOf("UI");  // in a panel that is shown
+
     rank->SetEffectCurValue(3);  // the effect's template is missing
     ShipFile("Effect/ui/uf_xingji.sceneobject", R"({
         "name": "spark", "pos": [5, 5, 5], "scale": [3, 3, 3],
@@ -113,6 +115,7 @@ TEST_F(Sprites, StarsShowARank) {
     EXPECT_TRUE(spark->Active());
     EXPECT_EQ(spark->node()->localPosition(), engine::Vec3(0));
     EXPECT_EQ(spark->node()->localScale(), engine::Vec3(1));
+    EXPECT_EQ(spark->layer, engine::LayerOf("UI"));
     Step(10);
     rank->SetEffectCurValue(1);
     EXPECT_EQ(spark->node()->Parent(), rank->mStartArr[0]->node());
