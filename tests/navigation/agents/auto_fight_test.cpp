@@ -234,9 +234,9 @@ TEST_F(AutoFight, GoesOnASecondAfterASuspension) {
     Step(0.9);
     EXPECT_TRUE(casts.empty());
     Step(0.8);
-    EXPECT_EQ(casts.size(), 1u) << "the cast leaves the player stiff";
+    EXPECT_EQ(casts.size(), 1u);
     Step(3);
-    EXPECT_GT(casts.size(), 1u);
+    EXPECT_EQ(casts.size(), 4u) << "each cast leaves the player stiff";
 }
 
 TEST_F(AutoFight, DrinksWhenTheHealthIsLow) {
