@@ -640,6 +640,7 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     ASSERT_EQ(BarOf(*friendly), bar);
     EXPECT_NE(bar->ValueImage->sprite, fill);
     EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[Herons]");
+    bar->ShowDialog("Hello", 60);
     friendly->mHealth->OnRemoveHPBar(true);
 
     Fighter* robot = NewActor(AT_ROBOT);
@@ -647,6 +648,7 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     robot->m_BaseAttr->SetLevel(1);
     robot->mHealth->OnCreateHPBar(0);
     EXPECT_EQ(BarOf(*robot), bar);
+    EXPECT_FALSE(bar->DialogRT->Owner()->Active());
     EXPECT_TRUE(strip->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
     EXPECT_EQ(bar->NameText->text, "Bot/1");
@@ -716,11 +718,16 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
                                      [](const auto& i) { return i->object()->Active(); });
     };
     Row("GetBuffTable", 1, "showIcon = true, buff_type = 2, icon = 'NewHp:king'");
+    Row("GetBuffTable", 2, "showIcon = false, buff_type = 2, icon = 'NewHp:king'");
+    Row("GetBuffTable", 3, "showIcon = true, buff_type = 1, icon = 'NewHp:king'");
+    const auto addBuff = [&](int row) {
+        player->buffList.push_back(std::make_shared<Buff>(BuffData{}, player, player));
+        player->buffList.back()->desc = ConfigDataMgr::Instance()->Skill().GetBuffConfig(row);
+    };
     for (const int buffs : {0, 2, 5, 1}) {  // the killer's mark, and places for 3 buffs
         player->buffList.clear();
-        for (int i = 0; i < buffs; ++i)
-            player->buffList.push_back(std::make_shared<Buff>(BuffData{}, player, player));
-        for (const auto& buff : player->buffList) buff->desc = ConfigDataMgr::Instance()->Skill().GetBuffConfig(1);
+        for (const int hidden : {2, 3}) addBuff(hidden);
+        for (int i = 0; i < buffs; ++i) addBuff(1);
         EXPECT_EQ(icons(), 1 + std::min(buffs, 3));
     }
     player->mHealth->OnCreateHPBar(0);  // as after a new level
@@ -825,7 +832,7 @@ TEST_F(Bars, TemplatesMayLackAllParts) {
 
 TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
     Row("GetCollectCfg", 1, "name = 'Herb'");
-    Row("GetHeroTalkCfg", 1, "words = 'Hello!'");
+    Row("GetHeroTalkCfg", 1, "words = 'Hello, you!'");
     Row("GetConsts", 574, "val1 = 10, val2 = 3");
     LuaMgr::DoString("ConfigData.HeroConfig.GetHeroTalkCount = function() return 1 end");
     auto* pet = NewActor<Fighter>(AT_PET);
@@ -839,12 +846,12 @@ TEST_F(Bars, PlantsHaveNamesAndPetsTalk) {
         const bool now = talk[0]->RootRT->Owner()->Active();
         if (now && !talking) {
             spoke.push_back(i / 10);
-            EXPECT_EQ(talk[0]->ContentText->text, "Hello!");
+            EXPECT_EQ(talk[0]->ContentText->text, "Hello, you!");
         }
         talking = now;
     }
     EXPECT_EQ(spoke, (std::vector<int>{10, 23, 36}));
-    EXPECT_EQ(talk[0]->RootRT->size(), engine::Vec2(140, 38));
+    EXPECT_EQ(talk[0]->RootRT->size(), engine::Vec2(230, 38)) << "wide enough for the line";
     pet->node()->SetPosition({1, 0, 2});
     ExpectOver(*talk[0], {1, 2, 2});
     manager().OnDestroyPetTalk(pet);

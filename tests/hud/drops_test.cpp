@@ -272,6 +272,7 @@ TEST_F(Drops, APickedItemFliesFromItsPlaceToTheBagWhichSwells) {
     Panels().Open("UIMain");
     const engine::Node* bag = drops().BagNode();
     ASSERT_TRUE(bag);
+    ShipFile("UI/Sprites/potion.asset", R"({"kind": "sprite", "width": 40, "height": 30})");
     const auto apart = [](Vec3 a, Vec3 b) { return engine::Length({a.x - b.x, a.y - b.y, 0}); };  // on the screen
     for (const int use : {1, 2}) {
         Arrive(use);
@@ -279,6 +280,7 @@ TEST_F(Drops, APickedItemFliesFromItsPlaceToTheBagWhichSwells) {
         Answer(use, 0);
         const engine::Node* icon = Shown<VRN_DropItemFly>().at(0)->node();
         EXPECT_LT(apart(icon->position(), OverPoint(place).value()), 1);
+        EXPECT_EQ(icon->AsRect()->size(), engine::Vec2(40, 30));
         Vec3 last{0};
         float size = 0;
         for (int i = 0; i < 140; ++i) {

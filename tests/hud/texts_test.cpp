@@ -375,6 +375,14 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_EQ(place(1).x, 200);
     Step(2);
     EXPECT_EQ(shown(), "");
+    // While a cutscene hides the popups, changes wait. Afterwards they appear one after the other.
+    MainPanelMgr::Instance()->HideOtherUIRoots(true);
+    change({{BaseAttrType::Attack, 1130}, {BaseAttrType::Defence, -45}});
+    Step(2, 0.1);
+    MainPanelMgr::Instance()->HideOtherUIRoots(false);
+    Step(0.1, 0.1);
+    EXPECT_EQ(shown(), "+10 ");
+    Step(4, 0.1);
 
     const auto number = [] {
         const auto all = Shown<ItemFlyAttr>();
@@ -402,6 +410,7 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     change({{BaseAttrType::Power, 5e9}});
     EXPECT_EQ(number()->Get<engine::Text>()->text, "4000000000");  // counts from the old power
     Step(0.6, 0.1);
+    EXPECT_EQ(number()->Get<engine::Text>()->text, "5000000000");
     EXPECT_EQ(shown(), "+1000000000 ");
     change({{BaseAttrType::Power, 7e9}});
     EXPECT_EQ(shown(), "+2000000000 ");

@@ -173,7 +173,6 @@ void ScrollUtil::SetNormalized(engine::ScrollView& rect, float h, float v) {
 
 void ScrollUtil::OnTick() {
     if (_target) {
-        _target->StopMovement();
         _target->SetHorizontalPosition(_horizontal);
         _target->SetVerticalPosition(_vertical);
     }

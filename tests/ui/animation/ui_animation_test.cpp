@@ -137,8 +137,19 @@ TEST_F(Popups, PlayWhenPanelsOpen) {
           "function GetAnimationCfg(kind) return kind == 1 and 'ani/pop' or kind == 20 and 'ani/slide' or '' end");
     PanelBase* tip = Panels().Open("Tip");
     EXPECT_TRUE(tip->Get<UIAnimationPopup>()->IsPlaying());
-    EXPECT_EQ(tip->object()->Get<engine::CanvasGroup>()->alpha, 0);  // transparent from the first frame on
+    for (const int opening : {1, 2}) {
+        SCOPED_TRACE(opening);
+        const auto alpha = [&] { return tip->object()->Get<engine::CanvasGroup>()->alpha; };
+        EXPECT_EQ(alpha(), 0) << "transparent from the first frame on";
+        Step(0.04);
+        EXPECT_TRUE(alpha() > 0 && alpha() < 1) << alpha();
+        Step(0.2);
+        EXPECT_EQ(alpha(), 1);
+        Panels().Close("Tip");
+        Panels().Open("Tip");
+    }
     PanelBase* bar = Panels().Open("Bar");
+    EXPECT_FALSE(bar->Get<UIAnimationPopup>()) << "only its group moves";
     auto* group = dynamic_cast<engine::RectNode*>(bar->node()->DeepFindChild("ToggleGroup"));
     EXPECT_EQ(group->anchoredPosition(), Vec2(142, 20));
     Step();

@@ -356,6 +356,8 @@ TEST_F(Viewers, PlaySkillsWithTheirEffects) {
     EXPECT_EQ(Place()->node()->ChildAt(1)->localPosition(), Vec3(0, 3, 0));
     EXPECT_EQ(Place()->node()->ChildAt(1)->localScale(), Vec3(1));
     EXPECT_NEAR(Yaw(*Place()->node()->ChildAt(1)), 6, 0.01) << "the effect points where the model looks";
+    viewer->SetModel(1, 1, false);
+    EXPECT_EQ(Place()->node()->ChildCount(), 1u) << "the next model doesn't stand in the effect";
 }
 
 }  // namespace

@@ -57,6 +57,8 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
     Tap({500, 250});
     EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("idle"));
+    Step(1.1);
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
 
     Touch(engine::TouchPhase::Began, {500, 250});
     Touch(engine::TouchPhase::Moved, {560, 250});

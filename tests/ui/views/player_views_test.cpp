@@ -2,6 +2,7 @@
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "engine/interface/graphic.h"
+#include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
@@ -251,7 +252,10 @@ TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     EXPECT_EQ(camera.localPosition(), Vec3(0));
     EXPECT_EQ(camera.localRotation(), engine::Quat(1, 0, 0, 0));
 
-    engine::DestroyNow(View::CurModeShow->object());  // as when a new scene is loaded
+    engine::RegisterScene("next", [] {});
+    engine::LoadScene("next");  // the figure of the next role may have another skeleton
+    Step();
+    EXPECT_FALSE(View::CurModeShow);
     View::Rotate({0, 1, 0});
     View::HideModel();
     View::ShowPlayerModel();

@@ -207,6 +207,24 @@ TEST_F(ReuseTables, CanBeFilledAgainAtTheirEnd) {
     }
 }
 
+// The player flings a list and taps on another tab, which shows other entries in it.
+TEST_F(ReuseTables, StandStillWhenTheyAreFilledAgain) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(600);
+    Step(0.1);
+    for (const float y : {150, 200, 250, 300})
+        Touch(y > 150 ? engine::TouchPhase::Moved : engine::TouchPhase::Began, {500, y});
+    Touch(engine::TouchPhase::Ended, {500, 300});
+    Step(0.1);
+    const float flung = Content(table).anchoredPosition().y;
+    Step(0.1);
+    EXPECT_GT(Content(table).anchoredPosition().y, flung);
+    table->SetCount(500);
+    Step(1);
+    EXPECT_EQ(Content(table).anchoredPosition().y, 0);
+}
+
 TEST_F(ReuseTables, FillAViewThatHasGrown) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);

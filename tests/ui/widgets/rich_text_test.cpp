@@ -250,6 +250,24 @@ TEST_F(RichLabels, PicturesFollowTheirTextWhenTheLabelIsResized) {
     }
 }
 
+// A chat shows many labels at once.
+TEST_F(RichLabels, AreBuiltOnlyWhenTheyChange) {
+    struct Count : engine::MeshModifier {
+        int built = 0;
+        void ModifyMesh(std::vector<engine::UiVertex>&) override { ++built; }
+    };
+    auto* count = label->object()->Add<Count>();
+    label->SetText("a line with a picture <image name=Emoji:smile/>");
+    Step(0.1);
+    const int before = count->built;
+    EXPECT_GT(before, 0);
+    Step(1);
+    EXPECT_EQ(count->built, before);
+    rect->SetSize({200, 50});
+    Step(1);
+    EXPECT_EQ(count->built, before + 1);
+}
+
 TEST_F(RichLabels, TextsOfTemplatesAndCopiesAreParsed) {
     ShipFile("ui/label.sceneobject", R"({"name": "label", "rect": {}, "components": [
         {"class": "RichLable", "fields": {"text": "<color=#00FF00>a</color>"}}, {"class": "Text"}]})");
