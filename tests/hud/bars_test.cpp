@@ -560,6 +560,27 @@ TEST_F(Bars, NamesOfPlayersTellTheirRankGuildAndServer) {
     EXPECT_EQ(TextAt(*BarOf(*player), "Layout/GuildName"), "[Owls]");
 }
 
+TEST_F(Bars, OfEscortCartsShowWhetherThePlayerMayAttack) {
+    Row("GetModel", 100, engine::Format("skl = '{0}'", kModel));
+    LuaMgr::DoString("Rows.GetCommonCfg = {t_kuafubiaoche = {[6] = {model = 100, hp = 9}}}");
+    CoreEntry::gSceneObjMgr();
+    Step();
+    NewMainPlayer();
+    int& mode = PlayerData::Instance()->CurPKMode;
+    MsgData_sSceneObjectEnterBiaoChe es;
+    es.DartID = 6, es.HP = 9, es.Level = 4;
+    for (es.Guid = 21; es.Guid < 23; ++es.Guid) {
+        const CActorObject& cart = *CoreEntry::gSceneLoader()->LoadBiaoChe(es)->Get<CActorObject>();
+        for (const int now : {PKModeType::PK_MODE_ALL, PKModeType::PK_MODE_PEACE, PKModeType::PK_MODE_ALL}) {
+            mode = now;
+            Fire(GE_PLAYER_PK_MODE);
+            const HPBar& bar = *BarOf(cart);
+            EXPECT_EQ(bar.ValueImage->sprite->name, now ? "NewCommonHP_Red" : "NewCommonHP_Green");
+            EXPECT_EQ(bar.NameText->text, "/4");
+        }
+    }
+}
+
 TEST_F(Bars, MarkupInPlayersNamesIsShownAsText) {
     for (const ActorType type : {AT_MONSTER, AT_NPC}) {  // the tables may colour the names of others
         Fighter* actor = NewActor(type);

@@ -152,11 +152,11 @@ void HPBar::ShowMapParts(bool isPlayer) {
 void HPBar::ShowName(const CActorObject& actor) {
     const engine::Node* strip = ValueImage ? ValueImage->node()->Parent() : nullptr;
     if (strip) strip->Owner()->SetActive(!self);  // the main panel shows the local player's health
+    if (const auto* player = dynamic_cast<const VRN_COtherPlayer*>(&actor)) InitPKStatus(*player);
     switch (actor.m_ActorType) {
         case AT_LOCAL_PLAYER:
             return InitPKStatus(PlayerData::Instance()->CurPKState);
         case AT_REMOTE_PLAYER:
-            if (const auto* player = dynamic_cast<const VRN_COtherPlayer*>(&actor)) InitPKStatus(*player);
             return;
         case AT_PET:
             return SetPetLevel(actor);
@@ -233,7 +233,7 @@ void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
                                           .inOwnGuild = own.GuildData().IsInGuild(player.serverID),
                                           .guildsFight = MapMgr::Instance()->CurMapConfigType() == kGuildWar,
                                           .canBeAttacked = own.IsCanAttack(player)});
-    SetNameTextValue(colors.name);
+    if (IsPlayer(player.m_ActorType)) SetNameTextValue(colors.name);  // carts have names of one colour
     SetHpImageType(colors.redStrip);
 }
 

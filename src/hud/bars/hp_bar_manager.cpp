@@ -203,8 +203,7 @@ void HPBarManager::OnPKStatus(EventArg event) {
     if (!bar) return;
     if (actor->m_ActorType == AT_LOCAL_PLAYER)
         bar->InitPKStatus(PlayerData::Instance()->CurPKState);
-    else if (const auto* player = dynamic_cast<const VRN_COtherPlayer*>(actor);
-             player && actor->m_ActorType == AT_REMOTE_PLAYER)
+    else if (const auto* player = dynamic_cast<const VRN_COtherPlayer*>(actor))
         bar->InitPKStatus(*player);
 }
 
