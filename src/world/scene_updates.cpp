@@ -1,4 +1,5 @@
 // The server's changes to objects that are already in the scene.
+#include <algorithm>
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
@@ -94,7 +95,15 @@ void VRN_ActorMsgMgr::ListenToUpdates() {
 // ---- traps and camps
 
 void VRN_ActorMsgMgr::OnTriggerTrap(const MsgData_sTriggerTrap& message) {
-    CEntity* entity = CoreEntry::gEntityMgr()->GetTrapByServerID(std::int64_t(message.TrapRoleID));
+    const auto id = std::int64_t(message.TrapRoleID);
+    // A trap below somebody's feet is triggered as soon as it enters the scene. Create it now, or it stays hidden.
+    const auto waiting = std::ranges::find(mSceneCache, id, &SceneObj::id);
+    if (bSceneLoaded && waiting != mSceneCache.end()) {
+        const SceneObj entry = *waiting;
+        mSceneCache.erase(waiting);
+        Create(entry);
+    }
+    CEntity* entity = CoreEntry::gEntityMgr()->GetTrapByServerID(id);
     if (auto* trap = dynamic_cast<VRN_CTrapObject*>(entity)) trap->OnTrigger();
 }
 

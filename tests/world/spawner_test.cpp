@@ -30,6 +30,7 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/things/collection_object.h"
 
 namespace {
 
@@ -217,7 +218,47 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
         ASSERT_TRUE(Wolf(id));
         EXPECT_EQ(Wolf(id)->curHp(), isHurt ? 20 : 50);
         EXPECT_EQ(Wolf(id)->maxHp(), isHurt ? 60 : 50);
+        EXPECT_TRUE(CoreEntry::gSceneObjMgr()->GetEntityData(id)) << "a new body is created from it";
     }
+}
+
+// On a slow phone, a crowd appears over several frames.
+TEST_F(Spawner, ACrowdDoesntStopTheGame) {
+    CoreEntry::gEventMgr()->AddListener(
+        GE_MONSTER_LOADED, EventMgr::EventFunction([this](GameEvent, EventArg) { realTime += 0.05; }));
+    Fire(GE_AFTER_LOADSCENE);
+    for (int id = 1; id <= 7; ++id) EnterWolf(id);
+    for (const std::size_t wolves : {3, 6, 7}) {
+        Step();
+        EXPECT_EQ(CoreEntry::gActorMgr()->GetAllMonsterActors().size(), wolves);
+    }
+}
+
+TEST_F(Spawner, MessagesMayArriveBeforeTheirThingExists) {
+    ShipFile("Model/box.sceneobject", "{}");
+    Row("GetTrapCfg", 7, "model = 'Model/box', faction_limit = '4'");  // hidden until it is triggered
+    Row("GetCollectCfg", 7, "modelId = 2, scale = 1");
+    Fire(GE_AFTER_LOADSCENE);
+    MsgData_sSceneObjectEnterTrap trap;
+    trap.Guid = 1, trap.ObjType = int(EntityType::EnEntType_Trap), trap.ConfigID = 7;
+    kit::EnterScene(trap);
+    auto trigger = std::make_shared<MsgData_sTriggerTrap>();
+    trigger->TrapRoleID = 1;
+    Fire(GS_SC_TRIGGERTRAP, trigger);
+    MsgData_sSceneObjectEnterCollection flag;
+    flag.Guid = 2, flag.ObjType = int(EntityType::EnEntType_GatherObj), flag.ConfigID = 7;
+    kit::EnterScene(flag);
+    auto conquest = std::make_shared<MsgData_sViewChangeInfoNotify>();
+    conquest->RoleID = 2, conquest->ObjectType = i8(EntityType::EnEntType_GatherObj);
+    conquest->AttrList = {std::make_shared<MsgData_sViewAttr>()};
+    conquest->AttrList[0]->AttrType = 2, conquest->AttrList[0]->AttrValue = 99;
+    Fire(GE_SC_VIEWCHANGE, conquest);
+    Step();
+    EntityMgr& things = *CoreEntry::gEntityMgr();
+    ASSERT_EQ(things.GetAllTraps().size(), 1u);
+    EXPECT_TRUE(things.GetAllTraps()[0]->object()->Active());
+    ASSERT_TRUE(things.GetCollectionByServerID(2));
+    EXPECT_EQ(dynamic_cast<VRN_CCollectionObject&>(*things.GetCollectionByServerID(2)).m_OwnID, 99);
 }
 
 TEST_F(Spawner, ThingsLeaveOneByOneAndCanReturn) {
@@ -303,7 +344,11 @@ TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
     walk();
     Step(0.5, 0.1);
     ASSERT_TRUE(Wolf(3));
-    EXPECT_GT(Wolf(3)->GetPosition().x, 6);
+    const float halfway = Wolf(3)->GetPosition().x;
+    EXPECT_GT(halfway, 6);
+    Wolf(3)->StopMove(false);
+    Step(0.5, 0.1);
+    EXPECT_NEAR(Wolf(3)->GetPosition().x, halfway, 1e-3) << "the walk begins only once";
     Leave(3);
     enter();
     walk();
