@@ -15,6 +15,7 @@
 #include "core/game_event.h"
 #include "cutscene/story_trigger.h"
 #include "engine/objects/scene.h"
+#include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
 #include "engine/show/timeline.h"
 #include "features/growth/tranform_mgr.h"
@@ -327,6 +328,7 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
     EXPECT_EQ(escorted.m_BaseAttr->Level(), 4);
     EXPECT_EQ(escorted.m_BaseAttr->CurHP(), 7);
     EXPECT_EQ(escorted.m_BaseAttr->MaxHP(), 9);
+    EXPECT_EQ(escorted.m_curHP, 7) << "or the first hit would seem to destroy it";
     EXPECT_EQ(named, "6590C");
 }
 
@@ -402,6 +404,16 @@ TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     model->Get<CActorObject>()->SetToRecycle();
     EXPECT_NE(loader().CreateSceneObject(100), model);
     EXPECT_EQ(loader().CreateSceneObject(100, true), model);
+
+    ShipFile("Model/fox.sceneobject", "{}");  // has no simple variant
+    Row("GetModel", 110, "skl = 'Model/fox'");
+    Row("GetHeroCfg", 8, "model = '110', scale = 1");
+    hero.ConfigID = 8, hero.Guid = 2;
+    model = loader().LoadPet(hero);
+    ASSERT_TRUE(model);
+    EXPECT_TRUE(model->name.starts_with("fox")) << model->name;
+    model->Get<CActorObject>()->SetToRecycle();
+    EXPECT_EQ(loader().CreateSceneObject(110), model);
 
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
     for (SceneObject* used : {loader().CreateSceneObject(100, true), loader().CreateSceneObject(100, true)})
@@ -600,6 +612,14 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     EXPECT_EQ(entities.GetCampByServerID(14)->object(), camp);
     for (const auto& entity : entities.GetAllEntities())
         EXPECT_FALSE(entity->m_blodShadow) << entity->object()->name;
+
+    SceneObject* hill = engine::NewObject("hill");
+    hill->layer = engine::LayerOf("ground");
+    hill->Add<engine::BoxCollider>()->size = {20, 6, 20};
+    const SceneObject* onHill[] = {loader().LoadCollection(At<MsgData_sSceneObjectEnterCollection>(21, 1)),
+                                   loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(22, 2)),
+                                   loader().LoadTrap(At<MsgData_sSceneObjectEnterTrap>(23, 1))};
+    for (const SceneObject* thing : onHill) EXPECT_NEAR(thing->node()->position().y, 3, 1e-3) << thing->name;
 }
 
 }  // namespace

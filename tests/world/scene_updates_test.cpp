@@ -92,6 +92,11 @@ TEST_F(Updates, WingsFollowTheFashionSwitch) {
     }
     Shows(19, 41);
     EXPECT_EQ(player->mCurWing, 603);
+    BaseAttr now;
+    CopyLook(now, *player->m_BaseAttr);
+    now.Wing = 40;
+    ChangeLook(*player, now);  // as after a lost connection
+    EXPECT_EQ(player->mCurWing, 601);
 }
 
 // The server changes the looks of players at random. Whoever meets such a player later must see the same, and so
@@ -237,6 +242,16 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     reportHealth(60);
     EXPECT_FALSE(self->IsDeath());
     EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));
+
+    self->ChangeState(AS_DEATH);
+    CoreEntry::gSceneObjMgr()->OnLoginResumed();
+    int revivals = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_SC_REVIVE, [&](GameEvent, EventArg) { ++revivals; });
+    MsgData_sRevive revival;
+    revival.RoleID = self->serverID;
+    Tell(GE_SC_REVIVE, revival);
+    reportHealth(60);
+    EXPECT_EQ(revivals, 1) << "this time the message has arrived";
 
     CoreEntry::gSceneObjMgr()->OnLoginResumed();
     self->ChangeState(AS_DEATH);
@@ -564,10 +579,12 @@ TEST_F(Updates, RevivedActorsStandWhereTheServerPutsThem) {
     Fighter* wolf = NewActor(AT_MONSTER, {3, 0, 4});
     for (CActorObject* actor : {static_cast<CActorObject*>(NewMainPlayer({3, 0, 4})), {player}, {wolf}}) {
         actor->ChangeState(AS_DEATH);
+        PlayerData::Instance()->ReviceHideLessTime = 7;  // the scripts show how long it still takes
         MsgData_sRevive revival;
         revival.RoleID = actor->serverID, revival.PosX = 20, revival.PosY = 30;
         Tell(GE_SC_REVIVE, revival);
         Step();
+        EXPECT_EQ(PlayerData::Instance()->ReviceHideLessTime, 0);
         EXPECT_FALSE(actor->IsDeath());
         EXPECT_EQ(actor->GetPosition(), Vec3(20, 0, 30));
     }
@@ -688,6 +705,14 @@ TEST_F(Updates, APetAppearsWithoutItsMasterWhenPlayersAreShownAgain) {
     EXPECT_FALSE(other.mVisiable);
     CoreEntry::SetModelShow(true);
     EXPECT_TRUE(fox.mVisiable && aura->Owner()->Active() && other.mVisiable);
+}
+
+TEST_F(Updates, DistantPlayersAreShownUnlessTheMapMayBeCrowded) {
+    NewMainPlayer();
+    player->SetPosition({60, 0, 0});
+    Fire(GE_LOADSCENE_FINISH);
+    Step(1);
+    EXPECT_TRUE(player->mVisiable);
 }
 
 TEST_F(Updates, NoMarkerBetraysAHiddenPlayerInStealth) {

@@ -207,6 +207,9 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     auto* body = piece->Add<engine::RigidBody>();
     auto* prop = crate->Add<CBrokenObject>();
     prop->m_staticMesh = whole;
+    auto* broken = piece->Add<engine::SkinnedRenderer>();
+    broken->SetEnabled(false);
+    prop->m_skinMesh = broken;
     crate->node()->SetPosition({0, 0, 3});
     Step();
     EXPECT_TRUE(body->isKinematic);
@@ -214,7 +217,7 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
 
     CPlayerObject* player = NewMainPlayer();
     prop->DoBroked(player->object(), 3);
-    EXPECT_FALSE(whole->enabled());
+    EXPECT_TRUE(broken->enabled() && !whole->enabled());
     EXPECT_FALSE(body->isKinematic);
     whole->SetEnabled(true);
     prop->DoBroked(player->object(), 3);
@@ -321,7 +324,7 @@ TEST_F(Things, BannersOfPlantsFollowThePlayersGuild) {
 TEST_F(Plants, AreGatheredOneAfterTheOther) {
     ShipFile("Model/herb.sceneobject", R"({"children": [{"name": "glow", "tag": "effect"}]})");
     ShipClip("open", 1, true);
-    Row("GetModel", 900, "skl = 'Model/herb'");
+    Row("GetModel", 900, "skl = 'Model/herb', scaleSelect = 1.5");
     Row("GetCollectCfg", 1, "modelId = 900, scale = 1, distance = 2, cast_time = 1500");
     Row("GetMainTask", 1, "id = 1, kind = 4, questGoals = '1,3'");
     LuaMgr::DoString("function Common.CanCollectByNumLimit() return false end");
@@ -344,6 +347,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         const SceneObject* ring = engine::Find("ring(Clone)");
         return ring && ring->node()->Parent() == thing.node();
     };
+    const auto ringSize = [] { return engine::Find("ring(Clone)")->node()->localScale().x; };
     std::int64_t asked = 0;
     CoreEntry::gEventMgr()->AddListener(
         GE_CS_SEND_COLLECT,
@@ -356,7 +360,8 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         Step(1);
         EXPECT_EQ(player->curActorState(), AS_COLLECT);
         EXPECT_TRUE(player->IsPlayingAction("open"));
-        EXPECT_TRUE(ringIsAround(*plant));
+        ASSERT_TRUE(ringIsAround(*plant));
+        EXPECT_EQ(ringSize(), 1.5f);
         const auto circles = engine::FindAllTagged("circle");
         ASSERT_EQ(circles.size(), 1u);
         EXPECT_LT(engine::Distance(circles[0]->node()->position(), player->GetPosition()), 0.5f);
@@ -415,6 +420,9 @@ TEST_F(Things, PlantsOfAQuestGlowAndCanBeGatheredWhileItAsksForThem) {
             EXPECT_EQ(plants[std::size_t(plant - 1)]->CanCollect(), quest == plant) << quest;
         }
     }
+    Row("GetMapCfg", 0, "type = 3");
+    EXPECT_TRUE(plants[1]->CanCollect()) << "quests matter only on ordinary maps";
+    Row("GetMapCfg", 0, "type = 1");
     for (const int quest : {1, 2}) {
         MsgData_sQueryUpdate accepted;
         accepted.id = quest, accepted.state = 1;
