@@ -109,6 +109,7 @@ void CActorObject::ChangeWing(int id) {
             {row.GetOr<float>("scaleX", 1), row.GetOr<float>("scaleY", 1), row.GetOr<float>("scaleZ", 1)});
         FindModelClips(*wing, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
         wing->SetActive(true);
+        if (auto* clips = wing->Get<engine::ClipPlayer>(); clips && IsDeath()) clips->StopAll();
         SetShadow(wing, id, kShadowSize);
     } else {
         Replace(mWing, nullptr);

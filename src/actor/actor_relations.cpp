@@ -9,6 +9,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/show/clip_player.h"
 #include "features/social/guild_data.h"
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
@@ -110,6 +111,9 @@ void CActorObject::Recover(bool needResetPos) {
     if (!m_bStealthState) SetHidden(HiddenBy::Stealth, false);
     RecoverCollider();
     if (mVisiable) ShowBlobShadow();
+    // Wings don't move while their wearer is dead.
+    if (auto* wing = mWing ? mWing->Get<engine::ClipPlayer>() : nullptr)
+        if (wing->playOnWake && !wing->IsPlaying()) wing->Play();
     SetCurHp(maxHp());
     m_curHP = maxHp();
     if (IsMainPlayer()) {

@@ -550,6 +550,7 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
         Row("GetAudioDesc", id, engine::Format("triggerRatio = 100, fileName_0 = 'sound/{0}'", name));
         ShipFile(engine::Format("sound/{0}.sound", name), R"({"kind": "audioclip", "length": 1})");
     }
+    Row("GetHorseCfg", 3, "model3 = 102");  // makes no sound
     CPlayerObject* player = NewMainPlayer();
     const auto heard = [&](double seconds) {
         std::map<std::string, int> frames;
@@ -577,6 +578,15 @@ TEST_F(Looks, RunningPlayersSoundLikeTheirMount) {
         const auto once = heard(2);
         ASSERT_EQ(once.size(), 1u);
         EXPECT_NEAR(once.begin()->second, 50, 2) << "other sounds aren't repeated";
+    }
+
+    player->RequestChangeState(AS_RUN);
+    for (const int mount : {0, 1, 3, 2, 0, 3}) {  // the player runs on during each change
+        player->FuckHorse(mount);
+        heard(0.3);
+        std::string sounds;
+        for (const auto& [sound, frames] : heard(1)) sounds += sound;
+        EXPECT_EQ(sounds, mount == 3 ? "" : kSounds[mount].second);
     }
 }
 
@@ -702,6 +712,24 @@ TEST_F(Looks, WeaponsPlayTheClipsOfSkills) {
         actor->PlayWeaponAction("swing", "swing");
         EXPECT_TRUE(swings(actor->mRightWeapon)) << weapon;
         EXPECT_TRUE(weapon == 211 || swings(actor->mLeftWeapon));
+    }
+}
+
+TEST_F(Looks, WingsMoveOnlyWhileTheirWearerLives) {
+    ShipFile("Model/flap.asset", R"({"kind": "clip", "length": 1, "wrap": "loop"})");
+    for (const int id : {203, 204})
+        Model(id, "wing", R"({"components": [{"class": "ClipPlayer", "fields": {
+            "defaultClip": {"asset": "Model/flap", "kind": "clip"}}}]})");
+    Fighter* actor = NewActor();
+    const auto moves = [&] { return actor->mWing->Get<engine::ClipPlayer>()->IsPlaying("flap"); };
+    actor->ChangeWing(203);
+    for (int life = 0; life < 2; ++life) {
+        EXPECT_TRUE(moves());
+        actor->OnDead(0, nullptr);
+        EXPECT_FALSE(moves());
+        actor->ChangeWing(204);  // as for players who were dead before they came into view
+        EXPECT_FALSE(moves());
+        actor->StartRevive();
     }
 }
 
@@ -1034,9 +1062,11 @@ TEST_F(Looks, EachFinishedQuestShowsItsEffect) {
     for (int quest = 0; quest < 2; ++quest) {
         player->OnTaskFinish(EventParameter::Get(6).get());
         EXPECT_TRUE(engine::Find("uf_wanchengrenwu(Clone)")->Active());
-        Step(2);
-        EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
+        Step(quest == 0 ? 1 : 1.2);  // the second quest ends during the effect of the first
+        EXPECT_TRUE(engine::Find("uf_wanchengrenwu(Clone)"));
     }
+    Step(0.4);
+    EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
 }
 
 TEST_F(Looks, MarksOfThePlayerDisappearWithIt) {

@@ -97,8 +97,9 @@ void CPlayerObject::OnTaskFinish(EventArg event) {
             finishTaskEffectObj->node()->SetLocalScale(engine::Vec3(1));
         }
     }
+    HideTaskEffect();  // starts the effect again when another quest has just been finished
     finishTaskEffectObj->SetActive(true);
-    Call<&CPlayerObject::HideTaskEffect>(1.5);
+    RestartCall<&CPlayerObject::HideTaskEffect>(1.5);
 }
 
 void CPlayerObject::HideTaskEffect() {
@@ -124,8 +125,9 @@ void CPlayerObject::CheckRunSound() {
     const ACTOR_STATE state = curActorState();
     if (state != AS_RUN && state != AS_RUN_ATTACK) return;
     if (IsRiding()) {
-        if (RunType == kMount) return;
+        if (RunType == kMount && mLastRideID == mCurRideSkin) return;
         RunType = kMount;
+        StopSound();  // a mount without a sound of its own is silent
         PlaySound(RideClip());
         Loop(m_audioSource.Get(), true);
     } else if (RunType != kFootPause) {
