@@ -1,4 +1,5 @@
 // The abilities that all kinds of actors share: clips, relations, casts, hits, control effects, buffs.
+#include "activities/quests/task_mgr.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
@@ -16,6 +17,7 @@
 #include "lua/script_fn.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
@@ -77,6 +79,10 @@ TEST_F(ActorTopics, ClipsAreLoadedFromTheModelsFolders) {
     EXPECT_TRUE(actor->m_AnimationMgr->AddAction("jump")) << "the model has it already";
     actor->SetActionTime("jump", 1);
     EXPECT_FLOAT_EQ(actor->GetLeftActionTime("jump"), 2);
+    actor->StopAction("bow");
+    EXPECT_TRUE(actor->IsPlayingAction("jump"));
+    actor->StopAction("jump");
+    EXPECT_FALSE(actor->IsPlayingAction("jump"));
     actor->m_ActorType = AT_BOSS;
     actor->NormalAttackSpeedScale = 2;
     Row("GetSkillTable", 1, "showtype = 2");
@@ -246,6 +252,11 @@ TEST_F(ActorTopics, RecoveryRestoresHealthAndSkills) {
     EXPECT_EQ(actor->m_castSkillCDMap, (std::map<int, float>{{7, 0.0f}}));
     EXPECT_EQ(actor->GetPosition(), engine::Vec3(3, 0, 0));
     EXPECT_EQ(ear.heard, (std::vector<std::pair<GameEvent, int>>{{GE_EVENT_REBORN, -1}}));
+    CActorObject* revived = nullptr;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_EVENT_REBORN, [&](GameEvent, EventArg event) { revived = event->objParameter.As<CActorObject*>(); });
+    actor->Recover(true);
+    EXPECT_EQ(revived, actor);
 
     for (const bool isInvisible : {false, true}) {  // killed in stealth, which may end before the revival
         actor->OnStealthState(true, false);
@@ -284,6 +295,34 @@ TEST_F(ActorTopics, ThePlayerRunsToDistantTargetsBeforeCasting) {
     player->OnRunToAttack(1);
     EXPECT_EQ(player->curActorState(), AS_ATTACK);
     EXPECT_EQ(player->m_curCastSkillID, 1);
+}
+
+struct ChangingSkills : ActorTopics {
+    void SetUp() override {
+        CommonTools::textEncode = false;
+        ShipFile("Data/skill/ChangeSkillDesc.xml",
+                 R"(<root><r srcSkillID="1" dstSkillID="2" changeType="1"/></root>)");
+        ActorTopics::SetUp();
+    }
+    void TearDown() override {
+        CommonTools::textEncode = true;
+        ActorTopics::TearDown();
+    }
+};
+
+// A skill may have another form for distant targets. The player gets it every five seconds.
+TEST_F(ChangingSkills, HaveTheirOtherFormAfterAPause) {
+    CPlayerObject* player = NewMainPlayer();
+    Row("GetSkillTable", 1, "min_dis = 3");
+    Row("GetSkillTable", 2, "min_dis = 9");
+    player->SelectTarget(NewActor(AT_MONSTER, {0, 0, 5}));
+    Step(6);
+    for (const int cast : {2, 1, 2}) {
+        player->OnCastSkill(1);
+        EXPECT_EQ(player->m_curCastSkillID, cast);
+        player->SkillEnd(cast);
+        Step(3);
+    }
 }
 
 TEST_F(ActorTopics, TheCastOfTheLastLifeDoesntHoldTheNextActor) {
@@ -431,25 +470,32 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     Row("GetSkillTable", 6, "e_type_1 = 3, effect_1 = 13");
     const std::pair<i64, f64> kNone{0, 1.5}, kTarget{target->serverID, 6.5}, kBeforeTarget{0, 5.5};
     const std::map<int, std::pair<i64, f64>> expected{{1, kTarget},       {2, kNone},   {3, kNone},
-                                                      {6, kBeforeTarget}, {8, kTarget}, {9, kNone}};
+                                                      {6, kBeforeTarget}, {8, kTarget}, {9, kNone},
+                                                      {11, kNone}};
     Row("GetSkillTable", 7, "e_type_1 = 2");
     Row("GetEffectTable", 14, "range = 2");
     Row("GetSkillTable", 8, "e_type_1 = 1, effect_1 = 14");
     Row("GetSkillTable", 9, "e_type_1 = 2, showtype = 63, cd = 100, group_cd = 3000, group_cd_id = 4");
     Row("GetSkillTable", 10, "e_type_1 = 2, showtype = 63, group_cd_id = 4");  // cools down together with the 9th
+    Row("GetSkillTable", 11, "showtype = 97, e_type_1 = 2");  // breaks off the cast before
     other->OnCastSkill(7);  // sends no request: only the local player's casts do
     for (int skill : {1, 2, 3, 4, 5, 6, 8, 9, 10}) {
         player->RequestChangeState(NewState(AS_STAND));
         player->OnCastSkill(skill);
     }
+    player->RequestChangeState(NewState(AS_STAND));
+    player->OnCastSkill(3);
+    for (int presses = 0; presses < 2; ++presses) player->OnRunToAttack(11);
     constexpr int kLast = 1234;  // follows the requests of the casts
     net.send(kLast);
     ASSERT_TRUE(kit::WaitFor([&] { return Step(), server.Count(kLast) == 1; }));
     std::map<int, std::pair<i64, f64>> sent;
-    for (const auto& request : server.Requests())
+    std::vector<i32> broken;
+    for (const auto& request : server.Requests()) {
+        NetReadBuffer body;
+        body.Init(request.body, 0, i32(request.body.size()));
+        if (request.cmd == MsgData_cInterruptCast::kId) broken.push_back(body.Read<i32>());
         if (request.cmd == MsgData_cCastMagic::kId) {
-            NetReadBuffer body;
-            body.Init(request.body, 0, i32(request.body.size()));
             const i32 skill = body.Read<i32>();
             body.Read<i32>();  // level
             const i64 aimed = body.Read<i64>();
@@ -462,7 +508,9 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
             EXPECT_EQ(targets, skill == 1) << "the others have no range";
             EXPECT_TRUE(!targets || body.Read<i64>() == target->serverID);
         }
+    }
     EXPECT_EQ(sent, expected);
+    EXPECT_EQ(broken, std::vector{3}) << "a second press breaks off nothing";
 }
 
 // ---- cooldowns shared by a group of skills
@@ -577,6 +625,27 @@ TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReelAndFlash) {
         actor->OnSkillBeHit(Hit(attacker, actor, 1, c.skill));
         EXPECT_EQ(actor->curActorState(), c.state) << c.map << c.skill << c.type;
         EXPECT_EQ(actor->mIsBehitBrighten, c.state == AS_BEHIT);
+    }
+}
+
+// Neither players nor bosses reel, but everybody sounds struck.
+TEST_F(ActorTopics, HitsOfThePlayerSound) {
+    for (const int sound : {1, 2}) {
+        ShipFile(engine::Format("sound/hit{0}.sound", sound), R"({"kind": "audioclip", "length": 1})");
+        Row("GetAudioDesc", sound, engine::Format("triggerRatio = 100, fileName_0 = 'sound/hit{0}'", sound));
+    }
+    Row("GetMapCfg", 1, "type = 1");
+    Row("GetMonsterCfg", 1, "hit_sound = {1, 1, 1, 1}");
+    Row("GetSkillTable", 1, "faction_limit = 4, behit_sound = 2");
+    MapMgr::Instance()->EnterMapId = 1;
+    PlayerData::Instance()->BaseAttr.SetProf(1);
+    CPlayerObject* player = NewMainPlayer();
+    for (const ActorType type : {AT_MONSTER, AT_BOSS, AT_REMOTE_PLAYER}) {
+        const std::size_t before = engine::Audio::Started().size();
+        Fighter* actor = NewActor(type);
+        actor->OnSkillBeHit(Hit(player, actor, 1, 1));
+        ASSERT_EQ(engine::Audio::Started().size(), before + 1) << type;
+        EXPECT_EQ(engine::Audio::Started().back().clip, type == AT_REMOTE_PLAYER ? "hit2" : "hit1");
     }
 }
 
@@ -823,6 +892,7 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
     Row("GetBuffTable", 3, "id = 3, buff_type = 2, priority = 3");
     Row("GetBuffTable", 4, "id = 4, buff_type = 2, mutex = 7");
     Row("GetBuffTable", 5, "id = 5, buff_type = 2, mutex = 7");
+    Row("GetBuffTable", 6, "id = 6, buff_type = 2, priority = 3");
     const struct {
         std::vector<int> worn;
         int added;
@@ -831,6 +901,7 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
     } kCases[] = {{{1, 2}, 3, false, "1"},
                   {{2, 1}, 3, true, "2"},
                   {{3}, 3, true, "1"},
+                  {{3}, 6, false, ""},  // of the same priority
                   {{1, 4}, 5, false, "1"},
                   {{}, 1, false, ""}};
     for (const auto& c : kCases) {
@@ -840,6 +911,21 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
         EXPECT_EQ(actor->ReplaceBuffWithType(c.added, nullptr, 8), c.covered);
         EXPECT_EQ(Ids(), c.left);
     }
+}
+
+TEST_F(BuffList, KeepsTheNumberThatAScriptGivesToABuff) {
+    Row("GetBuffTable", 1, "id = 1, buff_type = 2");
+    ScriptGlobals().Set("actor", engine::Value(actor));
+    const auto number = [](const char* code) { return LuaMgr::DoString(code).at(0).As<int>(); };
+    Add(7, 1);
+    EXPECT_EQ(number("return actor:GetBuff(7).TempParameter"), 0);
+    EXPECT_EQ(number("actor:ReplaceBuffWithType(1, nil, 8) return actor:GetBuff(7).TempParameter"), 8);
+    EXPECT_EQ(number(R"(
+        local buff = BuffData()
+        buff.BufferInstanceID, buff.buffType = 9, 1
+        actor:AddbuffWithTempParameter(buff, nil, 5, false)
+        return actor:GetBuff(9).TempParameter)"),
+              5);
 }
 
 // ---- moves along curves, and calls by scripts
@@ -970,6 +1056,17 @@ TEST_F(ActorNotes, OfBuffsExpire) {
         Step(0.6);
         EXPECT_EQ(holds(), "false");
     }
+}
+
+TEST_F(ActorNotes, TellWhatThePlayerDoesByItself) {
+    for (const bool fights : {false, true})
+        for (const int quest : {0, 1}) {
+            CoreEntry::gAutoAIMgr()->SetAutoFight(fights);
+            TaskMgr::Instance()->RunTaskType = quest;
+            Script("me:SetAutostate(0) me:UpdateAutoState()");
+            EXPECT_EQ(me->m_Player_atuostate == M_PLAYER_AUTO_GUAJI, fights && !quest);
+        }
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 TEST_F(ActorNotes, ForgetPartnersThatDieOrLeave) {

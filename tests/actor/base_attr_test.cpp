@@ -92,10 +92,12 @@ TEST_F(Attributes, AreFilledFromMessagesAndPlayerData) {
     BaseAttr& own = PlayerData::Instance()->BaseAttr;
     own.SetExp(99);
     own.Wing = own.Dress = 8;
+    own.ShenBing = own.FashionState = own.Lord = 3;
     attr.Wing = 1;
     attr.InitFromPlayerData();
     EXPECT_EQ(attr.Exp(), 99);
     EXPECT_EQ(attr.Dress, 8);
+    for (const int look : {attr.ShenBing, attr.FashionState, attr.Lord}) EXPECT_EQ(look, 3);
     EXPECT_EQ(attr.Wing, 1);
 }
 

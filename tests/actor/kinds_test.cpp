@@ -1,4 +1,5 @@
 // What the kinds of actors do on their own: players, monsters, pets and NPCs.
+#include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
@@ -73,7 +74,10 @@ TEST_F(Kinds, ScriptsReadWhatTheRowOfAMonsterSays) {
     int id = 10;
     for (const auto& [model, row, expected] : kCases) {
         Row("GetMonsterCfg", ++id, row);
-        ScriptGlobals().Set("monster", engine::Value(New<CMonsterObject>(id, model)));
+        auto* monster = New<CMonsterObject>(id, model);
+        EXPECT_EQ(monster->object()->layer, engine::LayerOf("monster")) << "rays that look for monsters find it";
+        EXPECT_EQ(monster->m_TeamType, 3);
+        ScriptGlobals().Set("monster", engine::Value(monster));
         EXPECT_EQ(LuaMgr::DoString("return table.concat({monster.mActorType, tostring(monster.bHitTurn), "
                                    "monster.BodyType, monster.mBaseAttr.Speed}, ' ')")
                       .at(0)
@@ -211,6 +215,7 @@ TEST_F(Kinds, OnlyActivityNpcsStandOnACircle) {
     for (const int type : {12, 1, 12}) {  // on the same pooled model
         auto* npc = New<CNpcObject>(type == 12 ? 12 : 11, AT_NPC);
         const int circles = type == 12;
+        EXPECT_EQ(npc->m_TeamType, 2);
         EXPECT_EQ(Shown(npc, "fazhen"), circles);
         npc->HideSelf();
         EXPECT_EQ(Shown(npc, "fazhen"), 0);
@@ -267,6 +272,9 @@ TEST_F(Kinds, PetsAreHiddenWithTheirMaster) {
         master->ShowModel();
         EXPECT_TRUE(pet->mVisiable && Shown(master, "circle") && Shown(master, "Bip001"));
     }
+    master->OnStealthState(true, false);
+    master->HideModel();
+    EXPECT_EQ(Shown(master, "fx_select"), 0) << "nobody sees where a player in stealth is";
 }
 
 TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
@@ -383,6 +391,7 @@ TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {
         player->SetPosition({1.5f, 0, 1.5f});
         player->SelectTarget(NewActor(AT_MONSTER, {1.5f, 0, 18}));
         player->OnRunToAttack(1);
+        player->PlayerStopMove();  // the finger that has steered the player until now leaves the joystick
         Step(0.5);
         ASSERT_GT(player->GetPosition().z, 2);
         order();
@@ -443,14 +452,61 @@ TEST_F(Kinds, ScriptsHearHowFarThePlayerHasWalked) {
 }
 
 TEST_F(Kinds, SelectedTargetsMayBeTwiceAsFarInDungeons) {
-    LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5}");
+    LuaMgr::DoString("ConfigData.MapConfig.DungeonType = {5} Rows.GetNameConsts.monsterDistance.val1 = 14");
+    player = New<CPlayerObject>(1, AT_LOCAL_PLAYER);
     for (const auto& [type, distance, isKept] :
-         {std::tuple{1, 17, true}, {1, 19, false}, {5, 19, true}, {5, 35, true}, {5, 37, false}}) {
+         {std::tuple{1, 13, true}, {1, 15, false}, {5, 15, true}, {5, 27, true}, {5, 29, false}}) {
         Row("GetMapCfg", 1, engine::Format("path = 'grid', type = {0}", type));
         CActorObject* target = NewActor(AT_MONSTER, player->GetPosition() + Vec3(0, 0, distance));
         player->SelectTarget(target);
         Step(1.1);
         EXPECT_EQ(player->m_SelectTargetObject == target, isKept) << type << distance;
+    }
+}
+
+TEST_F(Kinds, ThePlayerFindsTheNearestEnemyInSight) {
+    Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2");
+    player->mFaction = 1;
+    player->SetPosition({8.5f, 0, 1.5f});
+    const auto add = [&](int kind, Vec3 at) {
+        auto* monster = New<CMonsterObject>(kind);
+        monster->mFaction = 2;
+        monster->SetPosition(at);
+        return monster;
+    };
+    CActorObject* hidden = add(1, {11.5f, 0, 1.5f});  // behind the wall
+    EXPECT_FALSE(player->AutoSelTarget(10));
+    EXPECT_EQ(player->FindTarget(10, 0), hidden);
+    CActorObject *wolf = add(1, {8.5f, 0, 6.5f}), *boar = add(2, {8.5f, 0, 8.5f});
+    EXPECT_EQ(player->AutoSelTarget(10), wolf);
+
+    std::vector<CActorObject*> bars;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg event) {
+        bars.push_back(event->objParameter.As<std::shared_ptr<VRN_PlayerHP>>()->Actor());
+    });
+    EXPECT_EQ(player->FindTarget(10, 0), wolf);
+    EXPECT_EQ(player->m_SelectTargetObject, wolf);
+    EXPECT_EQ(bars, std::vector{wolf}) << "shows the health of the new target";
+    player->SelectTarget(nullptr);
+    player->CheckSkillTarget();
+    EXPECT_EQ(player->m_SelectTargetObject, wolf) << "for a skill, too";
+
+    ScriptGlobals().Set("player", engine::Value(player));
+    const auto nearest = LuaMgr::DoString(
+        "return player:GetNearestActor(CoreEntry.gActorMgr:GetAllMonsterActors(), 10, true, 2)");  // of kind 2
+    EXPECT_EQ(nearest.at(0).As<CActorObject*>(), boar);
+}
+
+TEST_F(Kinds, ScriptsHearWhenThePlayerStopsOnTheWayToAQuest) {
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_CurMoveState, [&](GameEvent, EventArg) { ++told; });
+    for (const bool isOnQuest : {false, true}) {
+        TaskMgr::Instance()->bRunAndTasking = isOnQuest;
+        player->MoveToPos({1.5f, 0, 8.5f}, true);
+        Step(0.5);
+        told = 0;
+        player->StopMove(true);
+        EXPECT_EQ(told, isOnQuest);
     }
 }
 

@@ -124,6 +124,23 @@ TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
     }
 }
 
+// The effects that an actor has worn return to their pools, and others may wear them by now.
+TEST_F(Looks, TheNextActorOnAModelLeavesOthersTheirEffects) {
+    Fighter *actor = NewActor(), *other = NewActor();
+    Dress(*actor);
+    actor->RecycleObj();
+    Dress(*other);
+    actor->object()->SetActive(true);
+    actor->Init(AT_MONSTER, 1, 50, "");
+    for (auto change : {&CActorObject::ChangeZhenFa, &CActorObject::FootPrintStye, &CActorObject::ChangeFaBao,
+                        &CActorObject::ChangeLord, &CActorObject::ChangeMinglun, &CActorObject::ChangeWing})
+        (actor->*change)(0);
+    Step();
+    for (const auto& part :
+         {other->mZhenFa, other->footEffect, other->mFaBao, other->m_LordGo, other->mMinglun, other->mWing})
+        EXPECT_TRUE(part && part->Active());
+}
+
 // Lists every node with its place and state.
 std::string Picture(const CActorObject& actor) {
     std::set<std::string> all;
@@ -198,6 +215,7 @@ TEST_F(Looks, HidingCoversAllPartsAndShowingRestoresThem) {
     actor->m_BaseAttr->ZhenFa = 5;
     actor->ChangeZhenFa(5);
     actor->ChangeMinglun(0);
+    actor->HideWing();
     EXPECT_FALSE(actor->mZhenFa || actor->footEffect || glow->ActiveSelf() || helmet->enabled());
     EXPECT_TRUE(actor->mMinglun);
     for (const auto& part : {actor->mMount, actor->mWing, actor->mFaBao, actor->m_LordGo})
@@ -760,6 +778,11 @@ TEST_F(Looks, ClothesUseTheBonesOfTheBody) {
     EXPECT_EQ(actor->mClothes, 301);
     actor->ChangeClothes(302);
     EXPECT_EQ(actor->mClothes, 301);
+
+    Fighter* wolf = NewActor();
+    CoreEntry::gMorphMgr()->SetInMorph(wolf->serverID, 1);
+    wolf->ChangeClothes(301);
+    EXPECT_FALSE(CActorObject::GetSkinnedMeshRenderer(wolf->node())->mesh) << "a player in this shape wears none";
 }
 
 // At low graphics quality, a model uses the materials that it lists for it.
@@ -817,6 +840,7 @@ TEST_F(CheapMaterials, KeepTheLocalPlayerInStealthHalfTransparent) {
         player->OnStealthState(true, false);
         change();
         EXPECT_EQ(MaterialOf(*player).shader->name, "OrvekMobile/CharacterAlpha");
+        EXPECT_EQ(MaterialOf(*player).Get("_BodyAlpha").As<float>(), 0.5f);
         player->OnStealthState(false, false);
         EXPECT_EQ(MaterialOf(*player).shader->name, "OrvekMobile/Character");
     }

@@ -65,7 +65,9 @@ TEST_F(Robots, LookLikePlayersAndWalkAround) {
             return std::max(std::abs(away.x), std::abs(away.z)) <= 2;
         };
         EXPECT_TRUE(isNear({16, 0, 5}) || isNear({4, 0, 9}) || isNear({19, 0, 9}));
+        EXPECT_EQ(robot->m_ActorType, AT_ROBOT);
         EXPECT_EQ(robot->m_BaseAttr->Prof(), 1);
+        EXPECT_EQ(robot->curHp(), robot->maxHp());
         names.insert(robot->m_BaseAttr->Name);
         EXPECT_NEAR(robot->m_BaseAttr->Level(), 21, 1) << "players of other levels can't enter the map";
     }
