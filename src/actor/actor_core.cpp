@@ -67,6 +67,7 @@ void CActorObject::OnWake() {
 
     for (GameEvent ge : kMoveEnds) events_.On(ge, this, &CActorObject::OnMoveEnd);
     for (GameEvent ge : {GE_PLAYER_DEATH, GE_MONSTER_DEATH}) events_.On(ge, this, &CActorObject::OnActorDeath);
+    events_.On(GE_CC_GameGraphicSetting, this, &CActorObject::OnChangeGrphicQuality);
 }
 
 void CActorObject::OnRemove() {

@@ -469,15 +469,14 @@ TEST_F(CastRequests, ContainTheTargetOnlyWhenTheSkillAimsAtIt) {
     Row("GetSkillTable", 5, "e_type_1 = 3, effect_1 = 12");
     Row("GetSkillTable", 6, "e_type_1 = 3, effect_1 = 13");
     const std::pair<i64, f64> kNone{0, 1.5}, kTarget{target->serverID, 6.5}, kBeforeTarget{0, 5.5};
-    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget},       {2, kNone},   {3, kNone},
-                                                      {6, kBeforeTarget}, {8, kTarget}, {9, kNone},
-                                                      {11, kNone}};
+    const std::map<int, std::pair<i64, f64>> expected{{1, kTarget}, {2, kNone}, {3, kNone}, {6, kBeforeTarget},
+                                                      {8, kTarget}, {9, kNone}, {11, kNone}};
     Row("GetSkillTable", 7, "e_type_1 = 2");
     Row("GetEffectTable", 14, "range = 2");
     Row("GetSkillTable", 8, "e_type_1 = 1, effect_1 = 14");
     Row("GetSkillTable", 9, "e_type_1 = 2, showtype = 63, cd = 100, group_cd = 3000, group_cd_id = 4");
     Row("GetSkillTable", 10, "e_type_1 = 2, showtype = 63, group_cd_id = 4");  // cools down together with the 9th
-    Row("GetSkillTable", 11, "showtype = 97, e_type_1 = 2");  // breaks off the cast before
+    Row("GetSkillTable", 11, "showtype = 97, e_type_1 = 2");                   // breaks off the cast before
     other->OnCastSkill(7);  // sends no request: only the local player's casts do
     for (int skill : {1, 2, 3, 4, 5, 6, 8, 9, 10}) {
         player->RequestChangeState(NewState(AS_STAND));
@@ -898,12 +897,9 @@ TEST_F(BuffList, ANewBuffReplacesOthersByPriorityAndMutex) {
         int added;
         bool covered;
         const char* left;
-    } kCases[] = {{{1, 2}, 3, false, "1"},
-                  {{2, 1}, 3, true, "2"},
-                  {{3}, 3, true, "1"},
-                  {{3}, 6, false, ""},  // of the same priority
-                  {{1, 4}, 5, false, "1"},
-                  {{}, 1, false, ""}};
+    } kCases[] = {{{1, 2}, 3, false, "1"}, {{2, 1}, 3, true, "2"},
+                  {{3}, 3, true, "1"},     {{3}, 6, false, ""},  // of the same priority
+                  {{1, 4}, 5, false, "1"}, {{}, 1, false, ""}};
     for (const auto& c : kCases) {
         actor->ClearBuff();
         int id = 0;

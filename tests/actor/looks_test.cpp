@@ -4,6 +4,8 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
+#include "actor/kinds/robot_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "combat/combat_records.h"
@@ -420,9 +422,9 @@ TEST_F(Looks, ActorsWhoAreShownAgainHaveAShadow) {
 TEST_F(Looks, AllKindsOfActorsGetAShadowWhenTheGraphicsAreRaised) {
     ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
     SettingMgr::Instance()->SetPicSetting(1);
-    for (const CActorObject* actor :
-         std::initializer_list<CActorObject*>{NewActor(), NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER),
-                                              NewActor<CNpcObject>(AT_NPC), NewMainPlayer()}) {
+    for (const CActorObject* actor : std::initializer_list<CActorObject*>{
+             NewActor(), NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER), NewActor<CNpcObject>(AT_NPC),
+             NewActor<CPetObject>(AT_PET), NewActor<VRN_CRobotPlayer>(AT_ROBOT), NewMainPlayer()}) {
         SettingMgr::Instance()->SetPicSetting(1);
         EXPECT_FALSE(actor->node()->Child("fx_shadow(Clone)"));
         SettingMgr::Instance()->SetPicSetting(2);

@@ -13,7 +13,6 @@
 #include "navigation/movers/move_animation.h"
 #include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
-#include "view/effects/entity_shadow.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -34,7 +33,6 @@ void CMonsterObject::OnWake() {
     m_capCollider = object()->Get<engine::CapsuleShape>();
     m_boxCollider = object()->Get<engine::BoxCollider>();
     events_.On(GE_PVP_PLAYER_RECOVER, this, &CMonsterObject::OnRecover);
-    events_.On(GE_CC_GameGraphicSetting, this, &CMonsterObject::OnChangeGrphicQuality);
 }
 
 void CMonsterObject::OnRecover(EventArg event) {

@@ -4,13 +4,10 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
-#include "core/game_event.h"
 #include "navigation/agents/actor_agent.h"
 #include "navigation/movers/player_auto_move.h"
 #include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
-#include "view/effects/entity_shadow.h"
 #include "world/preload_pool.h"
 
 void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
@@ -47,8 +44,6 @@ void CNpcObject::RecycleObj() {
     m_EffectObj = nullptr;
     CActorObject::RecycleObj();
 }
-
-void CNpcObject::OnActivate() { events_.On(GE_CC_GameGraphicSetting, this, &CNpcObject::OnChangeGrphicQuality); }
 
 void CNpcObject::OnTick() {
     CActorObject::OnTick();

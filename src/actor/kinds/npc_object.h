@@ -1,6 +1,5 @@
 #pragma once
 #include "actor/actor_object.h"
-#include "core/event_mgr.h"
 
 enum NPC_Type : int { NT_NONE = 0, NT_NORMAL = 1, NT_ACTIVITY = 12 };
 
@@ -10,7 +9,6 @@ public:
 
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
-    void OnActivate() override;
     void OnTick() override;
     using CActorObject::Recover;
     void Recover() override {}
@@ -41,5 +39,4 @@ private:
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_bNavGate = false;
     bool m_bWalked = false;  // in the frame before
-    Listeners events_;
 };

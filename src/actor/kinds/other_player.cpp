@@ -8,13 +8,10 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
-#include "core/event_mgr.h"
-#include "core/game_event.h"
 #include "messages/scene.h"
 #include "navigation/agents/actor_agent.h"
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/server_player_move.h"
-#include "view/effects/entity_shadow.h"
 #include "world/states/states_attack.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
@@ -64,10 +61,6 @@ void VRN_COtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
     mFaction = m_BaseAttr->Faction = es.Faction;
     m_BaseAttr->TransferLevel = BaseAttr::GetTransferLevel(es.TransferID);  // decides how its skills look
     if (mHealth) mHealth->OnResetHP();
-}
-
-void VRN_COtherPlayer::OnActivate() {
-    events_.On(GE_CC_GameGraphicSetting, this, &VRN_COtherPlayer::OnChangeGrphicQuality);
 }
 
 void VRN_COtherPlayer::InitPlayerPVPAgent() {

@@ -1,6 +1,5 @@
 #pragma once
 #include "actor/actor_object.h"
-#include "core/event_mgr.h"
 #include "engine/objects/ordered_map.h"
 
 struct MsgData_sSceneObjectEnterHuman;
@@ -14,7 +13,6 @@ public:
 
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
-    void OnActivate() override;
     using CActorObject::Recover;
     void Recover() override {}
     void NavigateTo(engine::Vec3) override {}
@@ -52,5 +50,4 @@ private:
     bool m_bodyOnly = false;  // `HideModelEffect` has hidden the effects, the magic key and the pet
     bool m_bNavGate = false;
     int mPKStatus = 0;
-    Listeners events_;
 };

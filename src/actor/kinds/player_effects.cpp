@@ -18,7 +18,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
-#include "view/effects/entity_shadow.h"
 
 namespace {
 

@@ -88,7 +88,6 @@ void CPlayerObject::OnActivate() {
     events_.On(GE_PLAYER_RECOVER, this, &CPlayerObject::OnRecover);
     events_.On(GE_PLAYER_RESET_HP, this, &CPlayerObject::OnResetHP);
     events_.On(GE_PLAYER_LV, this, &CPlayerObject::OnLevelUp);
-    events_.On(GE_CC_GameGraphicSetting, this, &CPlayerObject::OnChangeGrphicQuality);
     events_.On(GE_FRIST_UI_LOADED, this, &CPlayerObject::OnSceneloaded);
     for (const GameEvent ge : {GE_CC_StoryStart, GE_BEGIN_LOADSCENE, GE_JOYSTICK_DOWN})
         events_.On(ge, this, &CPlayerObject::DropOrder);
