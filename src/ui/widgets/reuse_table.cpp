@@ -122,10 +122,18 @@ void ReuseTable::OnScroll() {
     }
 }
 
+// The cell gets another entry, and the text that the player is typing belongs to the last one.
+static void EndTyping(const engine::SceneObject& cell) {
+    for (const auto& field : cell.AllBelow<engine::InputField>())
+        if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
+}
+
 void ReuseTable::Place(int begin, int end) {
     for (int i = begin; i < end; ++i) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
-        cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));
+        const Vec3 place = GetPosition(m_FirstIndex + i);
+        if (cell.anchoredPosition3D() != place) EndTyping(*cell.Owner());
+        cell.SetAnchoredPosition3D(place);
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
         for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())
             toggle->MuteForNow();  // it shows another entry

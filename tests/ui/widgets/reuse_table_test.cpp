@@ -146,6 +146,38 @@ TEST_F(ReuseTables, CheckBoxesMakeNoSoundWhileTheListScrolls) {
     EXPECT_EQ(loud, 1);
 }
 
+// The player types a price and scrolls on, with the finger on the field.
+TEST_F(ReuseTables, TypedTextBelongsToTheEntryWhereItWasTyped) {
+    ReuseTable* table = NewTable();
+    table->m_ItemTemplate->Add<engine::InputField>();
+    const auto prices = std::make_shared<std::map<int, std::string>>();
+    onFill = [prices, table](int index) {
+        auto* field = table->GetItem(index)->Get<engine::InputField>();
+        field->onEndEdit.Clear();
+        field->SetText((*prices)[index]);
+        field->onEndEdit.Add([prices, index](const std::string& text) { (*prices)[index] = text; });
+    };
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    const auto middle = [&](int index) {
+        return Vec2(camera->WorldToScreen(table->GetItem(index)->ToWorld({50, -25, 0})));
+    };
+    Tap(middle(4));
+    engine::Input::FeedText("5");
+    Step();
+    const Vec2 at = middle(4);
+    Touch(engine::TouchPhase::Began, at);
+    for (const float up : {100, 200, 300}) Touch(engine::TouchPhase::Moved, at + Vec2(0, up));
+    Touch(engine::TouchPhase::Ended, at + Vec2(0, 300));
+    Step(3);
+    EXPECT_FALSE(table->GetItem(4));
+    engine::Input::FeedText("7");
+    Step();
+    std::erase_if(*prices, [](const auto& price) { return price.second.empty(); });
+    EXPECT_EQ(*prices, (std::map<int, std::string>{{4, "5"}}));
+}
+
 TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
