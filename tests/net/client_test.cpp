@@ -101,16 +101,18 @@ TEST_F(Connection, SendsAndReceives) {
         inner = {Pack = function(self, out) out:WriteInt32(5) end}
         outer = {Pack = function(self, out) out:WriteInt32(1) net:send(102, inner) out:WriteInt32(2) end}
         net:send(101, outer)
+        CommonTools.SendLuaRequest(105, inner)
         net:send(103, nil))");
     EXPECT_ANY_THROW(LuaMgr::DoString("net:send(104, {})"));
     ASSERT_TRUE(Received(103));
     const auto requests = server.Requests();
-    ASSERT_EQ(requests.size(), 5u);
+    ASSERT_EQ(requests.size(), 6u);
     EXPECT_EQ(requests[0].body, sample::Pack(record));
     EXPECT_TRUE(requests[1].body.empty());
     EXPECT_EQ(requests[2].body, (Bytes{5, 0, 0, 0}));
     EXPECT_EQ(requests[3].body, (Bytes{1, 0, 0, 0, 2, 0, 0, 0}));
-    for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(requests[4].body, requests[2].body);
+    for (int i = 0; i < 6; ++i) {
         EXPECT_TRUE(requests[i].sound);
         EXPECT_EQ(requests[i].index, i + 1);
     }

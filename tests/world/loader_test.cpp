@@ -13,6 +13,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/log_mgr.h"
 #include "cutscene/story_trigger.h"
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
@@ -106,6 +107,27 @@ TEST_F(Loader, EffectsAreCreatedAheadButNotShown) {
     EXPECT_FALSE(engine::FindTagged("level"));
     const auto& waiting = engine::Find("GameObjPool")->node()->Children();
     EXPECT_TRUE(std::ranges::any_of(waiting, [](auto& made) { return made->Owner()->tag == "level"; }));
+}
+
+TEST_F(Loader, ModelsOfTheMapAreCreatedAhead) {
+    CommonTools::textEncode = false;
+    ShipFile("Data/MapData/3.xml", R"(<root><First>
+        <npc><item id="7" wave_index="0" index="1" x="1" y="0" z="1"/></npc>
+        <collection><item id="8" wave_index="0" index="1" x="1" y="0" z="1"/></collection>
+        <portal><item id="9" wave_index="0" index="1" x="1" y="0" z="1"/></portal></First></root>)");
+    MapMgr::Instance()->EnterMapId = 3;
+    ShipFile("Effect/gate.sceneobject", R"({"tag": "gate"})");
+    Row("GetNPCCfg", 7, "look = 100, scale = 1");
+    Row("GetCollectCfg", 8, "modelId = 101, scale = 1");
+    Row("GetPortalCfg", 9, "pfx = 'Effect/gate'");
+    CoreEntry::gObjPoolMgr()->initObjectPool();
+    CommonTools::textEncode = true;
+    LogMgr::EnableLog = true;
+    for (const int model : {100, 101}) EXPECT_TRUE(loader().CreateSceneObject(model));
+    LogMgr::EnableLog = false;
+    EXPECT_EQ(Lines("ObtainObject error"), 0);
+    const auto& waiting = engine::Find("GameObjPool")->node()->Children();
+    EXPECT_TRUE(std::ranges::any_of(waiting, [](auto& made) { return made->Owner()->tag == "gate"; }));
 }
 
 TEST_F(Loader, FindsTheModelsOfClothesWeaponsAndWings) {

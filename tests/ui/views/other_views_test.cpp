@@ -256,7 +256,7 @@ TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
 TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     ShipFile("m/1.sceneobject", R"({"name": "1", "components": [{"class": "PlayerAgent"}],
         "children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
-    Row(1);
+    Row(1, "castShadow = 'E_back'");
     Part(10, true);
     Part(11);
     Part(20);
@@ -284,6 +284,8 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     EXPECT_TRUE(CoreEntry::gResLoader()->Load("m/1")->Root()->Get<PlayerAgent>()->enabled());
     EXPECT_EQ(On(figure(), "DM_R_Hand"), "11 ");
     EXPECT_EQ(On(figure(), "E_back"), "20 ");
+    EXPECT_EQ(figure()->node()->Child("E_back")->Owner()->layer, engine::LayerOf("mainplayer"))
+        << "for the shadow";
     EXPECT_TRUE(figure()->Get<engine::AudioSource>()->IsPlaying());
     EXPECT_EQ(engine::Audio::Started().size(), 2u) << "the sound of the panel, and the voice of the role";
     drag();
