@@ -445,7 +445,6 @@ void VRN_ActorMsgMgr::RemoveEntity(EntityType type, std::int64_t id) {
 void VRN_ActorMsgMgr::RemoveActor(CActorObject& actor) {
     const std::int64_t id = actor.serverID;
     const bool isPlayer = dynamic_cast<VRN_COtherPlayer*>(&actor);
-    CoreEntry::gActorMgr()->RemoveActorByServerID(id);
     actor.RecycleObj();
     Fire(GE_ACTOR_REMOVE, id);
     if (isPlayer) Fire(GE_OTHERPLAYER_LEAVE, id);
