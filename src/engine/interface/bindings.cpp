@@ -6,6 +6,7 @@ namespace engine {
 namespace {
 
 // Registers the methods of a list of callbacks, such as "AddOnClick(f)", "RemoveOnClick(f)" and "ClearOnClick()".
+// The last one removes only the callbacks of scripts: native ones play the sound of a click, for example.
 template <auto List, class T, class... A>
 void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
     using Callback = Delegate<void(A...)>;
@@ -14,7 +15,12 @@ void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
     c.Method(
         "Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
     c.Method(
-        "Clear" + name, +[](T& self) { (self.*List).Clear(); });
+        "Clear" + name, +[](T& self) {
+            auto& list = self.*List;
+            list.Each([&](const Callback& callback) {
+                if (callback.Script()) list.Remove(callback);
+            });
+        });
 }
 
 }  // namespace

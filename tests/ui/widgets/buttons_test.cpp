@@ -135,6 +135,35 @@ TEST_F(Buttons, ClicksPlayASound) {
     EXPECT_EQ(Sounds(), before + 1);
 }
 
+// For each entry that a cell of a list shows, the script replaces its callbacks.
+TEST_F(Buttons, KeepTheirSoundAndTheirMarkWhenScriptsReplaceTheirCallbacks) {
+    SceneObject* box = Element("box", root, {20, 20});
+    auto* toggle = box->Add<engine::Toggle>();
+    SceneObject* mark = engine::NewObject("mark", box->node());
+    mark->SetActive(false);
+    box->Add<ToggleText>()->MarkObj = mark;
+    SceneObject* button = Element("button", root, {20, 20});
+    button->Add<engine::Button>();
+    button->Add<VRN_UIClickSound>();
+    ShipScript(std::string(kSounds) + R"(
+        told = ""
+        function Fill(entry, button, box)
+            button:ClearOnClick()
+            button:AddOnClick(function() told = told .. "buy " .. entry end)
+            box:ClearOnValueChanged()
+            box:AddOnValueChanged(function(on) told = told .. "mark " .. entry .. " " end)
+        end)");
+    for (const int entry : {1, 2})
+        ScriptFn<void(int, engine::Button*, engine::Toggle*)>("Fill")(entry, button->Get<engine::Button>(),
+                                                                      toggle);
+    toggle->SetIsOn(true);
+    EXPECT_TRUE(mark->ActiveSelf());
+    const std::size_t before = Sounds();
+    Tap(middle);
+    EXPECT_EQ(Sounds(), before + 1);
+    EXPECT_EQ(ScriptGlobals().Get<std::string>("told"), "mark 2 buy 2");
+}
+
 TEST_F(Buttons, TogglesShowTheirState) {
     ShipFile("ui/toggle.sceneobject", R"({"name": "tab", "active": false, "rect": {"size": [100, 40]},
         "components": [{"class": "Toggle", "fields": {"isOn": true}}, {"class": "ToggleText", "fields": {
