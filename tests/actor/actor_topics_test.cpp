@@ -689,7 +689,8 @@ TEST_F(ActorTopics, HitEffectsAreWhereTheSkillSaysInTheirOwnSize) {
                   {AT_BOSS, 2, "DM_mount", "yinbao_02"}};
     Fighter* attacker = NewActor();
     for (const auto& [type, place, node, shield] : kCases) {
-        Row("GetSkillTable", 1, engine::Format("pfx_hurt = 'Effect/mine', behitEfxPos = {0}", place));
+        Row("GetSkillTable", 1,
+            engine::Format("faction_limit = 2, pfx_hurt = 'Effect/mine', behitEfxPos = {0}", place));
         Fighter* actor = NewActor(type);
         actor->node()->SetLocalScale(engine::Vec3(2));
         actor->OnSkillBeHit(Hit(attacker, actor, 1, 1));

@@ -367,6 +367,21 @@ TEST_F(Kinds, OnlyTheLocalPlayersRevivalHasAnEffect) {
     EXPECT_EQ(shown(), 0u);
 }
 
+TEST_F(Kinds, BuffsRunOutOnEveryKindOfActor) {
+    Row("GetBuffTable", 1, "id = 1, buff_type = 1");
+    for (CActorObject* actor : std::initializer_list<CActorObject*>{
+             New<CMonsterObject>(1), New<CNpcObject>(1, AT_NPC), New<CPetObject>(1, AT_PET),
+             New<VRN_COtherPlayer>(1, AT_REMOTE_PLAYER), player}) {
+        const auto buff = std::make_shared<BuffData>();
+        buff->BufferInstanceID = 5, buff->buffType = 1, buff->Life = 1000;
+        actor->Addbuff(buff, actor, false);
+        Step(0.8);
+        EXPECT_TRUE(actor->GetBuff(5));
+        Step(0.4);
+        EXPECT_FALSE(actor->GetBuff(5)) << actor->m_ActorType;
+    }
+}
+
 // ---- the local player
 
 TEST_F(Kinds, ThePlayerAttacksNobodyAfterAnotherOrder) {

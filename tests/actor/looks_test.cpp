@@ -12,6 +12,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "engine/physics/physics.h"
 #include "engine/services/text.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
@@ -403,6 +404,10 @@ TEST_F(Looks, FateWheelsAreHiddenWithTheirOwner) {
         EXPECT_EQ(actor->mCurMinglunID, wheel);
         EXPECT_TRUE(actor->mMinglun->ActiveSelf());
     }
+    Fighter* simple = NewActor();  // as other players are on crowded maps
+    simple->Init(AT_REMOTE_PLAYER, 1, simple->serverID, "", false, true);
+    simple->ChangeMinglun(5);
+    EXPECT_FALSE(simple->mMinglun);
 }
 
 // The shadow of a hidden actor returns to the pool, and another actor takes it.
@@ -711,6 +716,14 @@ TEST_F(Looks, WeaponsAreAttachedToTheHands) {
     Fighter* pet = NewActor(AT_PET);
     pet->ChangeWeapon(201);
     EXPECT_FALSE(pet->mRightWeapon);
+
+    Model(204, "spear", R"({"children": [{"name": "blade"}, {"name": "glow"}]})", "castShadow = 'blade'");
+    CPlayerObject* player = NewMainPlayer();
+    player->ChangeWeapon(204);
+    for (const char* part : {"blade", "glow"})
+        EXPECT_EQ(player->mRightWeapon->node()->Child(part)->Owner()->layer == engine::LayerOf("mainplayer"),
+                  part == std::string("blade"))
+            << "only the blade casts a shadow";
 }
 
 // The clips of weapons are files in the folder of their model, as those of other models are.
