@@ -220,5 +220,7 @@ void PlayerModelDrag::OnDrag(engine::Vec2 movement) {
 
 void PlayerModelDragInfo::OnDrag(engine::Vec2 movement) { PlayerModelShowInfo::Rotate(DragTurn(movement, kTurn)); }
 void PlayerModelDragInfo::DelaySetRaw() {
-    if (const auto& view = PlayerModelShowInfo::CurModeShow) ShowPicture(*object(), view->mCarmera.Get());
+    const auto& view = PlayerModelShowInfo::CurModeShow;
+    if (!view) return RestartCall<&PlayerModelDragInfo::DelaySetRaw>(0.1);
+    ShowPicture(*object(), view->mCarmera.Get());
 }

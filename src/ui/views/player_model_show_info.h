@@ -81,7 +81,8 @@ public:
 
     void OnDrag(engine::Vec2 movement) override;
     void DelaySetRaw();
-    // Delayed, because the panel's script creates the view later in this frame.
+    // The panel's script creates the view later in this frame, or when the server has answered it.
     void OnShown() override { Call<&PlayerModelDragInfo::DelaySetRaw>(0.001); }
+    void OnHidden() override { CancelCalls<&PlayerModelDragInfo::DelaySetRaw>(); }
     static void Describe(engine::Class<PlayerModelDragInfo>& c);
 };

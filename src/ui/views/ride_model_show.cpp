@@ -70,5 +70,7 @@ void RideModelDrag::OnWake() {
 }
 void RideModelDrag::OnDrag(engine::Vec2 movement) { RideModelShow::Rotate(DragTurn(movement, kTurn)); }
 void RideModelDrag::DelaySetRaw() {
-    if (const auto& view = RideModelShow::CurModeShow) ShowPicture(*object(), view->mCarmera.Get());
+    const auto& view = RideModelShow::CurModeShow;
+    if (!view) return RestartCall<&RideModelDrag::DelaySetRaw>(0.1);
+    ShowPicture(*object(), view->mCarmera.Get());
 }

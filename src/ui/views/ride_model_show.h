@@ -44,7 +44,8 @@ public:
     void OnDropEvent(engine::SceneObject*) { RideModelShow::ShowHorseActionAnimation(); }
     void DelaySetRaw();
     void OnWake() override;
-    // Delayed, because the panel's script creates the view later in this frame.
+    // The panel's script creates the view later in this frame, or when the server has answered it.
     void OnShown() override { Call<&RideModelDrag::DelaySetRaw>(0.001); }
+    void OnHidden() override { CancelCalls<&RideModelDrag::DelaySetRaw>(); }
     static void Describe(engine::Class<RideModelDrag>& c);
 };

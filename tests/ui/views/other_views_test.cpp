@@ -38,6 +38,7 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     SceneObject* image = Picture("image");
     auto* drag = image->Add<RideModelDrag>();
     RideModelShow::ShowHorseActionAnimation();
+    Step(1);                          // the mount is known only after an answer of the server
     RideModelShow::ShowRideModel(0);  // the player has no mount yet
     Step();
     RideModelShow::ShowRideModel(1);
@@ -46,7 +47,7 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     const engine::Node& place = *mount->node()->Parent();
     EXPECT_EQ(place.localPosition(), Vec3(0, 2, 0));
     EXPECT_EQ(place.localScale(), Vec3(3));
-    Step(0.04);
+    Step(0.1);
     EXPECT_TRUE(image->Get<engine::RawImage>()->texture);
     EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
 

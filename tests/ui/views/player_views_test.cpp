@@ -230,8 +230,9 @@ TEST_F(OwnView, FollowsThePlayersLook) {
 TEST_F(OwnView, KeepsItsRotationUntilItIsHidden) {
     SceneObject* image = Picture("image");
     auto* drag = image->Add<PlayerModelDragInfo>();
+    Step(1);  // a script may show the figure later than the panel
     View::ShowPlayerModel();
-    Step(0.04);
+    Step(0.1);
     EXPECT_TRUE(image->Get<engine::RawImage>()->texture);
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01);
     drag->OnDrag({-3, 0});
