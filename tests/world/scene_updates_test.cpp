@@ -543,6 +543,15 @@ TEST_F(Updates, ANewRankShowsOnTheHeadBar) {
     EXPECT_EQ(bars, 1);
 }
 
+TEST_F(Updates, OtherPlayersMoveOnAfterAScriptHasHiddenThem) {
+    for (const bool shown : {false, true}) player->object()->SetActive(shown);
+    MsgData_sOtherMoveTo move;
+    move.RoleID = player->serverID, move.SrcX = 3000, move.SrcY = 4000, move.DestX = 5000, move.DestY = 4000;
+    Tell(GE_OTHER_MOVE_TO, move);
+    Step(2);
+    EXPECT_LT(engine::Distance(player->GetPosition(), {5, 0, 4}), 0.01f);
+}
+
 TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {
     for (const int dir : {1571, 0, -1571}) {
         MsgData_sOtherMoveStop stop;

@@ -21,6 +21,12 @@ void ServerPlayerMove::DoInit(CActorObject* actor) {
     if (actor) VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
 }
 
+// Scripts may hide an actor's object for a while. In a model that comes from its pool, the last actor is gone.
+void ServerPlayerMove::OnActivate() {
+    if (actorObj && actorObj->m_nEntity != CEntity::kGone)
+        VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
+}
+
 void ServerPlayerMove::OnDeactivate() {
     VRN_IMoveBase::OnDeactivate();
     VRN_MoveMsgHub::Instance()->RemoveHandler(registeredId_, this);

@@ -7,6 +7,7 @@ class ServerPlayerMove : public VRN_IMoveBase, public IMoveHandler {
 public:
     void DoInit(CActorObject* actor) override;
     void UpdateImpl(float deltaTime) override;
+    void OnActivate() override;
     void OnDeactivate() override;
 
     void OnMoveTo(engine::Vec2 from, engine::Vec2 to) override;
