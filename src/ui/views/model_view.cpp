@@ -37,12 +37,17 @@ struct ViewPlaces : engine::Single<ViewPlaces> {
     }
 };
 
-// Destroys the scene once its owner is gone. An owner that never woke gets no `OnRemove` to do it in.
+// Switches the scene off when its owner is on a part of the panel that isn't open, and destroys it once the owner
+// is gone. An owner that never woke doesn't do this itself.
 class OwnedScene : public engine::Component {
 public:
     engine::Ref<engine::Component> owner;
-    void OnTick() override {
-        if (!owner) engine::Destroy(object());
+    void OnWake() override { CallEvery<&OwnedScene::FollowOwner>(0, 0.5); }  // also on the inactive scene
+    void FollowOwner() {
+        if (!owner)
+            engine::Destroy(object());
+        else if (!owner->ActiveAndEnabled())
+            object()->SetActive(false);
     }
 };
 

@@ -139,6 +139,29 @@ TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
 }
 
+// Scripts set the models of all tabs when a panel opens. The phone shouldn't draw those that aren't seen.
+TEST_F(Viewers, DrawNothingWhileTheirTabIsClosed) {
+    SceneObject* tab = Element("tab", root, {300, 300});
+    viewer->node()->SetParent(tab->node());
+    tab->SetActive(false);
+    viewer->SetModel(1, 1, false);
+    Step();
+    EXPECT_FALSE(Place());
+    for (const bool open : {true, false, true}) {
+        tab->SetActive(open);
+        Step();
+        EXPECT_EQ(Shown() != nullptr, open);
+    }
+    EXPECT_TRUE(Plays("stand"));
+    tab->SetActive(false);
+    viewer->SetModel(2, 1, false);
+    Step(1);
+    EXPECT_FALSE(Place());
+    engine::DestroyNow(tab);
+    Step(1);
+    EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
+}
+
 // Otherwise each picture would show the models of all viewers.
 TEST_F(Viewers, KeepTheirModelsApart) {
     const auto heights = [] {
