@@ -19,8 +19,7 @@ constexpr double kBehind = 0.016;  // seconds until the receiver checks again wh
 constexpr engine::TcpSettings kSocketSettings{
     .noDelay = true, .receiveBufferSize = 32768, .sendBufferSize = 32768, .receiveTimeout = 10, .sendTimeout = 10};
 
-// Asks the platform for an IPv6 address, which it returns as "address&&ipv6". Without one, the host is used as it
-// is.
+// Returns the address to connect to. On some networks the platform replaces it, by "address&&ipv6".
 std::pair<std::string, engine::AddressFamily> AskNetType(const std::string& host, i32 port) {
     try {
         const std::string answer = PlatformTool::GetIPv6(host, port);
@@ -29,7 +28,8 @@ std::pair<std::string, engine::AddressFamily> AskNetType(const std::string& host
     } catch (const std::exception& error) {
         LogMgr::ConsoleError(engine::Format("GetIPv6 error:{0}", error.what()));
     }
-    return {host, engine::AddressFamily::IPv4};
+    const bool isIPv6 = host.find(':') != host.npos;
+    return {host, isIPv6 ? engine::AddressFamily::IPv6 : engine::AddressFamily::IPv4};
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 
 #include "core/game_event.h"
 #include "core/ui_util.h"
+#include "engine/services/host_bridge.h"
 #include "kit/net_world.h"
 #include "messages/account.h"
 
@@ -120,6 +121,30 @@ TEST_F(Connection, SendsAndReceives) {
     server.SendFrame({{MsgData_sEnterGame::kId, {3, 0, 0, 0}}, {7902, {4, 0, 0, 0}}});
     ASSERT_TRUE(Until([&] { return ScriptGlobals().GetPath<LuaTable>("got").Count() == 1; }));
     EXPECT_EQ(entered, 3);
+}
+
+TEST_F(Connection, ReachesServersWithIPv6Addresses) {
+    const int listener = ::socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in6 address{.sin6_family = AF_INET6, .sin6_addr = IN6ADDR_LOOPBACK_INIT};
+    socklen_t size = sizeof address;
+    auto* const raw = reinterpret_cast<sockaddr*>(&address);
+    const bool hasIPv6 =
+        !::bind(listener, raw, size) && !::listen(listener, 2) && !::getsockname(listener, raw, &size);
+    // The server's own IPv6 address, then one by which the phone replaces an IPv4 address.
+    for (const auto& [host, answer] : {std::pair{"::1", "::1&&ipv4"}, {"127.0.0.1", "::1&&ipv6"}}) {
+        if (!hasIPv6) break;
+        auto phone = std::make_unique<engine::RecordingHost>();
+        phone->answers["GetIPv6"] = [text = std::string(answer)](const engine::HostValues&) {
+            return engine::HostValue(text);
+        };
+        engine::SetHost(std::move(phone));
+        Net().connect(NetMgr::game, host, ntohs(address.sin6_port));
+        EXPECT_TRUE(Until([&] { return Net().IsNetConnectted(); })) << host;
+        Net().forceClose();
+    }
+    engine::SetHost(nullptr);
+    ::close(listener);
+    if (!hasIPv6) GTEST_SKIP() << "this machine has no IPv6";
 }
 
 TEST_F(Connection, TriesTwiceThenReportsTheFailure) {

@@ -43,20 +43,27 @@ struct Address {
     socklen_t size = 0;
 };
 
-std::vector<Address> Resolve(const std::string& host, const std::string& port, int family, int flags) {
+// Returns the host's addresses of the first of the families in which it has any.
+using Families = std::vector<int>;
+std::vector<Address> Resolve(const std::string& host, const std::string& port, const Families& families,
+                             int flags) {
     addrinfo hints{};
-    hints.ai_family = family;
     hints.ai_socktype = SOCK_STREAM;
     hints.ai_flags = flags | AI_NUMERICSERV;
     addrinfo* list = nullptr;
     std::vector<Address> addresses;
-    if (host.empty() || ::getaddrinfo(host.c_str(), port.c_str(), &hints, &list) != 0) return addresses;
+    if (host.empty()) return addresses;
+    for (const int family : families) {
+        hints.ai_family = family;
+        const int error = ::getaddrinfo(host.c_str(), port.c_str(), &hints, &list);
+        if (error == 0 || error == EAI_AGAIN) break;  // EAI_AGAIN: the name server is silent
+    }
     for (addrinfo* item = list; item; item = item->ai_next) {
         Address& address = addresses.emplace_back();
         std::memcpy(&address.storage, item->ai_addr, item->ai_addrlen);
         address.size = item->ai_addrlen;
     }
-    ::freeaddrinfo(list);
+    if (list) ::freeaddrinfo(list);
     return addresses;
 }
 
@@ -72,8 +79,8 @@ std::string TextOf(const Address& address) {
 // Resolves a host on another thread, because a name server may take half a minute and can't be interrupted. A
 // caller that stops waiting just leaves the thread behind: it uses none of our data.
 using Answer = std::future<std::vector<Address>>;
-Answer LookUp(const std::string& host, const std::string& port, int family) {
-    std::packaged_task<std::vector<Address>()> task([=] { return Resolve(host, port, family, 0); });
+Answer LookUp(const std::string& host, const std::string& port, const Families& families) {
+    std::packaged_task<std::vector<Address>()> task([=] { return Resolve(host, port, families, 0); });
     Answer answer = task.get_future();
     std::thread(std::move(task)).detach();
     return answer;
@@ -81,18 +88,18 @@ Answer LookUp(const std::string& host, const std::string& port, int family) {
 
 }  // namespace
 
-std::string ResolveHost(const std::string& host, AddressFamily family) {
-    const int systemFamily = SystemFamily(family);
-    if (const auto numeric = Resolve(host, "0", systemFamily, AI_NUMERICHOST); !numeric.empty())
+std::string ResolveHost(const std::string& host) {
+    const Families families{AF_INET, AF_INET6};
+    if (const auto numeric = Resolve(host, "0", families, AI_NUMERICHOST); !numeric.empty())
         return TextOf(numeric[0]);
     struct Host {
         Answer asked;         // the running query; valid until its answer is taken
         std::string address;  // last known address
         bool isNew = true;
     };
-    static std::map<std::pair<std::string, int>, Host> hosts;
-    Host& known = hosts[{host, systemFamily}];
-    if (!known.asked.valid()) known.asked = LookUp(host, "0", systemFamily);
+    static std::map<std::string, Host> hosts;
+    Host& known = hosts[host];
+    if (!known.asked.valid()) known.asked = LookUp(host, "0", families);
     // Waits only briefly, because the frame stands still meanwhile. The next call uses an answer that arrives
     // later.
     const auto patience = std::exchange(known.isNew, false) ? 2000ms : 100ms;
@@ -146,9 +153,9 @@ void TcpSocket::WaitFor(short events, double timeout) {
 void TcpSocket::Connect(const std::string& host, int port) {
     if (port < 1 || port > 65535) Fail(EINVAL);
     std::string service = ToText(port);
-    std::vector<Address> addresses = Resolve(host, service, family_, AI_NUMERICHOST);
+    std::vector<Address> addresses = Resolve(host, service, {family_}, AI_NUMERICHOST);
     if (addresses.empty()) {
-        Answer answer = LookUp(host, service, family_);
+        Answer answer = LookUp(host, service, {family_});
         while (answer.wait_for(20ms) != std::future_status::ready)
             if (ShutDown()) Fail(ECONNABORTED);
         addresses = answer.get();

@@ -27,10 +27,10 @@ struct TcpSettings {
     double sendTimeout = 0;
 };
 
-// Returns the first address of a host as text. When the name server is silent or doesn't know the host, returns
-// the host's last address, or throws if there is none. Blocks for up to 2 seconds at a host's first call, for 0.1
-// at the others. Main thread only.
-std::string ResolveHost(const std::string& host, AddressFamily family = AddressFamily::IPv4);
+// Returns the first address of a host as text: an IPv6 address only when the host has no other one. When the name
+// server is silent or doesn't know the host, returns the host's last address, or throws if there is none. Blocks
+// for up to 2 seconds at a host's first call, for 0.1 at the others. Main thread only.
+std::string ResolveHost(const std::string& host);
 
 // One TCP connection. A reader, a writer and an owner may use it from three threads at the same time. The object
 // must outlive their calls. Operations throw SocketError.

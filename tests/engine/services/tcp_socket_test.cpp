@@ -19,7 +19,8 @@
 #include "sample_servers/listener.h"
 
 // Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while
-// `isLost`, it finds no host. "two.test" has two addresses: nobody listens at the first one.
+// `isLost`, it finds no host. "two.test" has two addresses: nobody listens at the first one. "six.test" has only
+// an IPv6 address.
 static std::atomic<bool> isSilent = false, isLost = false;
 static std::atomic<int> questions = 0;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
@@ -29,8 +30,8 @@ extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* h
     ++questions;
     while (isSilent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     if (isLost) return EAI_AGAIN;
-    const bool hasTwo = std::string_view(host) == "two.test";
-    const int error = ask(hasTwo ? "127.0.0.2" : "127.0.0.1", port, hints, answer);
+    const bool hasTwo = std::string_view(host) == "two.test", isNew = std::string_view(host) == "six.test";
+    const int error = ask(isNew ? "::1" : hasTwo ? "127.0.0.2" : "127.0.0.1", port, hints, answer);
     return error || !hasTwo ? error : ask("127.0.0.1", port, hints, &(*answer)->ai_next);
 }
 
@@ -136,6 +137,10 @@ TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     isSilent = false;
     EXPECT_TRUE(kit::WaitFor([&] { return find("new.test") == "127.0.0.1"; }));
     EXPECT_EQ(questions, 3);
+}
+
+TEST(TcpSocket, ResolveHostFindsIPv6AddressesToo) {
+    for (const char* host : {"::1", "six.test"}) EXPECT_EQ(ResolveHost(host), "::1");
 }
 
 TEST(TcpSocket, ConnectTriesTheNextAddress) {
