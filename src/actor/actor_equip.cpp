@@ -162,6 +162,12 @@ void CActorObject::ChangeClothes(int id) {
     mClothes = id;
 }
 
+void CActorObject::WearSameAs(const CActorObject& other) {
+    if (other.mClothes) ChangeClothes(other.mClothes);
+    if (other.mRightWeapon) ChangeWeapon(other.mCurWeapon);
+    ChangeWing(other.mCurWing);
+}
+
 engine::SkinnedRenderer* CActorObject::GetSkinnedMeshRenderer(Node* transform) {
     if (transform)
         for (const auto& child : transform->Children())

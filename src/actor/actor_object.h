@@ -577,6 +577,7 @@ public:
     void PlayWeaponAction(const std::string& rightClip, const std::string& leftClip);
     void ChangeWing(int id);
     void ChangeClothes(int id);
+    void WearSameAs(const CActorObject& other);  // clothes, weapon and wing
     void PlayOnFootClip();  // plays the clip of an actor that isn't riding: it stands, runs or flies
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node* transform);
     static void SetBones(engine::SceneObject& goBodyPart, engine::SceneObject& goAvatarPart,

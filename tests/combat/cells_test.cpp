@@ -451,6 +451,33 @@ TEST_F(Summons, CopiesOfPlayersAreNoPlayers) {
     EXPECT_EQ(deaths, 0);
 }
 
+TEST_F(Summons, HaveTheirOwnSizeAndCopiesLookLikeTheirMaster) {
+    ShipFile("Model/sword.sceneobject", "{}");
+    ShipFile("Model/robe.sceneobject", R"({"children": [{"name": "Body", "components": [
+        {"class": "SkinnedRenderer", "fields": {
+            "mesh": {"vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "triangles": [0, 1, 2]}}}]}]})");
+    Row("GetModel", 10, "skl = 'Model/sword'");
+    Row("GetModel", 20, "skl = 'Model/robe'");
+    caster->ChangeWeapon(10);
+    caster->ChangeClothes(20);
+    caster->node()->SetLocalScale(Vec3(1.5f));
+    for (const auto& [type, size] : {std::pair(1, 1.0f), {1, 1.0f}, {2, 1.5f}, {1, 1.0f}}) {
+        desc.summonType = type;
+        Cast<VRN_SummonCell>(desc);
+        Step(0.1);
+        EXPECT_EQ(Living(), 4);
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+            if (!actor->m_bSummonMonster || actor->IsDeath()) continue;
+            EXPECT_EQ(actor->node()->localScale(), Vec3(size));
+            const bool isCopy = type == 2;
+            // Only the robe has a mesh.
+            EXPECT_EQ(CActorObject::GetSkinnedMeshRenderer(actor->node())->mesh != nullptr, isCopy);
+            EXPECT_EQ(actor->node()->DeepFindChild("DM_R_Hand")->Child("sword(Clone)") != nullptr, isCopy);
+            actor->node()->SetLocalScale(Vec3(3));  // as a large monster that uses its model next
+        }
+    }
+}
+
 TEST_F(Summons, AreRemovedEvenWhenPetrified) {
     Cast<VRN_SummonCell>(desc);
     Step(0.1);

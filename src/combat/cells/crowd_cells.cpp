@@ -106,6 +106,8 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (!Caster()) return summon->RecycleObj();  // an event listener may have ended the cast
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
+    // Always set: the pooled model may have shown a larger monster before.
+    made->node()->SetLocalScale(desc.summonType == kCopy ? caster.node()->localScale() : Vec3(1));
     if (desc.killBefore == 1 || desc.deadthToKill || desc.lifeTime != kForever)
         caster.m_skillSummonList.push_back(
             {desc.npcID, summon->m_nEntity, desc.lifeTime, float(engine::Clock::Now()), desc.deadthToKill});
@@ -122,11 +124,13 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
     if (desc.summonType != kFresh && desc.summonType != kCopy) return;
     summon.m_BaseAttr = std::make_shared<BaseAttr>();
     if (caster.mBaseAttr()) summon.m_BaseAttr->Attrs() = caster.mBaseAttr()->Attrs();
-    if (desc.summonType == kFresh)
+    if (desc.summonType == kFresh) {
         summon.SetCurHp(summon.maxHp());
-    else
+    } else {
+        summon.WearSameAs(caster);
         summon.SetMaterialColor("OrvekMobile/CharacterColor", "_BobyColor",
                                 {67 / 255.0f, 146 / 255.0f, 223 / 255.0f, 205 / 255.0f});
+    }
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
     if (desc.followMe) {
         auto* agent = summon.object()->Add<AllyAgent>();
