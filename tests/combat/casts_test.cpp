@@ -491,6 +491,20 @@ TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
     EXPECT_EQ(shown, "SHOW 1\nSHOW 1\nSET_PERCENT_VAULE 0.4\nSET_TIME_VAULE 1\n");
     Run(2);
     EXPECT_TRUE(shown.ends_with("HIDE\n"));
+
+    // When that preparation ends, the bar returns to the one before.
+    Cast(*boss, 1);
+    Run(0.6);
+    Cast(*twin, 1);
+    Run(0.6);
+    shown.clear();
+    for (const auto& [actor, damage] : {std::pair(boss, 40), {twin, 100}})
+        Fire(GE_DAMAGE_CHANGE,
+             [&](EventParameter& p) { p.intParameter = actor->m_nEntity, p.intParameter2 = damage; });
+    Run(0.1);
+    EXPECT_EQ(shown, "SET_PERCENT_VAULE 0\nHIDE\nSHOW 1\nSET_PERCENT_VAULE 0.6\n");
+    Run(2);
+    EXPECT_TRUE(shown.ends_with("HIDE\n"));
 }
 
 TEST_F(Casts, ReturnEverythingAfterFillingThePools) {

@@ -108,22 +108,35 @@ void VRN_ActionCell::OnDeactivate() {
 
 // ---- VRN_BreakPrepareCell
 
+bool VRN_BreakPrepareCell::HasBar() const { return !bars_.empty() && bars_.back() == this; }
+
 void VRN_BreakPrepareCell::StartStep() {
     m_hadDamageValue = 0;
     if (desc.breakDamageHP < 1) return;
     events_.On(GE_DAMAGE_CHANGE, this, &VRN_BreakPrepareCell::OnDamage);
     if (!desc.isUsedUI) return;
-    shown_ = this;
     seconds_ = 0;
-    VRN_UIEventMgr::SetArg(UIEventParam::Param1, 1.0f);
-    VRN_UIEventMgr::SetArg(UIEventParam::Param2, Skill()->m_prepareKeepTime);
-    VRN_UIEventMgr::SendEvent("EU_DPSBAR_SHOW");
+    bars_.emplace_back(this);
+    ShowBar();
     CallEvery<&VRN_BreakPrepareCell::UpdateShowTime>(1, 1);
 }
 
+void VRN_BreakPrepareCell::ShowBar() const {
+    VRN_UIEventMgr::SetArg(UIEventParam::Param1, 1.0f);
+    VRN_UIEventMgr::SetArg(UIEventParam::Param2, Skill()->m_prepareKeepTime);
+    VRN_UIEventMgr::SendEvent("EU_DPSBAR_SHOW");
+}
+
+void VRN_BreakPrepareCell::ShowMissing() const {
+    const float missing = float(desc.breakDamageHP - m_hadDamageValue) / float(desc.breakDamageHP);
+    VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::max(0.0f, missing));
+    VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
+}
+
 void VRN_BreakPrepareCell::UpdateShowTime() {
-    if (!Skill() || shown_ != this) return;
-    const float left = std::max(0.0f, Skill()->m_prepareKeepTime - float(++seconds_));
+    ++seconds_;
+    if (!Skill() || !HasBar()) return;
+    const float left = std::max(0.0f, Skill()->m_prepareKeepTime - float(seconds_));
     VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::floor(left));
     VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_TIME_VAULE");
 }
@@ -131,20 +144,21 @@ void VRN_BreakPrepareCell::UpdateShowTime() {
 void VRN_BreakPrepareCell::OnDamage(EventArg event) {
     if (!Caster() || !event || event->intParameter != Caster()->m_nEntity) return;
     m_hadDamageValue += event->intParameter2;
-    if (shown_ == this) {
-        const float missing = float(desc.breakDamageHP - m_hadDamageValue) / float(desc.breakDamageHP);
-        VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::max(0.0f, missing));
-        VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
-    }
+    if (HasBar()) ShowMissing();
     // This also hides the bar. A listener to the event above may have ended the cast.
     if (m_hadDamageValue >= desc.breakDamageHP && Skill()) Skill()->BreakPrepareSkill(desc.behitAction);
 }
 
 void VRN_BreakPrepareCell::HideBar() {
     CancelCalls<&VRN_BreakPrepareCell::UpdateShowTime>();
-    if (shown_ != this) return;
-    shown_ = nullptr;
+    const bool hadBar = HasBar();
+    std::erase_if(bars_, [this](const auto& cell) { return !cell || cell == this; });
+    if (!hadBar) return;
     VRN_UIEventMgr::SendEvent("EU_DPSBAR_HIDE");
+    if (bars_.empty() || !bars_.back()->Skill()) return;
+    const VRN_BreakPrepareCell& other = *bars_.back();
+    other.ShowBar();
+    other.ShowMissing();
 }
 
 void VRN_BreakPrepareCell::OnDeactivate() {

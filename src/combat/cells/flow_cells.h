@@ -30,13 +30,16 @@ private:
     void StartStep() override;
     void OnDamage(EventArg event);
     void UpdateShowTime();
+    bool HasBar() const;
+    void ShowBar() const;
+    void ShowMissing() const;
     void HideBar();
 
     Listeners events_;
     std::int64_t m_hadDamageValue = 0;
-    int seconds_ = 0;  // since the bar appeared
-    // There is one bar for all bosses. It shows the preparation that has begun last.
-    static inline engine::Ref<VRN_BreakPrepareCell> shown_;
+    int seconds_ = 0;  // since the preparation began
+    // The preparations that want a bar. There is one bar for all bosses: it shows the last of them.
+    static inline std::vector<engine::Ref<VRN_BreakPrepareCell>> bars_;
 };
 
 // Casts further skills of the same caster while this cast goes on.
