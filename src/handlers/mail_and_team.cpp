@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <span>
+
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "actor/player_data.h"
 #include "core/common_tools.h"
@@ -33,18 +36,27 @@ void NetLogicGame::SendReqGetMailList() {
     Send(VRN_NetMsgDef::C_GetMailList);
 }
 
+// Sends several requests when one packet has no room for all mails.
+template <class Request, auto id>
+static void SendMails(std::span<const i64> mails) {
+    constexpr std::size_t kMost = 600;
+    do {
+        const auto part = mails.first(std::min(mails.size(), kMost));
+        Request request;
+        FillItems<id>(request, std::vector(part.begin(), part.end()));
+        Send(request);
+        mails = mails.subspan(part.size());
+    } while (!mails.empty());
+}
+
 void NetLogicGame::SendReqDelMail(const std::vector<i64>& list) {
-    MsgData_cDelMail request;
-    FillItems<&MsgData_cReqMailDelVo::id>(request, list);
-    Send(request);
+    SendMails<MsgData_cDelMail, &MsgData_cReqMailDelVo::id>(list);
     LogLine("SendReqDelMail");
 }
 
 void NetLogicGame::SendReqGetMailItem(const std::vector<i64>& list) {
     LogLine("SendReqGetMailItem count : {0}", list.size());
-    MsgData_cGetMailItem request;
-    FillItems<&MsgData_cMailReqItemVo::id>(request, list);
-    Send(request);
+    SendMails<MsgData_cGetMailItem, &MsgData_cMailReqItemVo::id>(list);
 }
 
 void NetLogicGame::SendSecretTeamStart(i32 id) {

@@ -116,6 +116,12 @@ TEST_F(Requests, CastsCarryAtMost127Targets) {
     EXPECT_EQ(cast.TargetList.back(), 127);
 }
 
+TEST_F(Requests, TakeTheGiftsOfAnyNumberOfMails) {
+    front().SendReqGetMailItem(std::vector<i64>(700, 5));
+    const auto first = Next().body, second = Next().body;
+    EXPECT_EQ(first.size() + second.size(), 2 * 4 + 700 * 8);
+}
+
 TEST_F(Requests, TextsThatDontFitTheirFieldAreRefused) {
     LogMgr::EnableLog = true;
     std::array<u8, 6> field{};
