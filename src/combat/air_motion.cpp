@@ -92,9 +92,9 @@ void VRN_GravityMotionBase::OnTick() {
     if (m_actor->IsDeath() || m_actor->m_IgnoredGravityMotion) return LeaveAir();
     if (!m_isUseGravity) return;
     const auto seconds = float(engine::Clock::Now() - m_startMotionTime);
-    Vec3 place = m_startPos;
-    place.y += FlightHeight(m_originVelocity, Gravity(), seconds, m_gravityMotionType == GMT_DOWN);
-    const float ground = VRN_BaseTool::GetGroundPoint(m_actor->GetPosition()).y;
+    Vec3 place = m_actor->GetPosition();  // a knock-back may move the actor meanwhile
+    const float ground = VRN_BaseTool::GetGroundPoint(place).y;
+    place.y = m_startPos.y + FlightHeight(m_originVelocity, Gravity(), seconds, m_gravityMotionType == GMT_DOWN);
     const float height = place.y;
     if (height < ground) place.y = ground + 0.01f;
     m_actor->SetPosition(place);

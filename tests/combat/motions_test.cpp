@@ -320,6 +320,23 @@ TEST_F(Motions, HitsKeepAnActorInTheAir) {
     }
 }
 
+// One skill can throw its target up and push it back. The server has it at the end of the push.
+TEST_F(Motions, AKnockBackAlsoMovesAnActorInTheAir) {
+    for (const double wait : {0.0, 0.3, 0.7}) {
+        SCOPED_TRACE(wait);
+        actor->SetPosition(kHere);
+        Strike(4);
+        Step(wait);
+        actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
+        Step(0.2);
+        EXPECT_NEAR(Way().z, 2, 0.3f);
+        EXPECT_GT(Way().y, 0.5f) << "the push doesn't end the flight";
+        Step(3);
+        EXPECT_LT(Distance(Way(), {0, 0, 3.6f}), 0.1f);
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
+}
+
 TEST_F(Motions, NobodyStaysInTheAir) {
     // An actor that is stunned in the air still comes down.
     Strike(4);

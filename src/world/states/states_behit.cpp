@@ -215,9 +215,10 @@ void BehitState::FrameUpdate() {
     const float travelled = slide_.speed * float(engine::Clock::Now() - slide_.begin);
     if (travelled >= slide_.distance) slide_.running = false;
     const engine::Vec3 wanted = slide_.from + slide_.direction * std::min(travelled, slide_.distance);
-    const engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(wanted);
+    engine::Vec3 ground = VRN_BaseTool::GetGroundPoint(wanted);
     if (ground != engine::Vec3{0} &&
         VRN_BaseTool::CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius())) {
+        if (IsInAir(*m_actor)) ground.y = m_actor->GetPosition().y;  // the flight decides about the height
         m_actor->SetPosition(ground);
         slide_.at = ground;
     } else {
