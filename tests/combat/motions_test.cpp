@@ -389,6 +389,15 @@ TEST_F(Motions, ScriptsCanLetAnActorFloat) {
     EXPECT_EQ(actor->curActorState(), AS_STAND);
 }
 
+TEST_F(Motions, ScriptsSeeWhichHitsKnockAnActorDown) {
+    for (const auto& [weight, isDown] : {std::pair(3, true), {1, false}, {3, true}}) {
+        Strike(weight);
+        EXPECT_EQ(actor->IsHitDownState(), isDown);
+        Step(2);
+        EXPECT_FALSE(actor->IsHitDownState());
+    }
+}
+
 TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
     ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root><r weight="1" body="0" isNonControl="true">
         <behit type="1"><nonControlTime value="1000" reset="true"/></behit></r></root>)");

@@ -45,8 +45,9 @@ struct States : Actors {
         for (const auto& [id, value] : {std::pair(428, 1), {429, 4}, {430, 2}, {431, 3}})
             Row("GetConsts", id, engine::Format("fval = {0}", value));
         for (const char* clip : {"hit014", "fit", "jump_up", "jump_down"}) ShipClip(clip, 1);
-        for (GameEvent ge : {GE_SUMMON_DEATH, GE_MONSTER_DEATH, GE_PLAYER_DEATH, GE_TASK_KILL_MONSTER,
-                             GE_TASK_KILLNUM, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT, GE_AutoUseMagicKeySkill})
+        for (GameEvent ge :
+             {GE_SUMMON_DEATH, GE_MONSTER_DEATH, GE_PLAYER_DEATH, GE_TASK_KILL_MONSTER, GE_TASK_KILLNUM,
+              GE_TASK_KILLBOSS, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT, GE_AutoUseMagicKeySkill})
             CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(&ear, &Ear::Note));
         Step();
     }
@@ -316,7 +317,7 @@ TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
     Step(2);
     EXPECT_EQ(Told(), std::vector<int>());
     Step(2);
-    EXPECT_EQ(Told(), std::vector<int>{GE_TASK_KILL_MONSTER});
+    EXPECT_EQ(Told(), (std::vector<int>{GE_TASK_KILL_MONSTER, GE_TASK_KILLBOSS}));
     const engine::SceneObject* treasure = engine::Find("fx_luobaoxiang(Clone)");  // finds active objects only
     ASSERT_TRUE(treasure);
     EXPECT_EQ(treasure->node()->position(), kHere);
@@ -337,9 +338,11 @@ TEST_F(States, APlayerWhoAppearsCantBeHitForAMoment) {
         EXPECT_TRUE(player->IsPlayingAction(clip));
         EXPECT_EQ(clips->Find(clip)->speed, speed);
         EXPECT_TRUE(player->m_isRecoverHealth);
+        EXPECT_FALSE(player->m_allCollider.front()->enabled());
         EXPECT_FALSE(player->ChangeState(AS_RUN));
         EXPECT_EQ(Told(), std::vector<int>());
         Step(0.3);
+        EXPECT_TRUE(player->m_allCollider.front()->enabled());
         EXPECT_EQ(player->curActorState(), AS_STAND);
         EXPECT_EQ(clips->Find(clip)->speed, 1);
         EXPECT_FALSE(player->m_isRecoverHealth);
@@ -628,8 +631,13 @@ TEST_F(States, AMountRunsWithItsRiderAndStandsStillAfterwards) {
         player->ChangeState(AS_RUN);
         Step(0.2);
         EXPECT_TRUE(horse->IsPlaying("run")) << "also when the rider has a clip of its own for walking";
+        player->m_IsInAttack = ends == AS_RUN_ATTACK;  // or it would run as usual in the next frame
+        player->m_AttackCD = 10;
         player->ChangeState(ends);
+        Step(0.3);
+        EXPECT_TRUE(player->Get<engine::AudioSource>()->loop);
         player->ChangeState(AS_STAND);
+        EXPECT_FALSE(player->Get<engine::AudioSource>()->loop) << "the sound of running ends";
         Step();
         for (int frame = 0; frame < 10; ++frame) {
             Step(0.02);
@@ -665,6 +673,24 @@ TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
         EXPECT_TRUE(player->ChangeState(AS_RUN));
         player->ChangeState(AS_STAND);
     }
+}
+
+// The end of a later freeze lets an actor go on with a stun that isn't over yet.
+TEST_F(States, AStunEndsWithADeath) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 9000;
+    wolf->OnEnterDizzy(stun);
+    wolf->ChangeState(AS_DEATH);
+    ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_STAND, 1)));
+    auto freeze = std::make_shared<VRN_LimitParam>();
+    freeze->keepTime = 500;
+    freeze->iState = int(limitType::Frozen);
+    freeze->bStopActor = true;
+    wolf->OnEnterLimit(freeze);
+    EXPECT_FALSE(wolf->ChangeState(AS_RUN));
+    Step(0.6);
+    EXPECT_TRUE(wolf->ChangeState(AS_RUN));
 }
 
 TEST_F(States, ARiderMountsAgainAfterTheJump) {
