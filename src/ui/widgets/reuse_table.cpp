@@ -26,7 +26,12 @@ void ReuseTable::OnWake() {
     m_ScrollView->vertical = IsVertical();
     m_ScrollView->onValueChanged.Add({this, &ReuseTable::OnScrollViewChanged});
     MakeCells();
-    if (m_Count != 0) SetCount(m_Count);  // a panel's script may set the count before this component wakes
+    if (m_Count == 0) return;
+    // A panel's script may set the count, and scroll the list, before this component wakes.
+    const auto* scrolls = m_ScrollView->Get<ScrollUtil>();
+    const Vec2 position = scrolls ? scrolls->position() : Vec2(0, 1);
+    SetCount(m_Count);
+    SetNormalized(Along(position));
 }
 
 void ReuseTable::MakeCells() {

@@ -77,6 +77,8 @@ public:
         SetNormalized(rect, rect.horizontalPosition(), v);
     }
 
+    engine::Vec2 position() const { return {_horizontal, _vertical}; }
+
     void OnTick() override;
 
     static void Describe(engine::Class<ScrollUtil>& c);

@@ -239,6 +239,28 @@ TEST_F(ReuseTables, CanBeFilledAgainAtTheirEnd) {
     }
 }
 
+// A chat's script fills the list of each tab and scrolls it to the latest message, before the player opens the
+// tab.
+TEST_F(ReuseTables, AppearWhereTheScriptHasScrolledThem) {
+    for (const bool byTable : {true, false}) {
+        SCOPED_TRACE(byTable);
+        ReuseTable* table = NewTable();
+        SceneObject* tab = table->m_ScrollView->object();
+        tab->SetActive(false);
+        table->object()->SetActive(true);
+        for (const int opening : {1, 2}) {
+            SCOPED_TRACE(opening);
+            tab->SetActive(false);
+            table->SetCount(60);
+            byTable ? table->SetNormalized(0) : ScrollUtil::SetVerticalNormalized(*table->m_ScrollView, 0);
+            Step(0.1);
+            tab->SetActive(true);
+            Step(0.1);
+            EXPECT_TRUE(table->GetItem(59));
+        }
+    }
+}
+
 // The player flings a list and taps on another tab, which shows other entries in it.
 TEST_F(ReuseTables, StandStillWhenTheyAreFilledAgain) {
     ReuseTable* table = NewTable();
