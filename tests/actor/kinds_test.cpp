@@ -372,13 +372,16 @@ TEST_F(Kinds, BuffsRunOutOnEveryKindOfActor) {
     for (CActorObject* actor : std::initializer_list<CActorObject*>{
              New<CMonsterObject>(1), New<CNpcObject>(1, AT_NPC), New<CPetObject>(1, AT_PET),
              New<VRN_COtherPlayer>(1, AT_REMOTE_PLAYER), player}) {
-        const auto buff = std::make_shared<BuffData>();
-        buff->BufferInstanceID = 5, buff->buffType = 1, buff->Life = 1000;
-        actor->Addbuff(buff, actor, false);
-        Step(0.8);
-        EXPECT_TRUE(actor->GetBuff(5));
-        Step(0.4);
-        EXPECT_FALSE(actor->GetBuff(5)) << actor->m_ActorType;
+        for (const bool dies : {false, true}) {
+            const auto buff = std::make_shared<BuffData>();
+            buff->BufferInstanceID = 5, buff->buffType = 1, buff->Life = 1000;
+            actor->Addbuff(buff, actor, false);
+            if (dies) actor->OnDead(0, nullptr);
+            Step(0.8);
+            EXPECT_TRUE(actor->GetBuff(5));
+            Step(0.4);
+            EXPECT_TRUE(actor->GetBufflist().empty()) << actor->m_ActorType << dies;
+        }
     }
 }
 
