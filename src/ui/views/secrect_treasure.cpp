@@ -59,6 +59,7 @@ void SecrectTreasure::OnRemove() {
 
 void SecrectTreasure::SetModel(int CreatureDisplayId, int index) {
     if (!CameraObj) LoadParent(modelParentPath);
+    CountShown(0);  // a closed tab of the panel needs no picture
     const auto slot = std::size_t(index);
     if (slot >= modelParentList.size()) return;
     modelParent = modelParentList[slot];

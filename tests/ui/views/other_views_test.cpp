@@ -198,7 +198,10 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
     panel = Picture("next panel")->Add<SecrectTreasure>();
     Set(panel, "modelParentPath", std::string("treasures"));
+    panel->object()->SetActive(false);  // on a closed tab
     panel->SetModel(1, 0);
+    EXPECT_FALSE(SecrectTreasure::CameraObj->Active());
+    panel->object()->SetActive(true);
     EXPECT_EQ(slot(1), "1(Clone)");
 }
 
