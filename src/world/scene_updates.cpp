@@ -55,14 +55,26 @@ void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
 void Set(i32& field, double value) { field = engine::TruncToInt(value); }
 void Set(f64& field, double value) { field = value; }
 
-// Writes a changed attribute into the record of a player or monster that isn't created yet.
+// Writes changed attributes into the record of an actor that isn't created yet.
 template <class Record>
-void KeepAttribute(Record& record, int type, double value) {
-    if (type == BaseAttrType::CurHP && value > 0) Set(record.CurHp, value);  // a death has its own message
-    if (type == BaseAttrType::MaxHP) Set(record.MaxHp, value);
-    if (type == BaseAttrType::Speed) Set(record.Speed, value * 1000);
-    if constexpr (requires { record.Level; })
-        if (type == BaseAttrType::Level) Set(record.Level, value);
+void KeepAttributes(MsgData* data, const MsgData_sRoleAttrInfoNotify& attrs) {
+    auto* record = dynamic_cast<Record*>(data);
+    if (!record) return;
+    for (const auto& attr : attrs.AttrList) {
+        if (!attr) continue;
+        const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
+        const double value = attr->AttrValue;
+        const bool isHealth = type == BaseAttrType::CurHP && value > 0;  // a death has its own message
+        if (type == BaseAttrType::Speed) Set(record->Speed, value * 1000);
+        if constexpr (requires { record->HP; })
+            if (isHealth) Set(record->HP, value);
+        if constexpr (requires { record->CurHp; }) {
+            if (isHealth) Set(record->CurHp, value);
+            if (type == BaseAttrType::MaxHP) Set(record->MaxHp, value);
+        }
+        if constexpr (requires { record->Prof; })
+            if (type == BaseAttrType::Level) Set(record->Level, value);
+    }
 }
 
 // Returns the record of an actor that isn't created yet. Monsters may be waiting for the countdown of a dungeon.
@@ -154,7 +166,9 @@ void VRN_ActorMsgMgr::EachPlayerRecord(const std::function<void(MsgData_sSceneOb
 // ---- attributes
 
 void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& level) {
-    if (CActorObject* actor = ActorOf(level.RoleID)) actor->UpdatePetAttr(level);
+    if (CActorObject* actor = ActorOf(level.RoleID)) return actor->UpdatePetAttr(level);
+    const auto record = WaitingRecord(level.RoleID);
+    if (auto* pet = dynamic_cast<MsgData_sSceneObjectEnterPet*>(record.get())) pet->Level = level.Level;
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
@@ -164,14 +178,10 @@ void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
         return;
     }
     const auto record = WaitingRecord(attrs.RoleID);
-    auto* player = dynamic_cast<MsgData_sSceneObjectEnterHuman*>(record.get());
-    auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get());
-    for (const auto& attr : attrs.AttrList) {
-        if (!attr) continue;
-        const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
-        if (player) KeepAttribute(*player, type, attr->AttrValue);
-        if (monster) KeepAttribute(*monster, type, attr->AttrValue);
-    }
+    KeepAttributes<MsgData_sSceneObjectEnterHuman>(record.get(), attrs);
+    KeepAttributes<MsgData_sSceneObjectEnterMonster>(record.get(), attrs);
+    KeepAttributes<MsgData_sSceneObjectEnterPet>(record.get(), attrs);
+    KeepAttributes<MsgData_sSceneObjectEnterBiaoChe>(record.get(), attrs);
 }
 
 void VRN_ActorMsgMgr::OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& state) {

@@ -176,6 +176,19 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EXPECT_TRUE(Wolf(3)->IsDeath());
 }
 
+TEST_F(Spawner, OnlyTheLocalPlayerCanDieBeforeItEnters) {
+    CPlayerObject* player = NewMainPlayer();
+    CoreEntry::gActorMgr()->RemoveActor(player);  // the map loads
+    for (const std::int64_t id : {player->serverID, std::int64_t(1)}) Kill(id);
+    Fire(GE_AFTER_LOADSCENE);
+    CoreEntry::gActorMgr()->AddActorObj(player);
+    EnterWolf(1);  // has come to life again out of sight
+    Step(0.1);
+    ASSERT_TRUE(Wolf(1));
+    EXPECT_FALSE(Wolf(1)->IsDeath());
+    EXPECT_TRUE(player->IsDeath());
+}
+
 // Other players may fight against monsters that this client hasn't created yet.
 TEST_F(Spawner, ADeathBeforeALostConnectionIsForgotten) {
     Fire(GE_AFTER_LOADSCENE);
@@ -232,6 +245,38 @@ TEST_F(Spawner, ACrowdDoesntStopTheGame) {
         Step();
         EXPECT_EQ(CoreEntry::gActorMgr()->GetAllMonsterActors().size(), wolves);
     }
+}
+
+TEST_F(Spawner, PetsAndCartsAppearWithTheirPresentSpeedAndHealth) {
+    Row("GetHeroCfg", 7, "model = '2', scale = 1");
+    LuaMgr::DoString("Rows.GetCommonCfg = {t_kuafubiaoche = {[6] = {model = 2, hp = 90}}}");
+    Fire(GE_AFTER_LOADSCENE);
+    MsgData_sSceneObjectEnterPet fox;
+    fox.Guid = 1, fox.ObjType = int(EntityType::EnEntType_Pet), fox.ConfigID = 7, fox.Job = 1, fox.Speed = 4000;
+    kit::EnterScene(fox);
+    MsgData_sSceneObjectEnterBiaoChe cart;
+    cart.Guid = 2, cart.ObjType = int(EntityType::EnEntType_BiaoChe), cart.DartID = 6, cart.HP = 80;
+    kit::EnterScene(cart);
+    for (const int id : {1, 2}) {
+        auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
+        attributes->RoleID = id;
+        for (const auto& [type, value] : {std::pair(35, 6), {19, 20}}) {
+            attributes->AttrList.push_back(std::make_shared<MsgData_sClientAttr>());
+            attributes->AttrList.back()->AttrType = i8(type);
+            attributes->AttrList.back()->AttrValue = value;
+        }
+        Fire(GE_SC_ATTRINFO, attributes);
+    }
+    auto level = std::make_shared<MsgData_sSceneObjHoneYanLevel>();
+    level->RoleID = 1, level->Level = 8;
+    Fire(GE_OBJ_HONGYAN_LEVEL, level);
+    Step();
+    for (const int id : {1, 2}) {
+        ASSERT_TRUE(Wolf(id));
+        EXPECT_FLOAT_EQ(Wolf(id)->GetSpeed(), 6);
+    }
+    EXPECT_EQ(dynamic_cast<CPetObject&>(*Wolf(1)).m_starlevel, 8);
+    EXPECT_EQ(Wolf(2)->curHp(), 20);
 }
 
 TEST_F(Spawner, MessagesMayArriveBeforeTheirThingExists) {
