@@ -214,7 +214,6 @@ void CActorObject::RecycleObj() {
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // no delayed call of this life may run in the next one
-    mRightWeaponAni = mLeftWeaponAni = nullptr;
     TakeOff(mRightWeapon);
     TakeOff(mLeftWeapon);
     mCurWeapon = -1;
