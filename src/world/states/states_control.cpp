@@ -202,8 +202,7 @@ void DizzyState::OnEnter(CActorObject* actor) {
         actor->PlayAction(kStunned);
     }
     const double seconds = std::max(0.0, until - engine::Clock::Now());
-    if (until > shownUntil_) ShowEffect(float(seconds));
-    shownUntil_ = until;
+    ShowEffect(float(seconds));
     m_isNonControl = true;
     RestartCall<&DizzyState::AutoExitState>(seconds);
 }
@@ -211,10 +210,12 @@ void DizzyState::OnEnter(CActorObject* actor) {
 // Shows the stun effect until the stun ends or the actor leaves. Parts of it that belong to points of the model
 // are attached to the actor, at their height.
 void DizzyState::ShowEffect(float seconds) {
+    if (effect_) return effect_->Init(m_actor->node(), seconds, false);  // a longer stun
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/buff/fx_bf_xuanyun");
     if (!effect) return;
     auto* playing = effect->GetOrAdd<VRN_EffectAttachPool>();
     playing->Init(m_actor->node(), seconds, false);
+    effect_ = playing;
     m_actor->object()->GetOrAdd<FollowingEffects>()->Add(playing);
     LentParts::Lend(*effect, *m_actor, [this](engine::Node& part, engine::Node& point) {
         part.SetParent(m_actor->node());
@@ -265,9 +266,14 @@ void DizzyState::OnExit(const StateRequest&) {
     EndBorrowedHit();
 }
 
+void DizzyState::EndStun() {
+    until = 0;
+    if (effect_) effect_->DestoryObject();
+}
+
 void DizzyState::Release() {
     EndBorrowedHit();
-    until = shownUntil_ = 0;
+    EndStun();
     IActorState::Release();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/pools/effect_pools.h"
 #include "combat/combat_records.h"
 #include "world/states/actor_state.h"
 
@@ -98,6 +99,7 @@ public:
     void Release() override;
     void AutoExitState();
     void ExitBehitState();
+    void EndStun();  // for an actor that dies: neither the stun nor its effect goes on
 
     double until = 0;  // game time at which the longest stun ends, even if another state holds the actor meanwhile
 
@@ -106,7 +108,7 @@ private:
     void EndBorrowedHit();
 
     engine::Ref<BehitState> m_beHitState;
-    double shownUntil_ = 0;  // game time at which the stun effect ends
+    PlayingEffect effect_;
 };
 
 // The actor is turned to stone. No request ends this state.

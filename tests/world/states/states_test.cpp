@@ -405,7 +405,18 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     EXPECT_EQ(stars(), 1);
     wolf->RecycleObj();
     EXPECT_EQ(stars(), 0) << "the actor has left";
-    stun(NewActor(AT_MONSTER, kHere));
+    Fighter* boar = NewActor(AT_MONSTER, kHere);
+    stun(boar);
+    EXPECT_EQ(stars(), 1);
+    Step(0.5);
+    stun(boar);
+    EXPECT_EQ(stars(), 1) << "a longer stun";
+    Step(0.7);
+    EXPECT_EQ(stars(), 1);
+    boar->OnDead(0, nullptr);
+    EXPECT_EQ(stars(), 0) << "the actor is dead";
+    boar->ForceToRevive();
+    stun(boar);
     EXPECT_EQ(stars(), 1);
 }
 
