@@ -52,7 +52,7 @@ void SecrectTreasure::Stand(SceneObject& model) {
 }
 
 void SecrectTreasure::OnRemove() {
-    if (!CameraObj) return;
+    if (!CameraObj || shownInstances > 0) return;  // another panel shows the treasures
     engine::DestroyNow(CameraObj.Get());
     Forget();
 }

@@ -4,8 +4,8 @@
 #include "ui/views/model_view.h"
 
 // Shows up to four models side by side. All instances of the class share one view, which is active while one of
-// them is shown, and is destroyed as soon as one of them is. A new weapon or wing doesn't replace the earlier one
-// of the same model.
+// them is shown, and is destroyed with the next instance when none is. A new weapon or wing doesn't replace the
+// earlier one of the same model.
 class SecrectTreasure : public PanelWidget {
 public:
     static inline engine::Ref<engine::SceneObject> CameraObj;

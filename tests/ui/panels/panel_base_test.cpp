@@ -6,6 +6,7 @@
 #include "engine/services/device.h"
 #include "kit/panel_world.h"
 #include "ui/panels/guide_element.h"
+#include "ui/widgets/buttons.h"
 
 namespace {
 
@@ -292,6 +293,9 @@ TEST_F(PanelScripts, MarkedPartsFireEventsForGuides) {
         return told;
     };
     EXPECT_EQ(after([&] { mark->object()->SetActive(true); }), "Bag,Sort=1 ");
+    auto* held = mark->object()->Add<OnButtonPressed>();  // a button that acts while it is held
+    held->mgw = mark;
+    EXPECT_EQ(after([&] { held->OnPointer(engine::PointerPhase::Down, {}); }), "Bag,Sort ");
     EXPECT_EQ(after([&] { Panels().Close("Bag"); }), "Bag,Sort=0 ");
     EXPECT_EQ(after([&] { mark->object()->SetActive(false), mark->object()->SetActive(true); }), "");
     EXPECT_EQ(after([&] { Panels().Open("Bag"); }), "Bag,Sort=1 ");

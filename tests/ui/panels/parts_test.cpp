@@ -138,7 +138,10 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
         {"name": "loader", "layer": 7, "components": [{"class": "TemplateLoader", "fields": {"m_Path": "ui/effect", "order": 100}}]},
         {"name": "own", "components": [{"class": "ObjectInstance", "fields": {
             "m_Path": "ui/part", "m_Object": {"node": "loader"}, "m_ClearChild": true, "m_Position": [1, 2, 3], "m_Scale": [2, 2, 2]}}],
-         "children": [{"name": "old"}]}]})");
+         "children": [{"name": "old"}]},
+        {"name": "badge", "active": false, "rect": {"pos": [9, 9]}},
+        {"name": "second", "rect": {}, "components": [{"class": "ObjectInstance", "fields": {
+            "m_Object": {"node": "badge"}, "m_Position": [5, 6, 0]}}]}]})");
     engine::SceneObject* whole = ResLoader::Make("ui/whole");
     auto* loader = whole->node()->Child("loader")->Get<TemplateLoader>();
     ASSERT_TRUE(loader->LoadedObject);
@@ -157,6 +160,10 @@ TEST_F(PanelParts, CreateTemplatesWithinTemplates) {
     EXPECT_EQ(part->node()->localPosition(), Vec3(1, 2, 3));
     EXPECT_EQ(part->node()->localScale(), Vec3(2));
     EXPECT_EQ(part->node()->forward(), engine::kForward);
+    const engine::Node* badge = whole->node()->Child("second/badge(Clone)");
+    ASSERT_TRUE(badge);
+    EXPECT_TRUE(badge->Owner()->Active());
+    EXPECT_EQ(badge->AsRect()->anchoredPosition(), engine::Vec2(5, 6));
 
     // A copy refers to the parts that were copied with it, and creates none.
     engine::SceneObject* copy = engine::Instantiate(whole);

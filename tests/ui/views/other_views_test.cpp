@@ -203,6 +203,10 @@ TEST_F(Views, TreasuresHaveFourSlots) {
     EXPECT_FALSE(SecrectTreasure::CameraObj->Active());
     panel->object()->SetActive(true);
     EXPECT_EQ(slot(1), "1(Clone)");
+    auto* hidden = Picture("hidden panel")->Add<SecrectTreasure>();
+    hidden->object()->SetActive(false);
+    engine::DestroyNow(hidden->object());  // to save memory
+    EXPECT_TRUE(SecrectTreasure::CameraObj) << "the player still looks at it";
 }
 
 TEST_F(Views, ClicksPlayTheRolesSkillsInTurn) {
