@@ -84,7 +84,6 @@ void BehitState::DoBehitEx() {
     }
     if (length <= 0) return Call<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = info.NonControlTime == 0 && actor.m_ActorType == AT_BOSS && actor.IsInQiJue();
-    if (m_isNonControl) Call<&BehitState::NonControlEnd>(0.3);
     if (length <= 0.001f)
         ExitBehitState();
     else
@@ -155,11 +154,6 @@ void BehitState::ExitBehitState() {
     CancelCalls<&BehitState::ExitBehitState>();
     m_isNonControl = m_isNonControlProtect = false;
     if (m_actor) m_actor->RequestChangeState(NewState(m_actor->IsDeath() ? AS_DEATH : AS_STAND));
-}
-
-void BehitState::NonControlEnd() {
-    CancelCalls<&BehitState::NonControlEnd>();
-    if (m_actor && m_actor->IsMainPlayer()) m_isNonControl = false;
 }
 
 void BehitState::RecoverShader() {

@@ -27,7 +27,6 @@ public:
     float OnBehitMove(float distance, float duration, engine::Vec3 destination, engine::Vec3 direction, int speed);
     void EndSlide() { slide_ = {}; }
     void ExitBehitState();
-    void NonControlEnd();
     void RecoverShader();
     CActorObject* AttackerActor() const { return m_attack.Get(); }
     bool IsHitDown() const { return m_isHitDownState; }

@@ -37,8 +37,8 @@ void VRN_TimerState::FrameUpdate() {
     const bool rests = !m_actor->m_move || m_actor->m_move->Status() == MoveStatus::Stopped;
     ShowGait(rests ? StateParameter::ANI_NAME_STAND : StateParameter::ANI_NAME_RUN);
     deltime += float(engine::Clock::Delta());
-    if (deltime <= RunFreq) return;
-    deltime -= RunFreq;
+    if (deltime <= 1) return;
+    deltime -= 1;
     OnRun();
 }
 
@@ -125,7 +125,6 @@ void LimitState::OnExit(const StateRequest& next) {
 
 void VRN_SheepState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
-    RunFreq = 2;
     actor->SetHidden(HiddenBy::Polymorph, true);
     if (!actor->m_SheepParam) return;
     resID = actor->m_SheepParam->iResID;
@@ -173,7 +172,6 @@ void VRN_SheepState::Release() {
 
 void VRN_FearState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
-    RunFreq = 1;
     if (const auto& fear = actor->m_FearParam) {
         m_minDistance = fear->minDistance;
         m_maxDistance = fear->maxDistance;

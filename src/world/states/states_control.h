@@ -22,7 +22,7 @@ public:
     void Release() override;
     virtual void ResetTimer();
     virtual void PreExiting();
-    virtual void OnRun() {}  // called every `RunFreq` seconds
+    virtual void OnRun() {}  // called once a second
     // Called in each frame, with "run" while the actor moves and "stand" while it rests.
     virtual void ShowGait(const char* /*clip*/) {}
     void OnBeHit(const StateRequest& hit) override;
@@ -30,7 +30,6 @@ public:
 
 protected:
     float deltime = 0;
-    float RunFreq = 1;
 };
 
 // The actor is rooted, stunned, frozen, asleep, floating or knocked down, or can't attack or use skills.
