@@ -501,6 +501,18 @@ TEST_F(Motions, AnActorWalksOnAfterEach) {
 
 // ---- over the ground
 
+// Several players fight the same monster. The server has it at the end of the push.
+TEST_F(Motions, HitsDontShortenAKnockBack) {
+    actor->OnHitBack(actor, 10, kHere.x, kHere.z + 4, 0.4f);
+    for (int hit = 0; hit < 3; ++hit) {
+        Step(0.1);
+        Strike(1);
+    }
+    Step(1);
+    EXPECT_LT(Distance(Way(), {0, 0, 3.6f}), 0.1f);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
 TEST_F(Motions, AThrownBackActorStopsAtWalls) {
     Fighter* attacker = NewActor(AT_PET, kHere - Vec3(0, 0, 2));
     WallAt(23);

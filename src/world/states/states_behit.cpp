@@ -45,7 +45,7 @@ void BehitState::OnEnter(CActorObject* actor) {
     if (actor->m_ActorType == AT_BOSS && actor->IsInQiJue()) Fire(GE_Boss_QiJue);
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
 
-    slide_.running = m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     if (actor->m_ActorType != AT_LOCAL_PLAYER && actor->m_ActorType != AT_MECHANICS && m_attack &&
         (!monster || actor->bHitTurn())) {
