@@ -22,9 +22,14 @@ namespace {
 constexpr int kLeaveSound = 970010, kEnterSound = 970011;
 constexpr const char* kGathers = "open";
 
-void ShowRing(const CActorObject& actor, float seconds) {
+// Shows a circle on the ground where the actor stands.
+PlayingEffect ShowCircle(const CActorObject& actor, float seconds) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/dun/fx_buff_caiji_001");
-    if (effect) effect->GetOrAdd<VRN_EffectDestroyPool>()->Init(actor.GetPosition(), seconds);
+    if (!effect) return {};
+    effect->node()->SetPosition(actor.GetPosition());
+    auto* circle = effect->GetOrAdd<VRN_EffectAttachPool>();
+    circle->Init(nullptr, seconds, false);
+    return circle;
 }
 
 }  // namespace
@@ -79,7 +84,7 @@ void VRN_CollectState::OnEnter(CActorObject* actor) {
     if (!actor) return;
     if (actor->IsMainPlayer()) {
         CoreEntry::gMorphMgr()->GetOff();
-        ShowRing(*actor, actor->collectTime);
+        circle_ = ShowCircle(*actor, actor->collectTime);
     }
     actor->GetDownHorse(true);
     actor->PlayAction(kGathers);
@@ -93,16 +98,17 @@ void VRN_CollectState::AutoExitState() {
 
 void VRN_CollectState::OnExit(const StateRequest&) {
     CancelCalls<&VRN_CollectState::AutoExitState>();
-    ReturnRing();
+    EndMarks();
 }
 
 void VRN_CollectState::Release() {
-    ReturnRing();
+    EndMarks();
     IActorState::Release();
 }
 
-// The ring of the selected target was around the object.
-void VRN_CollectState::ReturnRing() {
+// Also returns the ring of the selected target, which was around the object.
+void VRN_CollectState::EndMarks() {
+    if (circle_) circle_->DestoryObject();  // the player may have stopped before the time was over
     if (auto* player = dynamic_cast<CPlayerObject*>(std::exchange(m_actor, nullptr).Get())) player->MarkTarget();
 }
 
@@ -124,7 +130,7 @@ void VRN_SwitchState::OnEnter(CActorObject* actor) {
         actor->PlaySound(sound);
     });
     const float seconds = actor->GetActionLength(clip) + 0.3f;
-    ShowRing(*actor, seconds);
+    ShowCircle(*actor, seconds);
     RestartCall<&VRN_SwitchState::AutoExitState>(seconds);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/pools/effect_pools.h"
 #include "world/states/actor_state.h"
 
 class VRN_CCollectionObject;
@@ -30,7 +31,9 @@ public:
     void AutoExitState();
 
 private:
-    void ReturnRing();
+    void EndMarks();
+
+    PlayingEffect circle_;
 };
 
 // The player jumps out of a map, or into it. The end fires GE_SWITCH_STATE_END, for which the change of maps

@@ -721,6 +721,20 @@ TEST_F(States, ARiderMountsAgainAfterTheJump) {
     }
 }
 
+TEST_F(States, TheCircleOfAGathererDisappearsWhenItStops) {
+    ShipFile("Effect/skill/dun/fx_buff_caiji_001.sceneobject", R"({"tag": "circle"})");
+    CPlayerObject* player = NewMainPlayer(kHere);
+    player->collectTime = 3;
+    for (const ACTOR_STATE next : {AS_RUN, AS_STAND, AS_DEATH}) {
+        player->ChangeState(AS_COLLECT);
+        ASSERT_EQ(engine::FindAllTagged("circle").size(), 1u);
+        EXPECT_EQ(engine::FindTagged("circle")->node()->position(), player->GetPosition());
+        Step(1);
+        player->ChangeState(next);
+        EXPECT_TRUE(engine::FindAllTagged("circle").empty()) << next;
+    }
+}
+
 // The change of maps waits for the event at the end of the jump, even if the player dies.
 TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
     ShipFile("Effect/skill/dun/fx_buff_caiji_001.sceneobject", R"({"tag": "circle"})");
