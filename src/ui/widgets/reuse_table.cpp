@@ -136,9 +136,8 @@ static void EndTyping(const engine::SceneObject& cell) {
 void ReuseTable::Place(int begin, int end) {
     for (int i = begin; i < end; ++i) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
-        const Vec3 place = GetPosition(m_FirstIndex + i);
-        if (cell.anchoredPosition3D() != place) EndTyping(*cell.Owner());
-        cell.SetAnchoredPosition3D(place);
+        if (cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) EndTyping(*cell.Owner());
+        cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));  // the end of typing may have set a new count
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
         for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())
             toggle->MuteForNow();  // it shows another entry

@@ -176,6 +176,21 @@ TEST_F(ReuseTables, TypedTextBelongsToTheEntryWhereItWasTyped) {
     Step();
     std::erase_if(*prices, [](const auto& price) { return price.second.empty(); });
     EXPECT_EQ(*prices, (std::map<int, std::string>{{4, "5"}}));
+
+    // The script fills the list again after each entry.
+    onFill = [table](int index) {
+        auto* field = table->GetItem(index)->Get<engine::InputField>();
+        field->onEndEdit.Clear();
+        field->onEndEdit.Add([table](const std::string&) { table->SetCount(30); });
+    };
+    table->SetCount(60);
+    Step(0.1);
+    table->GetItem(4)->Get<engine::InputField>()->BeginEdit();
+    Content(table).SetAnchoredPosition({0, 400});
+    Step();
+    EXPECT_EQ(table->Count(), 30);
+    Step(0.1);
+    Check(table, 18);
 }
 
 TEST_F(ReuseTables, FillTheRightCellsAfterAJumpOrANewCount) {
