@@ -223,4 +223,6 @@ void PlayerModelDragInfo::DelaySetRaw() {
     const auto& view = PlayerModelShowInfo::CurModeShow;
     if (!view) return RestartCall<&PlayerModelDragInfo::DelaySetRaw>(0.1);
     ShowPicture(*object(), view->mCarmera.Get());
+    // Another panel may have hidden the figure while this image was on a closed tab.
+    if (!view->object()->Active()) PlayerModelShowInfo::ShowPlayerModel();
 }

@@ -294,6 +294,18 @@ TEST_F(OwnView, StaysWhileAPanelShowsIt) {
     Panels().Close("Fashion");
     Step();
     EXPECT_TRUE(isShown());
+    engine::SceneObject* tab = Panels().GetPanel("Role")->node()->Child("figure")->Owner();
+    tab->SetActive(false);
+    open("Fashion");
+    View::HideModel();
+    Panels().Close("Fashion");
+    Step();
+    EXPECT_FALSE(isShown()) << "the figure is on a closed tab";
+    tab->SetActive(true);
+    Step(0.1);
+    EXPECT_TRUE(isShown());
+    EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("idle"));
+    View::HideModel();
     Panels().Close("Role");
     Step();
     EXPECT_FALSE(isShown());
