@@ -73,4 +73,6 @@ void RideModelDrag::DelaySetRaw() {
     const auto& view = RideModelShow::CurModeShow;
     if (!view) return RestartCall<&RideModelDrag::DelaySetRaw>(0.1);
     ShowPicture(*object(), view->mCarmera.Get());
+    // Another panel may have hidden the mount while this image was on a closed tab.
+    view->object()->SetActive(true);
 }

@@ -89,6 +89,13 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     RideModelShow::HideRideModel();
     Step();
     EXPECT_TRUE(RideModelShow::CurModeShow->object()->Active());
+    image->SetActive(false);  // the player looks at another tab
+    Step();
+    EXPECT_FALSE(RideModelShow::CurModeShow->object()->Active());
+    image->SetActive(true);
+    Step(0.1);
+    EXPECT_TRUE(RideModelShow::CurModeShow->object()->Active());
+    RideModelShow::HideRideModel();
     Panels().Close("Stable");
     Step();
     EXPECT_FALSE(RideModelShow::CurModeShow->object()->Active());
