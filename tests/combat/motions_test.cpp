@@ -548,6 +548,16 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     player->SetPosition(elsewhere);
     Step(0.6);
     EXPECT_EQ(player->GetPosition(), elsewhere);
+
+    // Without a speed it pushes nobody, and doesn't keep the player from walking.
+    for (const int speed : {0, -5}) {
+        player->OnHitBack(actor, speed, elsewhere.x, elsewhere.z + 4, 0.4f);
+        Step(0.1);
+        player->SetPosition(elsewhere + Vec3(0.1f, 0, 0));
+        Step(0.1);
+        EXPECT_EQ(player->GetPosition(), elsewhere + Vec3(0.1f, 0, 0));
+        player->SetPosition(elsewhere);
+    }
 }
 
 }  // namespace
