@@ -159,8 +159,9 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
 
 void VRN_SkillMgr::OnKnockBack(const MsgData_sKnockBack& push) {
     CActorObject *target = Actor(push.TargetID), *attacker = Actor(push.CasterID);
-    if (target && attacker)
-        target->OnHitBack(attacker, push.MotionSpeed, float(push.PosX), float(push.PosY), float(push.MotionTime));
+    const engine::Vec2 to{push.PosX, push.PosY};
+    if (target && attacker && std::isfinite(to.x) && std::isfinite(to.y))
+        target->OnHitBack(attacker, push.MotionSpeed, to.x, to.y, float(push.MotionTime));
 }
 
 void VRN_SkillMgr::OnAddBuff(const MsgData_sAddBuffer& added) {

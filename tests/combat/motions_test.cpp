@@ -549,9 +549,10 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     Step(0.6);
     EXPECT_EQ(player->GetPosition(), elsewhere);
 
-    // Without a speed it pushes nobody, and doesn't keep the player from walking.
-    for (const int speed : {0, -5}) {
-        player->OnHitBack(actor, speed, elsewhere.x, elsewhere.z + 4, 0.4f);
+    // Without a speed or place it pushes nobody, and doesn't keep the player from walking.
+    for (const auto& [speed, way] : {std::pair(0, 4.0), {-5, 4.0}, {10, 1e300}, {10, std::nan("")}}) {
+        push->MotionSpeed = speed, push->PosX = elsewhere.x, push->PosY = elsewhere.z + way;
+        Fire(GE_SC_KNOCKBACK, push);
         Step(0.1);
         player->SetPosition(elsewhere + Vec3(0.1f, 0, 0));
         Step(0.1);
