@@ -59,6 +59,7 @@ void TranformMgr::OnSceneBeforeLoading() {
 
 void TranformMgr::OnCleanupUserData() {
     CancelCalls<&TranformMgr::EndOverdue>();
+    if (lasting_) lasting_->DestoryObject();
     isMorphing = false;
     changes.clear();
 }
@@ -126,8 +127,9 @@ void TranformMgr::DoMorphingFinish(std::int64_t serverID) {
     SetInMorph(serverID, 0);
     if (!IsOwn(serverID)) {
         ChangeOther(serverID, 0);
-    } else if (std::exchange(isMorphing, false) && bSceneLoaded) {
-        if (CPlayerObject* player = MainPlayer()) EndOwn(*player);
+    } else if (std::exchange(isMorphing, false)) {
+        if (lasting_) lasting_->DestoryObject();  // the morph may end early
+        if (CPlayerObject* player = bSceneLoaded ? MainPlayer() : nullptr) EndOwn(*player);
     }
     if (wasInMorph) Fire(GE_SC_CHANGE_END, serverID);
 }
@@ -197,7 +199,11 @@ void TranformMgr::ShowEffects(const CPlayerObject& player) {
         engine::TakePanelLayer(*screen);
     }
     ShowEffect(kPlayerEffect, player.GetPosition(), 2);
-    ShowEffect(kLastingEffect, here, float(mMorphTime) * 0.001f);
+    engine::SceneObject* lasting = CoreEntry::gGameObjPoolMgr()->Instantiate(kLastingEffect);
+    if (!lasting) return;
+    lasting->node()->SetPosition(here);
+    lasting_ = lasting->GetOrAdd<VRN_EffectAttachPool>();
+    lasting_->Init(nullptr, float(mMorphTime) * 0.001f, false);
 }
 
 // ---- other players

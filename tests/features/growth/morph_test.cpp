@@ -179,6 +179,14 @@ TEST_F(Morphs, ShowEffectsForATime) {
         Step(seconds, 0.1);
         EXPECT_EQ(shown(), effects) << seconds;
     }
+    End(kOwn);
+    for (const bool logsOut : {false, true}) {
+        Begin(kOwn);
+        Step(2.5, 0.1);
+        EXPECT_EQ(shown(), 1);
+        logsOut ? Fire(GE_CLEANUP_USER_DATA) : End(kOwn);
+        EXPECT_EQ(shown(), 0) << "the morph has ended early";
+    }
 }
 
 TEST_F(Morphs, EndWithThePlayersCurrentClothes) {
