@@ -107,24 +107,15 @@ float VRN_BaseBuffEffect::Longest() const {
 
 namespace {
 
-// The newest buff of this kind says how much larger or smaller the actor is than usual.
+// The actor has the size that its newest buff of this kind says.
 class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
-    void OnEnter() override {
-        const auto others = Others();
-        if (!others.empty())
-            usual_ = static_cast<VRN_SizeBuffEffect*>(others.front())->usual_;
-        else if (owner)
-            usual_ = owner->node()->localScale();
-        VRN_BaseBuffEffect::OnEnter();
-    }
-    void Begin() override { owner->node()->SetLocalScale(usual_ * Param("buff_param")); }
-    void End() override { owner->node()->SetLocalScale(usual_); }
+    void Begin() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
+    void End() override { owner->node()->SetLocalScale(Vec3(1)); }
     void OnExit() override {
         VRN_BaseBuffEffect::OnExit();
         if (const auto others = Others(); !others.empty())
             static_cast<VRN_SizeBuffEffect*>(others.back())->Begin();
     }
-    Vec3 usual_{1};  // many monsters and shapes are larger than their model
 };
 
 // Revives its actor once.

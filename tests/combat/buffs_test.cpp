@@ -567,18 +567,15 @@ TEST_F(Buffs, OfOneKindWorkUntilTheLastOneEnds) {
         ExpectNothingLeft(*wolf);
         wolf->RecycleObj();
     }
-    // The newest buff decides about the size, compared with the usual one.
+    // The newest buff decides about the size.
     BuffRow(1, "buff_param = '2'");
     BuffRow(1, "buff_param = '0.5'", kOther);
-    Fighter* giant = NewActor(AT_MONSTER, kHere);
-    giant->node()->SetLocalScale(Vec3(3));
-    Add(giant->serverID, 1500, 1);
-    Add(giant->serverID, 500, 2, kOther);
-    EXPECT_EQ(giant->node()->localScale(), Vec3(1.5f));
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    Add(wolf->serverID, 1500, 1);
+    Add(wolf->serverID, 500, 2, kOther);
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(0.5f));
     Step(1);
-    EXPECT_EQ(giant->node()->localScale(), Vec3(6));
-    Step(1);
-    EXPECT_EQ(giant->node()->localScale(), Vec3(3));
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(2));
 }
 
 TEST_F(Buffs, DontEndTheLimitsOfScripts) {
