@@ -159,14 +159,14 @@ void CActorObject::TakeOver(CActorObject& old) {
 }
 
 void CActorObject::OnTick() {
-    // Before the check for death: the time limits of summons and buffs run while the actor is dead, too.
+    // Before the check for death: the time limits of the actor's summons run while it is dead, too.
     VRN_SummonCell::OnSummonUpdate(this);
-    Buff::OnBuffUpdateAll(this);
-    if (IsDeath()) return;
+    if (IsDeath()) return Buff::OnBuffUpdateAll(this);
     if (m_IActorState) m_IActorState->FrameUpdate();
     if (auto* behit = State<BehitState>()) behit->FrameUpdate();  // a knock-back goes on in other states
     if (m_animationCurveBase) m_animationCurveBase->UpdateFrame();
     RideAfterLoad();
+    Buff::OnBuffUpdateAll(this);
     if (mHealth) mHealth->Update(float(engine::Clock::Delta()));
 
     if (m_IsInFight && CountDown(m_OutFightCD)) {

@@ -72,7 +72,8 @@ void Buff::FinishEffect() {
 void Buff::OnBuffUpdateAll(CActorObject* actor) {
     const ActorRef carrier = actor;
     for (const auto& buff : std::vector(actor->GetBufflist())) {
-        buff->Update();
+        // The time of a buff stands still while its actor is dead, but the server may end the buff.
+        if (!actor->IsDeath()) buff->Update();
         if (!carrier) return;
         if (buff->IsFinished()) actor->ExitBuff(buff);
     }

@@ -380,6 +380,9 @@ TEST_F(Kinds, BuffsRunOutOnEveryKindOfActor) {
             Step(0.8);
             EXPECT_TRUE(actor->GetBuff(5));
             Step(0.4);
+            EXPECT_EQ(actor->GetBufflist().empty(), !actor->IsDeath()) << actor->m_ActorType;
+            actor->RemoveBuff(5);  // the server ends it
+            Step();
             EXPECT_TRUE(actor->GetBufflist().empty()) << actor->m_ActorType << dies;
         }
     }
