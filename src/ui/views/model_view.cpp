@@ -111,7 +111,7 @@ void TurnedView::Hide() {
 void TurnedView::OnTick() {
     if (seenOn_.empty()) return;
     std::erase_if(seenOn_, [](const auto& image) { return !image || !IsSeen(*image); });
-    if (seenOn_.empty()) object()->SetActive(false);
+    if (seenOn_.empty()) Hide();  // unless another image has appeared meanwhile
 }
 
 // ---- the panel's image

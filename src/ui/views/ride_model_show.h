@@ -18,6 +18,7 @@ public:
     engine::SceneObject* GetHorseModel() const { return mRide.Get(); }
 
     void OnWake() override;
+    void OnActivate() override { bFinishReturn = true; }  // hiding the mount has ended its clip
     void OnTick() override {
         TurnedView::OnTick();
         ReturnToStand(bFinishReturn, mRide, mStandActionName);

@@ -95,6 +95,7 @@ TEST_F(Views, AMountKeepsItsRotationAndReturnsToItsStandingClip) {
     image->SetActive(true);
     Step(0.1);
     EXPECT_TRUE(RideModelShow::CurModeShow->object()->Active());
+    EXPECT_TRUE(Clips("3(Clone)")->IsPlaying("stand"));
     RideModelShow::HideRideModel();
     Panels().Close("Stable");
     Step();

@@ -305,6 +305,14 @@ TEST_F(OwnView, StaysWhileAPanelShowsIt) {
     Step(0.1);
     EXPECT_TRUE(isShown());
     EXPECT_TRUE(Figure<View>()->Get<engine::ClipPlayer>()->IsPlaying("idle"));
+    tab->SetActive(false);
+    open("Fashion");
+    View::HideModel();     // waits until this panel closes
+    tab->SetActive(true);  // the other panel shows the figure again before that
+    Step(0.1);
+    Panels().Close("Fashion");
+    Step();
+    EXPECT_TRUE(isShown());
     View::HideModel();
     Panels().Close("Role");
     Step();
