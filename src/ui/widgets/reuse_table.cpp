@@ -26,12 +26,9 @@ void ReuseTable::OnWake() {
     m_ScrollView->vertical = IsVertical();
     m_ScrollView->onValueChanged.Add({this, &ReuseTable::OnScrollViewChanged});
     MakeCells();
-    if (m_Count == 0) return;
-    // A panel's script may set the count, and scroll the list, before this component wakes.
-    const auto* scrolls = m_ScrollView->Get<ScrollUtil>();
-    const Vec2 position = scrolls ? scrolls->position() : Vec2(0, 1);
-    SetCount(m_Count);
-    SetNormalized(Along(position));
+    // A panel's script may set the count, and scroll the list, before this component wakes. `ScrollUtil` scrolls
+    // it in the next frames.
+    if (m_Count != 0) ShowFromStart();
 }
 
 void ReuseTable::MakeCells() {
@@ -50,15 +47,18 @@ void ReuseTable::SetCount(int count) {
     m_Count = count;
     m_FirstIndex = 0;
     ++layouts_;
-    if (!hasCells_) return;
+    m_CurNormalized = IsVertical() ? 1 : 0;
+    SetNormalized(m_CurNormalized);
+    if (hasCells_) ShowFromStart();
+}
+
+void ReuseTable::ShowFromStart() {
     MakeCells();  // the view may have grown in this frame
     FitContent();
     // Back to the first entry at once: a longer list may have been scrolled beyond its new end.
     const Vec2 scrolled = m_ScrollView->scrolled();
     m_ScrollView->ScrollTo(IsVertical() ? Vec2(scrolled.x, 0) : Vec2(0, scrolled.y));
     Place(0, int(m_CellItems.size()));
-    m_CurNormalized = IsVertical() ? 1 : 0;
-    SetNormalized(m_CurNormalized);
     RefreshAllItem();
 }
 

@@ -50,6 +50,7 @@ private:
     engine::Vec3 GetPosition(int index) const;
     int GetCurStartIndex() const;
     void MakeCells();
+    void ShowFromStart();
     void FitContent();
     void OnScroll();
     void Place(int begin, int end);  // a range of cells
@@ -76,8 +77,6 @@ public:
     static void SetVerticalNormalized(engine::ScrollView& rect, float v) {
         SetNormalized(rect, rect.horizontalPosition(), v);
     }
-
-    engine::Vec2 position() const { return {_horizontal, _vertical}; }
 
     void OnTick() override;
 

@@ -274,6 +274,16 @@ TEST_F(ReuseTables, AppearWhereTheScriptHasScrolledThem) {
             EXPECT_TRUE(table->GetItem(59));
         }
     }
+    ReuseTable* table = NewTable();
+    SceneObject* tab = table->m_ScrollView->object();
+    tab->SetActive(false);
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    table->SetNormalized(0);
+    table->SetCount(40);  // begins again with the first entry
+    tab->SetActive(true);
+    Step(0.1);
+    EXPECT_TRUE(table->GetItem(0));
 }
 
 // The player flings a list and taps on another tab, which shows other entries in it.
