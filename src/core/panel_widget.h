@@ -12,6 +12,7 @@ public:
     void OnActivate() override { SetShown(IsPanelShown()); }
     void OnDeactivate() override { SetShown(false); }
     void FollowPanel();  // called when the panel is shown or hidden
+    bool IsShown() const { return isShown_; }
 
 private:
     bool IsPanelShown() const;  // in ui/panels/panel_base.cpp

@@ -37,16 +37,16 @@ struct ViewPlaces : engine::Single<ViewPlaces> {
     }
 };
 
-// Switches the scene off when its owner is on a part of the panel that isn't open, and destroys it once the owner
-// is gone. An owner that never woke doesn't do this itself.
+// Switches the scene off when a script has set its model on a closed tab or panel, and destroys it once its owner
+// is gone: an owner that never woke gets no `OnRemove` to do it in.
 class OwnedScene : public engine::Component {
 public:
-    engine::Ref<engine::Component> owner;
+    engine::Ref<PanelWidget> owner;
     void OnWake() override { CallEvery<&OwnedScene::FollowOwner>(0, 0.5); }  // also on the inactive scene
     void FollowOwner() {
         if (!owner)
             engine::Destroy(object());
-        else if (!owner->ActiveAndEnabled())
+        else if (!owner->IsShown())
             object()->SetActive(false);
     }
 };
@@ -55,7 +55,7 @@ public:
 
 // ---- scenes of views
 
-SceneObject* NewViewScene(const std::string& path, engine::Component* owner) {
+SceneObject* NewViewScene(const std::string& path, PanelWidget* owner) {
     SceneObject* scene = ResLoader::Make(path);
     if (!scene) return nullptr;
     SceneObject* root = MainPanelMgr::Instance()->UIRoot3d.Get();

@@ -16,7 +16,7 @@
 
 // Creates the scene of a view below `PanelManager::UIRoot3d`; null without the template. The scene is destroyed
 // with its owner, even when the owner never woke.
-engine::SceneObject* NewViewScene(const std::string& path, engine::Component* owner = nullptr);
+engine::SceneObject* NewViewScene(const std::string& path, PanelWidget* owner = nullptr);
 // Returns the object of the scene's node "modelParent", below which the view puts its model. When there is no such
 // node, logs an error that names the scene's template, and returns null.
 engine::SceneObject* PlaceForModels(const engine::Node* modelParent, const std::string& path);

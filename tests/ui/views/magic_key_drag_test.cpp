@@ -140,7 +140,7 @@ TEST_F(Viewers, DestroyTheirModelSceneWithTheImage) {
 }
 
 // Scripts set the models of all tabs when a panel opens. The phone shouldn't draw those that aren't seen.
-TEST_F(Viewers, DrawNothingWhileTheirTabIsClosed) {
+TEST_F(Viewers, DrawNothingWhileTheirTabOrPanelIsClosed) {
     SceneObject* tab = Element("tab", root, {300, 300});
     viewer->node()->SetParent(tab->node());
     tab->SetActive(false);
@@ -157,6 +157,20 @@ TEST_F(Viewers, DrawNothingWhileTheirTabIsClosed) {
     viewer->SetModel(2, 1, false);
     Step(1);
     EXPECT_FALSE(Place());
+
+    auto config = std::make_shared<UIPanelConfig>();
+    config->templatePath = "ui/plain";
+    config->type = UIPanelConfig::kDialog;
+    Panels().RegPanel(config, "Pets");
+    tab->node()->SetParent(Panels().Open("Pets")->node());
+    tab->SetActive(true);
+    EXPECT_TRUE(Shown());
+    Panels().Close("Pets");
+    viewer->SetModel(1, 1, false);  // a late answer of the server
+    Step(1);
+    EXPECT_FALSE(Place());
+    Panels().Open("Pets");
+    EXPECT_TRUE(Plays("stand"));
     engine::DestroyNow(tab);
     Step(1);
     EXPECT_EQ(Panels().UIRoot3d->node()->ChildCount(), 0u);
