@@ -43,8 +43,8 @@ struct Address {
     socklen_t size = 0;
 };
 
-// Returns the host's addresses of the first of the families in which it has any.
 using Families = std::vector<int>;
+// Returns the host's addresses of the first of the families in which it has any.
 std::vector<Address> Resolve(const std::string& host, const std::string& port, const Families& families,
                              int flags) {
     addrinfo hints{};
