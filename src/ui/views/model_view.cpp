@@ -42,7 +42,8 @@ struct ViewPlaces : engine::Single<ViewPlaces> {
 class OwnedScene : public engine::Component {
 public:
     engine::Ref<PanelWidget> owner;
-    void OnWake() override { CallEvery<&OwnedScene::FollowOwner>(0, 0.5); }  // also on the inactive scene
+    void OnWake() override { CallEvery<&OwnedScene::FollowOwner>(0.5, 0.5); }  // also while the scene is inactive
+    void OnLateTick() override { FollowOwner(); }                              // before the scene is drawn
     void FollowOwner() {
         if (!owner)
             engine::Destroy(object());

@@ -155,8 +155,8 @@ TEST_F(Viewers, DrawNothingWhileTheirTabOrPanelIsClosed) {
     EXPECT_TRUE(Plays("stand"));
     tab->SetActive(false);
     viewer->SetModel(2, 1, false);
-    Step(1);
-    EXPECT_FALSE(Place());
+    Step();
+    EXPECT_FALSE(Place()) << "it would draw into the picture of the open tab if they share a texture";
 
     auto config = std::make_shared<UIPanelConfig>();
     config->templatePath = "ui/plain";
