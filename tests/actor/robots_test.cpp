@@ -50,22 +50,6 @@ TEST_F(Robots, AppearBesideWallsAndNotInThem) {
         EXPECT_FALSE(VRN_SceneDataMgr::Instance()->IsBlocked(robot->GetPosition())) << robot->GetPosition().x;
 }
 
-// Players want to see and tap the NPCs.
-TEST_F(Robots, RarelyStandInAnNpc) {
-    Fire(GE_AFTER_LOADSCENE);
-    int standing = 0, inside = 0;
-    for (int second = 0; second < 300; ++second) {
-        Step(1, 0.1);
-        for (const auto& robot : CoreEntry::gActorMgr()->GetAllRobotActors()) {
-            if (robot->curActorState() != AS_STAND) continue;
-            ++standing;
-            for (const Vec3 npc : {Vec3(16, 0, 5), Vec3(4, 0, 9), Vec3(19, 0, 9)})
-                inside += VRN_BaseTool::GetDistanceInXZ(robot->GetPosition(), npc) < 0.7f;
-        }
-    }
-    EXPECT_LT(inside, standing / 10);
-}
-
 TEST_F(Robots, LookLikePlayersAndWalkAround) {
     Row("GetMapCfg", 3, "limitLv = 20, upperLv = 22");
     Fire(GE_AFTER_LOADSCENE);

@@ -12,8 +12,7 @@ void VRN_RobotBehavior::DoAction() {
     mCurAction = RobotAction(engine::Random::Int(0, ROBOT_NUM));
     if (mCurAction == ROBOT_STAND) mActor->StopMove(false);
     const auto& robots = VRN_ModuleMgr::MM()->GRobotMgr;
-    if (mCurAction == ROBOT_RUN && robots)
-        mActor->MoveToPos(RobotManager::PlaceBeside(robots->GetRandomPosition()), true);
+    if (mCurAction == ROBOT_RUN && robots) mActor->MoveToPos(robots->GetRandomPosition(), true);
     mActionInterval = engine::Random::Int(3, 11);
     mLastActionTime = engine::Clock::Now();
 }

@@ -72,23 +72,11 @@ void RobotManager::SwapRobots() {
     const int wanted = engine::Random::Int(mMin, mMax + 1);
     for (int left = std::min({wanted, int(places.size()), int(robots.size())}); left > 0; --left) {
         const LuaTable row = rows.GetRobotConfig(Draw(robots));
-        const engine::Vec3 place = PlaceBeside(mRoutePosition[Draw(places)]);
-        if (row) LoadRobot(row, place);
-    }
-}
-
-// Returns the farthest of some random places around the NPC: the robot must not stand in it. NPCs often stand
-// beside a wall or behind a counter, which the robot can't reach.
-engine::Vec3 RobotManager::PlaceBeside(engine::Vec3 npc) {
-    engine::Vec3 place = npc;
-    for (int tries = 0; tries < 5; ++tries) {
-        const engine::Vec3 near = GetRandomPosition(npc, 2);
+        const engine::Vec3 npc = mRoutePosition[Draw(places)], near = GetRandomPosition(npc, 2);
+        // NPCs often stand beside a wall or behind a counter: the robot mustn't appear in it.
         const engine::Vec3 free = VRN_SceneDataMgr::Instance()->FreePlaceAt(npc, near);
-        const engine::Vec3 reached = VRN_BaseTool::GetLineReachablePos(free, near);
-        if (VRN_BaseTool::GetDistanceInXZ(reached, npc) > VRN_BaseTool::GetDistanceInXZ(place, npc))
-            place = reached;
+        if (row) LoadRobot(row, VRN_BaseTool::GetLineReachablePos(free, near));
     }
-    return place;
 }
 
 void RobotManager::LoadRobot(const LuaTable& row, engine::Vec3 position) {

@@ -17,7 +17,6 @@ public:
     void SwapRobots();
     engine::Vec3 GetRandomPosition() const;  // a random point of the route, or the world's origin without a route
     static engine::Vec3 GetRandomPosition(engine::Vec3 position, float r);
-    static engine::Vec3 PlaceBeside(engine::Vec3 npc);
     const std::vector<engine::Vec3>& RoutePosition() const { return mRoutePosition; }
 
 private:
