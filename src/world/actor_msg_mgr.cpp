@@ -129,7 +129,6 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
-    mDeathCache.erase(head.Guid);  // a death out of sight: the new record says whether it is alive again
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 

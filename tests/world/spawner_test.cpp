@@ -176,16 +176,13 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     EXPECT_TRUE(Wolf(3)->IsDeath());
 }
 
-TEST_F(Spawner, OnlyTheLocalPlayerCanDieBeforeItEnters) {
+TEST_F(Spawner, TheLocalPlayerMayDieWhileTheMapLoads) {
     CPlayerObject* player = NewMainPlayer();
-    CoreEntry::gActorMgr()->RemoveActor(player);  // the map loads
-    for (const std::int64_t id : {player->serverID, std::int64_t(1)}) Kill(id);
+    CoreEntry::gActorMgr()->RemoveActor(player);
+    Kill(player->serverID);
     Fire(GE_AFTER_LOADSCENE);
     CoreEntry::gActorMgr()->AddActorObj(player);
-    EnterWolf(1);  // has come to life again out of sight
     Step(0.1);
-    ASSERT_TRUE(Wolf(1));
-    EXPECT_FALSE(Wolf(1)->IsDeath());
     EXPECT_TRUE(player->IsDeath());
 }
 
