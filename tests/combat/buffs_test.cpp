@@ -264,6 +264,27 @@ TEST_F(Buffs, WithoutATimeLimitStayUntilTheServerRemovesThem) {
     EXPECT_EQ(Shown(), 0);
 }
 
+TEST_F(Buffs, OfTheDeadEndWhenTheServerRemovesThem) {
+    for (const Kind& kind : kKinds) {
+        SCOPED_TRACE(kind.name);
+        BuffRow(kind.actionType, kind.fields);
+        Fighter* wolf = NewActor(AT_MONSTER, kHere);
+        Add(wolf->serverID);
+        Step();
+        wolf->OnDead(0, nullptr);
+        Step(2);
+        const bool isAsleep = kind.fields == std::string("limitType = 6");
+        EXPECT_EQ(wolf->GetBufflist().size(), isAsleep ? 0 : 1) << "the time of the others stands still";
+        Remove(wolf->serverID);
+        Step();
+        EXPECT_FALSE(engine::Find("glow(Clone)"));
+        wolf->StartRevive();
+        Step(4);
+        ExpectNothingLeft(*wolf);
+        wolf->RecycleObj();
+    }
+}
+
 TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto place = [&] {
