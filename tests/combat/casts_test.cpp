@@ -502,7 +502,7 @@ TEST_F(Casts, ABarShowsWhatBreaksAPreparation) {
         Fire(GE_DAMAGE_CHANGE,
              [&](EventParameter& p) { p.intParameter = actor->m_nEntity, p.intParameter2 = damage; });
     Run(0.1);
-    EXPECT_EQ(shown, "SET_PERCENT_VAULE 0\nHIDE\nSHOW 1\nSET_PERCENT_VAULE 0.6\n");
+    EXPECT_EQ(shown, "SET_PERCENT_VAULE 0\nHIDE\nSHOW 1\nSET_TIME_VAULE 1\nSET_PERCENT_VAULE 0.6\n");
     Run(2);
     EXPECT_TRUE(shown.ends_with("HIDE\n"));
 }

@@ -135,7 +135,11 @@ void VRN_BreakPrepareCell::ShowMissing() const {
 
 void VRN_BreakPrepareCell::UpdateShowTime() {
     ++seconds_;
-    if (!Skill() || !HasBar()) return;
+    if (HasBar()) ShowTime();
+}
+
+void VRN_BreakPrepareCell::ShowTime() const {
+    if (!Skill()) return;
     const float left = std::max(0.0f, Skill()->m_prepareKeepTime - float(seconds_));
     VRN_UIEventMgr::SetArg(UIEventParam::Param1, std::floor(left));
     VRN_UIEventMgr::SendEvent("EU_DPSBAR_SET_TIME_VAULE");
@@ -158,6 +162,7 @@ void VRN_BreakPrepareCell::HideBar() {
     if (bars_.empty() || !bars_.back()->Skill()) return;
     const VRN_BreakPrepareCell& other = *bars_.back();
     other.ShowBar();
+    other.ShowTime();
     other.ShowMissing();
 }
 

@@ -32,6 +32,7 @@ private:
     void UpdateShowTime();
     bool HasBar() const;
     void ShowBar() const;
+    void ShowTime() const;
     void ShowMissing() const;
     void HideBar();
 
