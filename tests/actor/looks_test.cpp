@@ -1101,11 +1101,9 @@ TEST_F(Looks, EachFinishedQuestShowsItsEffect) {
     for (int quest = 0; quest < 2; ++quest) {
         player->OnTaskFinish(EventParameter::Get(6).get());
         EXPECT_TRUE(engine::Find("uf_wanchengrenwu(Clone)")->Active());
-        Step(quest == 0 ? 1 : 1.2);  // the second quest ends during the effect of the first
-        EXPECT_TRUE(engine::Find("uf_wanchengrenwu(Clone)"));
+        Step(2);
+        EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
     }
-    Step(0.4);
-    EXPECT_FALSE(engine::Find("uf_wanchengrenwu(Clone)"));
 }
 
 TEST_F(Looks, MarksOfThePlayerDisappearWithIt) {

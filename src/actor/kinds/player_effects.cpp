@@ -96,9 +96,8 @@ void CPlayerObject::OnTaskFinish(EventArg event) {
             finishTaskEffectObj->node()->SetLocalScale(engine::Vec3(1));
         }
     }
-    HideTaskEffect();  // starts the effect again when another quest has just been finished
     finishTaskEffectObj->SetActive(true);
-    RestartCall<&CPlayerObject::HideTaskEffect>(1.5);
+    Call<&CPlayerObject::HideTaskEffect>(1.5);
 }
 
 void CPlayerObject::HideTaskEffect() {
