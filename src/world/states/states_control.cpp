@@ -264,14 +264,9 @@ void DizzyState::OnExit(const StateRequest&) {
     EndBorrowedHit();
 }
 
-void DizzyState::EndStun() {
-    until = 0;
-    if (effect_) effect_->DestoryObject();
-}
-
 void DizzyState::Release() {
     EndBorrowedHit();
-    EndStun();
+    until = 0;
     IActorState::Release();
 }
 

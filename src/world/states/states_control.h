@@ -98,7 +98,6 @@ public:
     void Release() override;
     void AutoExitState();
     void ExitBehitState();
-    void EndStun();  // for an actor that dies: neither the stun nor its effect goes on
 
     double until = 0;  // game time at which the longest stun ends, even if another state holds the actor meanwhile
 

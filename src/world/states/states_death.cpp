@@ -65,7 +65,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     // them.
     const bool sinks = actor->m_bSummonMonster || IsMonsterLike(*actor);
     m_isDeathEnd = !sinks;
-    if (auto* stun = actor->State<DizzyState>()) stun->EndStun();
+    if (auto* stun = actor->State<DizzyState>()) stun->until = 0;
     if (actor->m_BaseAttr) actor->m_BaseAttr->SetCurHP(0);
     if (actor->mHealth) actor->mHealth->OnDead();
     StopMoving();

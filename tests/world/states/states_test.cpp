@@ -414,7 +414,7 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     Step(0.7);
     EXPECT_EQ(stars(), 1);
     boar->OnDead(0, nullptr);
-    EXPECT_EQ(stars(), 0) << "the actor is dead";
+    EXPECT_EQ(stars(), 1) << "they end at their own time";
     boar->ForceToRevive();
     stun(boar);
     EXPECT_EQ(stars(), 1);
