@@ -205,11 +205,11 @@ void CActorObject::RecycleObj() {
     ClearBuff();
     VRN_SummonCell::OnMasterLeaves(this);
     if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
+    ReleaseStates();  // while it still has its shadow: the end of a cast may show the actor
     CEntity::RecycleObj();
     if (mHealth) mHealth->OnRemoveHPBar(true);
 
     DestroyMount();
-    ReleaseStates();
     EndPulls(*object());
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();

@@ -30,6 +30,7 @@
 #include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/effects/radial_blur.h"
+#include "view/effects/setting_mgr.h"
 #include "world/numbers.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
@@ -401,6 +402,17 @@ TEST_F(Casts, StayTheCurrentCastDuringTheirSubSkills) {
     Run(1);
     EXPECT_EQ(wolf->curActorState(), AS_STAND);
     EXPECT_EQ(Out(), "");
+
+    // The preparation of another cast keeps the caster busy, which then refuses the sub-skills.
+    Skill(3, kPrepare + R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
+                               <subSkillDesc skillId="2" delayTime="0.2"/></compositedSkillCell>)",
+          "subtype = 6, stiff_time = 1000");
+    Cast(*wolf, 1, {sheep});
+    Run(0.1);
+    Cast(*wolf, 3, {sheep});
+    Run(4);
+    EXPECT_EQ(wolf->curActorState(), AS_STAND);
+    EXPECT_EQ(wolf->m_curCastSkillID, 0);
 }
 
 TEST_F(Casts, EnoughDamageBreaksAPreparation) {
@@ -1434,6 +1446,24 @@ TEST_F(Casts, ShowTheirEffectsWhenAndWhereTheirRowSays) {
         Run(1);
         EXPECT_EQ(seen(), "");
     }
+}
+
+TEST_F(Casts, HideNoShadowOfTheNextActorOnTheModel) {
+    Skill(1, R"(<stealthCell prefabPath="Skill/Cell/VRN_StealthCell" disappearTime="0" duration="5"/>)");
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    SettingMgr::Instance()->SetPicSetting(2);  // with shadows
+    Fighter* wolf = NewFighter(1, {});
+    const auto hasShadow = [&] {
+        const engine::Node* shadow = wolf->node()->Child("fx_shadow(Clone)");
+        return shadow && shadow->Owner()->Active();
+    };
+    Cast(*wolf, 1);
+    Run(0.1);
+    EXPECT_FALSE(hasShadow());
+    wolf->RecycleObj();
+    wolf->object()->SetActive(true);
+    wolf->Init(AT_MONSTER, 1, 5000, "");
+    EXPECT_TRUE(hasShadow());
 }
 
 TEST_F(Casts, AnEffectInAModelFollowsThisModel) {

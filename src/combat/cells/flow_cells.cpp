@@ -199,12 +199,15 @@ void VRN_CompositedSkillCell::CastSub(int skillId) {
     if (!caster) return;
     const CastRef own = Skill();
     const int ownId = Skill()->m_skillID;
-    caster->OnCastSkill(skillId);
-    if (!own || own->IsOver) return;
-    caster->m_curCastSkillID = ownId;
     auto* attack = caster->State<AttackState>();
-    if (!attack) return;
-    if (VRN_SkillBase* sub = attack->m_curSkillBase.Get(); sub && sub != own.Get()) sub->SubSkill = true;
+    const auto current = [attack] {
+        return attack && attack->m_curSkillBase ? attack->m_curSkillBase->number : 0;
+    };
+    const int before = current();
+    caster->OnCastSkill(skillId);
+    if (!own || own->IsOver || current() == before) return;  // the caster may be busy with another cast
+    caster->m_curCastSkillID = ownId;
+    if (VRN_SkillBase* sub = attack->m_curSkillBase.Get()) sub->SubSkill = true;
     attack->m_curSkillBase = own;
     attack->m_curSkillID = ownId;
 }
