@@ -16,6 +16,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/game_time_mgr.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
 #include "engine/objects/post.h"
@@ -172,6 +173,7 @@ void MapMgr::DoEnterScene() {
     ChangeMapType(MapType(GetMapType(m_curMapConfigType)));
     InitPKMode(map);
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;
+    VRN_TimeScaleTool::ResetValue();  // the player leaves at normal speed
 
     const bool isSame = !CurMapRes.empty() && scene == CurMapRes;
     // `next` is kept: a script may enter a map while the server's next one still waits for its packages.

@@ -19,7 +19,7 @@ void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
 void VRN_ScenLoadMgr::OnActivate() {
     events_.On(GE_LOADSCENE_FINISH, this, &VRN_ScenLoadMgr::OnLoadFinished);
     CoreEntry::flags.bLoadSceneComplete = false;
-    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    VRN_TimeScaleTool::ResetValue();  // the boss whose clip would end the slow motion is gone
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
 }
 

@@ -213,6 +213,21 @@ TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
                                    GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
 }
 
+// The player may leave the map while a boss dies in slow motion. The clip that would end it stays behind.
+TEST_F(MapFlow, SlowMotionEndsWithTheMap) {
+    LogIn();
+    GoTo(City);
+    for (const int next : {Square, Cave}) {  // the first has the same scene
+        ASSERT_TRUE(VRN_TimeScaleTool::SetValue(0.2f)) << next;
+        Send(next);
+        Step(8);
+        EXPECT_EQ(map.GetCurSceneID(), next);
+        EXPECT_FALSE(map.IsLoading);
+        EXPECT_EQ(engine::Clock::Scale(), 1);
+    }
+    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.2f));
+}
+
 // The player may leave a dungeon during a boss fight, for which a script has changed the camera's mode.
 TEST_F(MapFlow, TheCameraFollowsThePlayerAgainOnAMapWithTheSameScene) {
     engine::RegisterScene("city", [] { BuildMap()->Add<CameraFollow>(); });
