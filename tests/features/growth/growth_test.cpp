@@ -130,9 +130,11 @@ TEST_F(Growth, OnlyThePlayersOwnCastsDismount) {
     cast(own->object());
     EXPECT_EQ(Next().body, Body(0));
     MapMgr::Instance()->IsSwtichMap = true;
+    own->mOnHorse = true;
     cast(own->object());
     MapMgr::Instance()->IsSwtichMap = false;
     EXPECT_TRUE(NothingWasSent());
+    EXPECT_FALSE(own->mOnHorse);
 
     events.clear();
     Tell<MsgData_sChangeRideState>([](auto& state) { state.RideState = 1; });

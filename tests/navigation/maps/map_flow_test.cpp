@@ -541,6 +541,22 @@ TEST_F(MapActors, MapsPlayTheirMusicIfTheSceneHasAPlaceForIt) {
     EXPECT_FALSE(music->IsPlaying());
 }
 
+TEST_F(MapActors, AMapWithoutMusicPlaysThatOfItsScene) {
+    ShipFile("sound/hills.sound", R"({"kind": "audioclip", "length": 9})");
+    Row("GetAudioDesc", 1, "triggerRatio = 100, fileName_0 = 'sound/hills'");
+    Row("GetMapCfg", 2, "sound_id = 1");
+    Row("GetMapCfg", 3, "");
+    auto* music = engine::NewObject("Audio1")->Add<engine::AudioSource>();
+    const auto wind = std::make_shared<engine::AudioClip>();
+    music->clip = wind;
+    for (const int map : {2, 3}) {  // both have this scene
+        CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(map);
+        CoreEntry::gSceneMgr()->LoadAudio();
+        CoreEntry::gSceneMgr()->PlayAudio();
+        EXPECT_EQ(music->clip == wind, map == 3);
+    }
+}
+
 TEST_F(MapActors, ScriptsMarkWherePlayersAppearAndHideEverything) {
     ShipFile("Effect/scence/sf_effect/sf_Spawn_vfx.sceneobject",
              R"({"components": [{"class": "ParticleSystem"}]})");
