@@ -14,6 +14,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/game_time_mgr.h"
 #include "core/log_mgr.h"
 #include "core/missing_content.h"
 #include "core/ui_util.h"
@@ -482,6 +483,7 @@ void VRN_ActorMsgMgr::OnClearObj() {
     const CActorObject* target = player ? player->m_SelectTargetObject.Get() : nullptr;
     const std::int64_t lost = target ? target->serverID : lostTarget_;
     Clear(true);
+    VRN_TimeScaleTool::ResetValue();  // the boss whose clip would end the slow motion is gone
     lostTarget_ = lost;
     RestartCall<&VRN_ActorMsgMgr::ForgetTarget>(kSoon);
 }

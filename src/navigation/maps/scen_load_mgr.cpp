@@ -19,7 +19,7 @@ void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
 void VRN_ScenLoadMgr::OnActivate() {
     events_.On(GE_LOADSCENE_FINISH, this, &VRN_ScenLoadMgr::OnLoadFinished);
     CoreEntry::flags.bLoadSceneComplete = false;
-    VRN_TimeScaleTool::ResetValue();  // the boss whose clip would end the slow motion is gone
+    VRN_TimeScaleTool::ResetValue();  // as in `VRN_ActorMsgMgr::OnClearObj`
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
 }
 

@@ -213,8 +213,9 @@ TEST_F(MapFlow, AMapWithTheSameSceneKeepsTheScene) {
                                    GE_INIT_DATA_LOAD, GE_LOADSCENE_FINISH, GE_FRIST_UI_LOADED}));
 }
 
-// The player may leave the map while a boss dies in slow motion. The clip that would end it stays behind.
-TEST_F(MapFlow, SlowMotionEndsWithTheMap) {
+// A boss dies in slow motion, which the end of its clip should end. Meanwhile the player leaves the map, or loses
+// the connection.
+TEST_F(MapFlow, SlowMotionEndsWhenItsBossIsGone) {
     LogIn();
     GoTo(City);
     for (const int next : {Square, Cave}) {  // the first has the same scene
@@ -225,7 +226,9 @@ TEST_F(MapFlow, SlowMotionEndsWithTheMap) {
         EXPECT_FALSE(map.IsLoading);
         EXPECT_EQ(engine::Clock::Scale(), 1);
     }
-    EXPECT_TRUE(VRN_TimeScaleTool::SetValue(0.2f));
+    ASSERT_TRUE(VRN_TimeScaleTool::SetValue(0.2f));
+    Fire(GE_OBJ_CLEAR);
+    EXPECT_EQ(engine::Clock::Scale(), 1);
 }
 
 // The player may leave a dungeon during a boss fight, for which a script has changed the camera's mode.
