@@ -72,7 +72,8 @@ void KeepAttributes(MsgData* data, const MsgData_sRoleAttrInfoNotify& attrs) {
             if (isHealth) Set(record->CurHp, value);
             if (type == BaseAttrType::MaxHP) Set(record->MaxHp, value);
         }
-        if constexpr (requires { record->Prof; })
+        // In the record of a pet, `Level` is another number, which has its own message.
+        if constexpr (requires { record->Level; } && !std::is_same_v<Record, MsgData_sSceneObjectEnterPet>)
             if (type == BaseAttrType::Level) Set(record->Level, value);
     }
 }

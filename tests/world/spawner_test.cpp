@@ -254,19 +254,19 @@ TEST_F(Spawner, PetsAndCartsAppearWithTheirPresentSpeedAndHealth) {
     MsgData_sSceneObjectEnterBiaoChe cart;
     cart.Guid = 2, cart.ObjType = int(EntityType::EnEntType_BiaoChe), cart.DartID = 6, cart.HP = 80;
     kit::EnterScene(cart);
+    auto level = std::make_shared<MsgData_sSceneObjHoneYanLevel>();
+    level->RoleID = 1, level->Level = 8;
+    Fire(GE_OBJ_HONGYAN_LEVEL, level);
     for (const int id : {1, 2}) {
         auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
         attributes->RoleID = id;
-        for (const auto& [type, value] : {std::pair(35, 6), {19, 20}}) {
+        for (const auto& [type, value] : {std::pair(35, 6), {19, 20}, {6, 30}}) {
             attributes->AttrList.push_back(std::make_shared<MsgData_sClientAttr>());
             attributes->AttrList.back()->AttrType = i8(type);
             attributes->AttrList.back()->AttrValue = value;
         }
         Fire(GE_SC_ATTRINFO, attributes);
     }
-    auto level = std::make_shared<MsgData_sSceneObjHoneYanLevel>();
-    level->RoleID = 1, level->Level = 8;
-    Fire(GE_OBJ_HONGYAN_LEVEL, level);
     Step();
     for (const int id : {1, 2}) {
         ASSERT_TRUE(Wolf(id));
@@ -274,6 +274,7 @@ TEST_F(Spawner, PetsAndCartsAppearWithTheirPresentSpeedAndHealth) {
     }
     EXPECT_EQ(dynamic_cast<CPetObject&>(*Wolf(1)).m_starlevel, 8);
     EXPECT_EQ(Wolf(2)->curHp(), 20);
+    EXPECT_EQ(Wolf(2)->m_BaseAttr->Level(), 30);
 }
 
 TEST_F(Spawner, MessagesMayArriveBeforeTheirThingExists) {
