@@ -111,7 +111,7 @@ void CActorObject::Recover(bool needResetPos) {
     if (!m_bStealthState) SetHidden(HiddenBy::Stealth, false);
     RecoverCollider();
     if (mVisiable) ShowBlobShadow();
-    // Wings don't move while their wearer is dead.
+    // The death has stopped the clip of the wing.
     if (auto* wing = mWing ? mWing->Get<engine::ClipPlayer>() : nullptr)
         if (wing->playOnWake && !wing->IsPlaying()) wing->Play();
     SetCurHp(maxHp());

@@ -39,7 +39,7 @@ private:
     Listeners events_;
     std::int64_t m_hadDamageValue = 0;
     int seconds_ = 0;  // since the preparation began
-    // The preparations that want a bar. There is one bar for all bosses: it shows the last of them.
+    // The running preparations with a bar, the oldest first. The interface shows only the bar of the last.
     static inline std::vector<engine::Ref<VRN_BreakPrepareCell>> bars_;
 };
 

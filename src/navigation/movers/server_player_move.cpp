@@ -21,7 +21,8 @@ void ServerPlayerMove::DoInit(CActorObject* actor) {
     if (actor) VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
 }
 
-// Scripts may hide an actor's object for a while. In a model that comes from its pool, the last actor is gone.
+// Registers the mover again when a script shows an object that it has hidden. When a model comes out of its pool,
+// `actorObj` is still the last actor that used it: `DoInit` then registers the mover for the next one.
 void ServerPlayerMove::OnActivate() {
     if (actorObj && actorObj->m_nEntity != CEntity::kGone)
         VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
