@@ -317,6 +317,11 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
     Add(slime->serverID);
     EXPECT_EQ(Shown(), 0) << "on a dead actor";
     slime->ClearBuff();
+    BuffRow(1, "buff_param = '2', buff_type = 0");
+    Add(wolf->serverID);
+    EXPECT_EQ(Shown(), 0) << "players see only the name of such a buff";
+    EXPECT_EQ(wolf->node()->localScale(), Vec3(1));
+    wolf->ClearBuff();
     // All buffs of a stacking row show one effect. It is hidden with its actor.
     BuffRow(2, "max_over = 2");
     Add(wolf->serverID, kLife, 1);

@@ -1890,6 +1890,16 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     Cast(*NewFighter(1, {}), 1);
     Run(0.3);
     EXPECT_FALSE(mode->m_cameraShake());
+    Skill(4,
+          R"(<fireFlyAttack prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine" fireTime="0.1" flyTime="1"
+                    neerDistance="9" bThroughFlag="0" flySpeed="1">)" +
+              shake("0") + "</fireFlyAttack>");
+    for (CActorObject* shooter : std::initializer_list<CActorObject*>{player, NewFighter(1, {})}) {
+        Cast(*shooter, 4);
+        Run(0.3);
+        EXPECT_EQ(bool(mode->m_cameraShake()), shooter == player) << "when the shot is fired";
+        Run(1.5);
+    }
     player->mFaction = 1;
     Skill(3, Damage(R"(hitTime="0.1")", shake("1")), "effect_1 = 3");  // hits only the selected enemy
     Row("GetEffectTable", 3, "range = 1, distance = 10");

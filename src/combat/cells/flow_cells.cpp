@@ -205,7 +205,8 @@ void VRN_CompositedSkillCell::CastSub(int skillId) {
     };
     const int before = current();
     caster->OnCastSkill(skillId);
-    if (!own || own->IsOver || current() == before) return;  // the caster may be busy with another cast
+    if (!own || own->IsOver || !own->m_actor) return;
+    if (current() == before) return;  // refused: the caster is busy with another cast
     caster->m_curCastSkillID = ownId;
     if (VRN_SkillBase* sub = attack->m_curSkillBase.Get()) sub->SubSkill = true;
     attack->m_curSkillBase = own;
