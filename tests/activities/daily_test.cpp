@@ -11,7 +11,6 @@
 #include "messages/resource_dungeons.h"
 #include "messages/secret_dungeons.h"
 #include "navigation/agents/auto_fight_mgr.h"
-#include "navigation/maps/map_mgr.h"
 #include "platform/event_logger_mgr.h"
 
 using kit::Body;
@@ -85,35 +84,6 @@ TEST_F(Daily, BountiesRunFromOfferToReward) {
     EXPECT_EQ(Told(GE_CC_TongJiUpdate).back().intParameter1, 10);
     EXPECT_EQ(Changes(), (std::vector{1, 3, 4, 6, 5}));
     EXPECT_EQ(missing(), 1) << "the rows exist now";
-}
-
-// A bounty may be done by chance, while the player fights for something else.
-TEST_F(Daily, AFinishedBountyEndsOnlyItsOwnHunt) {
-    LuaMgr::DoString("ConfigData.MapConfig = {DungeonType = {5}}");
-    Row("GetMapCfg", 3, "type = 5");
-    Row("GetMainTask", 1, "id = 1, kind = 2, questGoals = '1203,5'");
-    Row("GetTongjiTask", 9, "monster_id = 66");
-    MsgData_sQueryAdd wolves;
-    wolves.id = 1, wolves.state = 1;
-    Receive(wolves);
-    const struct {
-        int map, run;
-        bool goesOn;
-    } kCases[] = {{0, OtherTaskType::none, false},
-                  {0, OtherTaskType::TongJi, false},
-                  {0, OtherTaskType::Quest, true},
-                  {3, OtherTaskType::none, true},
-                  {3, OtherTaskType::TongJi, false}};
-    for (const auto& c : kCases) {
-        MapMgr::Instance()->EnterMapId = c.map;
-        Bounty(1);
-        book.RunTaskType = c.run;
-        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-        MsgData_sFinishTongJi done;
-        done.id = 9;
-        Receive(done);
-        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), c.goesOn) << c.map << " " << c.run;
-    }
 }
 
 TEST_F(Daily, BountiesAreLimitedToFivePlusThoseBought) {

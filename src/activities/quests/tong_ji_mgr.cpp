@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "activities/quests/task_mgr.h"
-#include "actor/kinds/player_object.h"
 #include "core/game_event.h"
 #include "core/missing_content.h"
 #include "core/ui_tips.h"
@@ -117,10 +116,7 @@ void TongJiMgr::OnAcceptTongJiResult() {
 void TongJiMgr::OnFinishTongJi(const MsgData_sFinishTongJi& done) {
     info->id = done.id;
     info->state = kRewardWaits;
-    // The player claims the reward now, but not in the middle of a dungeon or of the hunt for a quest.
-    const TaskMgr& book = *TaskMgr::Instance();
-    const bool fightsForMore = CPlayerObject::IsInDungeon() || book.GetCurTargetMonsterId();
-    if (book.RunTaskType == OtherTaskType::TongJi || !fightsForMore) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     Tell(TongJiEnum::noticeReward);
 }
 
