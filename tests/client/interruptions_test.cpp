@@ -128,9 +128,6 @@ protected:
     // The server decides whether the player has arrived. He may leave again by himself, to strike back.
     void Run(double dt) override {
         Play::Run(dt);
-        // The test's clock is much faster than the threads of a new connection, and the client waits only 30
-        // seconds for the server's answer.
-        if (!world.server.IsOpen(Me().connection)) std::this_thread::sleep_for(std::chrono::milliseconds(3));
         world.With([id = Me().id](sample::GameWorld& w) {
             GameObject* body = w.Find(id);
             if (!body || body->hp > 100) return;

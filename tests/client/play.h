@@ -20,6 +20,7 @@
 #include "hud/drops/drop_tip_mgr.h"
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
+#include "kit/wait.h"
 #include "kit/world.h"
 #include "messages/appearance.h"
 #include "navigation/maps/map_mgr.h"
@@ -131,7 +132,7 @@ protected:
     virtual void Run(double dt) {
         world.Advance(dt);
         Step(dt, dt);
-        std::this_thread::sleep_for(std::chrono::microseconds(500));  // for messages on their way
+        kit::WaitForThreads();  // for messages on their way
     }
     bool IsInMap(int map) {
         return MapMgr::Instance()->GetCurSceneID() == map && !MapMgr::Instance()->IsLoading && Body().map == map &&

@@ -385,12 +385,7 @@ TEST_F(Fingers, StrikeOnceForEachTap) {
     for (int taps = 1; taps <= 6; ++taps) {
         Hold(attack);
         Lift(attack);
-        for (double passed = 0; passed < 0.6; passed += 0.05) {
-            Run(0.05);
-            // The server's answer must not be late by the game's clock, or the cooldown that it begins would last
-            // into the next blow.
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        }
+        Wait(0.6);
         EXPECT_EQ(world.server.Count(MsgData_cCastMagic::kId), taps);
     }
 }

@@ -255,13 +255,7 @@ TEST_F(PlaysOn, WhenTheAccountIsUsedElsewhereDuringALoad) {
 // While the client is connecting to another game server, it must not reconnect to the old one.
 TEST_F(PlaysOn, DuringAndAfterAVisitToAnotherServer) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
-    // The test's clock runs much faster than real time. Without a pause, attempts to connect would time out on a
-    // busy machine.
-    const auto isLinked = [] {
-        const bool linked = CoreEntry::netMgr()->IsNetConnectted();
-        if (!linked) std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        return linked;
-    };
+    const auto isLinked = [] { return CoreEntry::netMgr()->IsNetConnectted(); };
     const auto isHome = [&](int resumes) {
         const auto resumed = [&] { return world.server.Count(MsgData_cReconnect::kId) == resumes; };
         return Until([&] { return isLinked() && resumed() && IsInMap(kQingyun); }, 60);

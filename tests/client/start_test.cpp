@@ -52,6 +52,7 @@ protected:
         World::TearDown();
         engine::SetHost(nullptr);
         engine::Paths() = {};
+        engine::Prefs::Forget();
         engine::Assets::SetFolder("resources");
     }
 

@@ -9,13 +9,18 @@ namespace kit {
 //
 //     EXPECT_TRUE(kit::WaitFor([&] { return server.Count("/a") == 1; }));
 template <class F>
-bool WaitFor(F&& done, std::chrono::minutes limit = std::chrono::minutes(1)) {
+bool WaitFor(F&& done, std::chrono::minutes limit = std::chrono::minutes(1),
+             std::chrono::microseconds pause = std::chrono::milliseconds(1)) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!done()) {
         if (std::chrono::steady_clock::now() > end) return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(pause);
     }
     return true;
 }
+
+// Waits until all other threads of this process sleep. Messages between a client and a server in this process have
+// then arrived, however busy the machine is.
+void WaitForThreads();
 
 }  // namespace kit
