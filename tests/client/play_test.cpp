@@ -340,6 +340,7 @@ TEST_F(LookingOn, IgnoresTouches) {
 TEST_F(Play, ASkippedCutsceneLeavesTheElderInHisPlace) {
     const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };
     const auto walks = [&] { return PlotAniMgr::Instance()->CurID() && elder() && elder()->GetPosition().x > 22; };
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     ASSERT_TRUE(Until(walks, 60)) << Lines();
     PlotAniMgr::Instance()->SkipCutScene();
     Wait(3);

@@ -5,10 +5,11 @@ return function(_, asked)
     local player = PlayerData.Instance
     local now = player.BaseAttr.Level
     if role ~= player.RoleID then role, level = player.RoleID, now end
-    if now == level and not asked then return false end
+    local body = player:GetPlayer()
+    if not body or now == level and not asked then return false end
     level = now
     if player.TeamData.TeamID ~= 0 then return false end
-    local at = player:GetPlayer().position
+    local at = body.position
     local place = string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
     player.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, "Level " .. now .. "! {1} " .. place)
     player.TeamData:SendCreateTeamRequest(0)
