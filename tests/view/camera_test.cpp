@@ -65,12 +65,13 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     EXPECT_AT(camera->node()->forward(), engine::Normalized(Vec3(3, 3, 1) - At()));
     EXPECT_AT(camera->node()->Child("audioListener")->position(), Vec3(3, 3, 1));
 
-    Fire(GE_RIDE_STAGE_CHANGE, 1);
+    int& rides = PlayerData::Instance()->RideData().RideState;
+    rides = 1;
     Step(0.26);
     EXPECT_NEAR(At().y, 3 + 10 * 6.04 / 11, 0.001);
     Step(0.5);
     EXPECT_AT(At(), Vec3(3, 3 + 70 / 11.0f, 1) - back * 7.0f);
-    Fire(GE_RIDE_STAGE_CHANGE, 0);
+    rides = 0;
     Step(0.26);
     EXPECT_NEAR(At().y, 3 + 10 * 5.96 / 11, 0.001);
     Step(1);
@@ -88,7 +89,7 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     EXPECT_AT(At(), Vec3(50, 1 + 50 / 11.0f, 50) - back * 5.0f);
 
     // On a new map the player may already ride.
-    PlayerData::Instance()->RideData().RideState = 1;
+    rides = 1;
     VRN_CameraBossProcess::FollowToFocus();
     VRN_CameraBossProcess::FocusToFollow();
     Step();

@@ -15,9 +15,11 @@
 
 using engine::Vec3;
 
+// Read in each frame, because not every message that changes the state fires GE_RIDE_STAGE_CHANGE.
+static bool IsRiding() { return PlayerData::Instance()->RideData().RideState != 0; }
+
 void CameraFollow::OnActivate() {
     whileActive_.On(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, this, &CameraFollow::PlaceNow);
-    whileActive_.On(GE_RIDE_STAGE_CHANGE, this, &CameraFollow::OnRide);
 }
 
 void CameraFollow::OnDeactivate() {
@@ -27,8 +29,7 @@ void CameraFollow::OnDeactivate() {
 
 void CameraFollow::OnBegin() {
     VRN_ICameraBase::OnBegin();
-    m_RideState = PlayerData::Instance()->RideData().RideState != 0;
-    m_RideDistance = m_RideState ? SRideDistance : 0;
+    m_RideDistance = IsRiding() ? SRideDistance : 0;
     m_distance = m_initDistance;
     CurRotationAngle = m_rotationAngle;
     CurHeight = m_height;
@@ -37,8 +38,6 @@ void CameraFollow::OnBegin() {
     m_audioListerObj = ears ? ears->Owner() : engine::NewObject("audioListener", node());
     m_audioListerObj->GetOrAdd<engine::AudioListener>();
 }
-
-void CameraFollow::OnRide(EventArg event) { m_RideState = event->intParameter != 0; }
 
 void CameraFollow::OnLateTick() {
     if (m_cameraShake() || m_cameraZoom()) return;
@@ -55,9 +54,9 @@ void CameraFollow::OnLateTick() {
 void CameraFollow::StepRide() {
     constexpr float kSpeed = 4;  // units per second
     const float step = kSpeed * float(engine::Clock::Delta());
-    if (m_RideState && m_RideDistance < SRideDistance)
+    if (IsRiding())
         m_RideDistance = std::min(SRideDistance, m_RideDistance + step);
-    else if (!m_RideState && m_RideDistance > 0)
+    else
         m_RideDistance = std::max(0.0f, m_RideDistance - step);
 }
 

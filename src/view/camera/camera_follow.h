@@ -75,13 +75,11 @@ public:
     static void Describe(engine::Class<CameraFollow>& c);
 
 private:
-    void OnRide(EventArg event);
     void PlaceNow() { UpdateMainCameraTransform(); }
     void StepRide();
     engine::Vec3 FollowPoint();
 
     Listeners whileActive_;
-    bool m_RideState = false;
     float m_RideDistance = 0;
     float m_CheckObstacleCount = 0;
     engine::Ref<engine::SceneObject> m_audioListerObj;
