@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <span>
+
 #include "core/core_entry.h"
 #include "handlers/net_logic_game.h"
 #include "net/manager.h"
@@ -92,4 +95,18 @@ void Asks(engine::Object&, Values... values) {
 template <auto member, class Request, class T>
 void FillItems(Request& request, const std::vector<T>& values) {
     Request::fields(request, ask::Filler{member, values});
+}
+
+// Adds the ids as `FillItems` does, and sends the request. A packet has room for about 600 ids: longer lists are
+// sent in several requests, which have all other fields in common.
+template <auto member, class Request>
+void SendItems(const Request& request, std::span<const i64> ids) {
+    constexpr std::size_t kMost = 600;
+    do {
+        const auto part = ids.first(std::min(ids.size(), kMost));
+        Request next = request;
+        FillItems<member>(next, std::vector(part.begin(), part.end()));
+        CoreEntry::netMgr()->send(next);
+        ids = ids.subspan(part.size());
+    } while (!ids.empty());
 }

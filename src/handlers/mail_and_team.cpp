@@ -1,6 +1,3 @@
-#include <algorithm>
-#include <span>
-
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "actor/player_data.h"
 #include "core/common_tools.h"
@@ -36,27 +33,14 @@ void NetLogicGame::SendReqGetMailList() {
     Send(VRN_NetMsgDef::C_GetMailList);
 }
 
-// Sends several requests when one packet has no room for all mails.
-template <class Request, auto id>
-static void SendMails(std::span<const i64> mails) {
-    constexpr std::size_t kMost = 600;
-    do {
-        const auto part = mails.first(std::min(mails.size(), kMost));
-        Request request;
-        FillItems<id>(request, std::vector(part.begin(), part.end()));
-        Send(request);
-        mails = mails.subspan(part.size());
-    } while (!mails.empty());
-}
-
 void NetLogicGame::SendReqDelMail(const std::vector<i64>& list) {
-    SendMails<MsgData_cDelMail, &MsgData_cReqMailDelVo::id>(list);
+    SendItems<&MsgData_cReqMailDelVo::id>(MsgData_cDelMail(), list);
     LogLine("SendReqDelMail");
 }
 
 void NetLogicGame::SendReqGetMailItem(const std::vector<i64>& list) {
     LogLine("SendReqGetMailItem count : {0}", list.size());
-    SendMails<MsgData_cGetMailItem, &MsgData_cMailReqItemVo::id>(list);
+    SendItems<&MsgData_cMailReqItemVo::id>(MsgData_cGetMailItem(), list);
 }
 
 void NetLogicGame::SendSecretTeamStart(i32 id) {

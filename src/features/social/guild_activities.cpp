@@ -103,8 +103,7 @@ void GuildData::SendQueryAllianceApplysRequest() {
 void GuildData::SendAllianceApplysVerifyRequest(int op, const std::vector<i64>& guilds) {
     MsgData_cGuildAllianceVerify request;
     request.Verify = op;
-    FillItems<&MsgData_cReqGuildAllianceApplyVo::GuildId>(request, guilds);
-    CoreEntry::netMgr()->send(request);
+    SendItems<&MsgData_cReqGuildAllianceApplyVo::GuildId>(request, guilds);
 }
 
 // ---- the guild's power, and the impeachment of its master

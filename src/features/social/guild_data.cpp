@@ -325,8 +325,7 @@ void GuildData::OnBeInvited(const MsgData_sNotifyBeInvitedGuild& invitation) {
 void GuildData::SendVerifyApplyRequest(int op, const std::vector<i64>& roles) {
     MsgData_cVerifyGuildApply request;
     request.Verify = op;
-    FillItems<&MsgData_cReqGuildApplyVo::MemGid>(request, roles);
-    CoreEntry::netMgr()->send(request);
+    SendItems<&MsgData_cReqGuildApplyVo::MemGid>(request, roles);
 }
 
 void GuildData::SendSetAutoVerifyRequest(i8 on, int level) {

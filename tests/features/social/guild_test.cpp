@@ -244,6 +244,13 @@ TEST_F(Guild, RemovesAllAnsweredApplications) {
     }
 }
 
+TEST_F(Guild, AnswersAnyNumberOfApplicationsAtOnce) {
+    guild.SendVerifyApplyRequest(1, std::vector<i64>(700, 5));
+    const auto first = Next().body, second = Next().body;
+    EXPECT_EQ(first.size() + second.size(), 2 * 8 + 700 * 8);
+    EXPECT_EQ(second[0], 1) << "the second request repeats the decision";
+}
+
 // The server reports only the members, not the guilds of the players in view.
 TEST_F(Guild, ShowsItsNameOverItsMembers) {
     CPlayerObject* own = AddPlayer({});
