@@ -9,6 +9,8 @@ CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_ARENA_CHALLENGE_RESULT, function
     ArenaMgr.Instance:SendReqArenaInfo()
     ArenaMgr.Instance:SendReqArenaList(1)
 end, false)
+-- The player leaves the arena a while after the end of a fight, and may have begun to count again.
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_ARENA_ENTER, function() began = nil end, false)
 
 local function Press(panel, button)
     local panels = MainPanelMgr.Instance

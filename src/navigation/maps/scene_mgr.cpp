@@ -145,6 +145,7 @@ void VRN_SceneMgr::OnSceneLoaded(const std::string& scene) {
 
 void VRN_SceneMgr::LeaveScene() {
     m_brokedObjList.clear();
+    CoreEntry::gObjPoolMgr()->LeaveScene();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->Disable();
 }
 

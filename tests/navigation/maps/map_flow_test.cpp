@@ -295,6 +295,18 @@ TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
     EXPECT_EQ(effect->begun, 2);
 }
 
+// In the arena, the message about the opponent may arrive while the map is loading.
+TEST_F(MapFlow, ThePlayerAppearsAlsoAfterAModelWasCreatedDuringTheLoad) {
+    LogIn();
+    GoTo(City);
+    Send(Cave);
+    for (int frame = 0; frame < 200 && engine::ActiveScene() != "VRN_SceneLoad"; ++frame) Step();
+    EXPECT_TRUE(CoreEntry::gSceneLoader()->CreateSceneObject(1));
+    Step(8);
+    EXPECT_EQ(engine::ActiveScene(), "cave");
+    EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
+}
+
 // The panel's package may arrive after the player has left the game.
 TEST_F(MapFlow, APanelOfTheGameDoesntOpenOverTheLogin) {
     const std::string package = "assets/resources/ui/bag.sceneobject";
