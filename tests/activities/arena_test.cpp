@@ -9,7 +9,7 @@
 #include "combat/combat_records.h"
 #include "core/game_event.h"
 #include "engine/services/math.h"
-#include "kit/actors.h"
+#include "kit/map_actors.h"
 #include "messages/dungeons.h"
 #include "navigation/agents/pet_agent.h"
 #include "navigation/agents/player_agent.h"
@@ -148,13 +148,12 @@ TEST_F(ArenaRules, ChooseTheReadySkillWithTheHighestPriority) {
 
 // ---- two actors
 
-struct Arena : Actors {
+struct Arena : MapActors {
     ArenaMgr& arena = *ArenaMgr::Instance();
-    CPlayerObject* player = nullptr;
     std::vector<std::pair<GameEvent, EventParameter>> events;
 
     void SetUp() override {
-        Actors::SetUp();
+        MapActors::SetUp();
         LuaMgr::DoString("ConfigData.ItemConfig.BagInitSize = 1 ConfigData.ItemConfig.StorageInitSize = 1");
         Row("GetConsts", 3, "param = '1,1'");
         Row("GetConsts", 399, "param = '3,4#8,9'");
@@ -162,7 +161,6 @@ struct Arena : Actors {
         Row("GetEquipCfg", 70, engine::Format("vmesh1 = {0}", int(AT_REMOTE_PLAYER)));
         Row("GetNewWingCfg", 1006, engine::Format("modelID = {0}", int(AT_MONSTER)));
         Row("GetEquipstarupCfg", 1, "model1 = 9");  // no such model: the server doesn't send an opponent's stars
-        player = NewMainPlayer();
         RoleData::Instance()->serverID = player->serverID;
         player->object()->Add<PlayerAgent>()->SetEnabled(false);
         arena.ResigtNetMsg();
@@ -355,6 +353,16 @@ TEST_F(Arena, FightsUntilOneFighterIsDead) {
         EXPECT_TRUE(events.empty());
         log.clear();
     }
+}
+
+TEST_F(Arena, APlayerWhoIsRunningTurnsToTheOpponent) {
+    Row("GetConsts", 399, "param = '3,18#3,6'");
+    Enter(0);
+    player->SetPosition({3, 0, 6});
+    player->MoveToPos({8, 0, 6}, true);
+    arena.DoFight();
+    Step(1, 0.05);
+    EXPECT_GT(player->GetPosition().z, 8);
 }
 
 TEST_F(Arena, ShowsTheDamageOfEachHit) {

@@ -627,6 +627,21 @@ TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReelAndFlash) {
     }
 }
 
+// Scripts ask for the attacker. The dialog for dead players shows its name.
+TEST_F(ActorTopics, RememberWhoHitThemLast) {
+    Fighter* attacker = NewActor();
+    for (const ActorType type : {AT_MONSTER, AT_BOSS, AT_REMOTE_PLAYER}) {
+        SCOPED_TRACE(type);
+        Fighter* actor = NewActor(type);
+        const StateRequest hit = NewState(type == AT_REMOTE_PLAYER ? AS_DEATH : AS_BEHIT, 9);
+        hit->AttackActor = attacker;
+        actor->RequestChangeState(hit);
+        actor->ChangeState(AS_STAND);
+        EXPECT_EQ(actor->m_hitActorObject, attacker);
+        EXPECT_EQ(actor->m_curBeHitSkillID, 9);
+    }
+}
+
 // Neither players nor bosses reel, but everybody sounds struck.
 TEST_F(ActorTopics, HitsOfThePlayerSound) {
     for (const int sound : {1, 2}) {

@@ -5,6 +5,7 @@
 #include "assets/update_state.h"
 #include "core/core_entry.h"
 #include "core/md5.h"
+#include "core/text_asset.h"
 
 using engine::AssetKind;
 using engine::TextAsset;
@@ -91,6 +92,22 @@ TEST_F(PackageCache, DeletesAPackageWithOneWrongByteInTheNameOfItsAsset) {
     EXPECT_FALSE(isKept(d, "assets/resources/uj/d.text", d));
     EXPECT_FALSE(isKept(e, "assets/sesources/ui/e.text", e));
     ExpectErrors(3);
+}
+
+// The package is whole, but its text makes no sense to the reader.
+TEST_F(PackageCache, DeletesAPackageWithADamagedText) {
+    const std::string names = Bundle("tables/names.text");
+    const auto packet = std::make_shared<VRN_ABPacketData>(0, 0, ++packets);
+    packet->Files = {names};
+    VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
+    states.AddConfig(packet);
+    states.SetState(packet->PacketName, FileState::DOWNLOADED);
+    states.SetDigest(names, "the digest of the published file");
+    Download(names, {{names, "<root"}});
+    TellSenseless("Tables/Names");
+    EXPECT_FALSE(std::filesystem::exists(ContentFile(names)));
+    EXPECT_EQ(states.GetState(packet->PacketName), FileState::NONE) << "it is fetched again";
+    ExpectErrors(1);
 }
 
 TEST_F(PackageCache, AsynchronousLoadsWaitForTheUpdate) {

@@ -170,6 +170,8 @@ TEST_F(SpawnedObjects, AreLimitedInNumber) {
     EXPECT_EQ(out.size(), 1500);
     engine::DestroyNow(out[7]);
     EXPECT_TRUE(Pools().Instantiate("Effect/Fire")) << "an instance that was destroyed elsewhere frees its place";
+    Pools().Destroy(out[3]);
+    EXPECT_FALSE(out[3]->Active()) << "the others still return to the pool";
 }
 
 TEST_F(SpawnedObjects, PreferTestEffectsWhenTheseAreSwitchedOn) {

@@ -44,7 +44,7 @@ TEST_F(ResourceLoader, SetsTheSortingOrderOfTemplatesLoadedOnWake) {
     Ship("Words.text", "no template");
     auto orders = [](const char* path, int order, bool same) {
         auto* holder = engine::NewObject("Holder");
-        holder->layer = 5;
+        holder->layer = 10;
         holder->SetActive(false);
         auto* loader = holder->Add<VRN_TemplateLoaderAsync>();
         loader->m_Path = path;
@@ -55,7 +55,7 @@ TEST_F(ResourceLoader, SetsTheSortingOrderOfTemplatesLoadedOnWake) {
         if (!loader->LoadedObject) return found;
         EXPECT_EQ(loader->LoadedObject->node()->Parent(), holder->node());
         EXPECT_EQ(loader->LoadedObject->node()->localPosition(), engine::Vec3(0));
-        EXPECT_EQ(loader->LoadedObject->layer, 5);
+        EXPECT_EQ(loader->LoadedObject->layer, 10);
         for (auto& part : holder->AllBelow<VRN_UISortingOrder>()) found.push_back(part->m_Order);
         return found;
     };

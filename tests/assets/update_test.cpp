@@ -458,6 +458,20 @@ TEST_F(Update, RestoresDamagedScripts) {
     }
 }
 
+// To read all files of a large game would take minutes on a slow phone. A file that is changed here, with the same
+// length, shows whether it was read.
+TEST_F(Update, ReadsOnlyTheFilesThatDifferInTheNewVersion) {
+    EXPECT_TRUE(RunUpdate());
+    Put(folder / "packages/0-0/assets/first2.unity3d", Noise(60000, 50));
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    const fs::path unchanged = folder / "phone/1.0.0/Out/assets/first4.unity3d";
+    Put(unchanged, Noise(60000, 51));
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first2.unity3d"), Noise(60000, 50));
+    EXPECT_EQ(engine::ReadFile(unchanged), Noise(60000, 51));
+}
+
 // A mirror lags behind: it sends the old packet list once, together with the new bundle list. The files in the old
 // packets don't match the new digests.
 TEST_F(Update, DownloadsListsAgainWhenTheyDontMatch) {

@@ -40,6 +40,14 @@ TEST_F(Undisturbed, ByARevivalAndRepeatedRefusals) {
     }
 }
 
+// Without an answer, a dead player could never play on.
+TEST_F(Undisturbed, UnlessTheAnswerToARevivalIsMissing) {
+    world.server.Handle(MsgData_cRevive::kId, [](const sample::GameRequest&) {});
+    Kill();
+    EXPECT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) > resumes_; }, 60)) << Lines();
+    EXPECT_GT(world.server.Count(MsgData_cRevive::kId), 0);
+}
+
 TEST_F(Undisturbed, ByADungeonOnTheSameMap) {
     Tell(MsgData_sEnterDungeonResult());
     ExpectPeace();

@@ -187,6 +187,8 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
         {"(function() local p, c = Vector3.zero, Color.white; p.x, c.r = 5, 0;"
          " return Vector3.zero.x + Color.white.r end)()",
          "1.0"},
+        {"Color(1, 0, 0, 1) == Color(1, 0, 0, 1)", "true"},
+        {"Color(1, 0, 0.5, 1)", "(1, 0, 0.5, 1)"},
         {"(function() bag.item.label = 5; return bag.item.label end)()", "5"},
         {"(function() bag.object:SetActive(nil); return bag.object.activeSelf end)()", "false"},
     };
@@ -357,6 +359,8 @@ TEST_F(LuaEnvTest, AScriptFunctionIsAlwaysTheSameCallback) {
     env->Globals().Set("call", std::function([](std::function<int(int)> f, int n) { return f(n); }));
     EXPECT_EQ(Eval<int>("call(store, 5)"), 105);
     EXPECT_EQ(Eval<int>("call(function(n) return n * 2, 7 end, 5)"), 10);
+    env->Globals().Set("run", std::function([](LuaFunction f) { return f.Call<int>(5); }));
+    EXPECT_EQ(Eval<int>("run(store)"), 105);
 }
 
 TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
@@ -495,6 +499,13 @@ TEST_F(LuaEnvTest, AComparisonMayChangeTheList) {
     Run("local mt = {__eq = function() list:Clear() return true end}"
         "setmetatable(list[0], mt) assert(not list:Remove(setmetatable({}, mt)))");
     EXPECT_EQ(Eval<int>("#list"), 0);
+}
+
+TEST_F(LuaEnvTest, FinalizersRunOnceTheirTableIsUnused) {
+    Run("ended = 0; t = setmetatable({}, {__gc = function() ended = ended + 1 end}) collectgarbage()");
+    EXPECT_EQ(Eval<int>("ended"), 0);
+    Run("t = nil collectgarbage() collectgarbage()");
+    EXPECT_EQ(Eval<int>("ended"), 1);
 }
 
 TEST_F(LuaEnvTest, ErrorsInFinalizersAreLogged) {

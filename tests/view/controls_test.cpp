@@ -230,6 +230,20 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     }
 }
 
+TEST_F(Steering, StopsThePlayerAlsoAfterAWalkOfAScript) {
+    player->NavigateTo({1.5f, 0, 5});
+    Step(2);
+    player->SetNavGate(false);
+    Touch(TouchPhase::Began, down);
+    Touch(TouchPhase::Moved, right);
+    Step(0.5);
+    EXPECT_TRUE(Runs());
+    Touch(TouchPhase::Ended, right);
+    const Vec3 end = player->GetPosition();
+    Step(1);
+    EXPECT_AT(player->GetPosition(), end);
+}
+
 // At a low frame rate, the thumb may be down again before the next frame. So may another finger, elsewhere, which
 // then has the thumb's number.
 TEST_F(Steering, EndsWithTheTouchAndNotWithTheFinger) {

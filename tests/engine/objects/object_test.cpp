@@ -716,6 +716,15 @@ TEST_F(ObjectTest, NodesLookAtPointsAndCircleAroundThem) {
     EXPECT_LT(Distance(gun->ToWorld({0, 0, Length(way)}), target), 1e-4f);
 }
 
+TEST_F(ObjectTest, NodesTurnAroundTheirOwnAxesOrThoseOfTheScene) {
+    for (const auto& [own, ahead] : {std::pair(true, Vec3(0, -1, 0)), {false, Vec3(1, 0, 0)}}) {
+        Node* plane = NewObject("plane")->node();
+        plane->SetEulerAngles({0, 0, -90});  // its top points to the right
+        plane->Rotate({0, 90, 0}, own);
+        EXPECT_LT(Distance(plane->forward(), ahead), 1e-5f) << plane->forward().x << plane->forward().y;
+    }
+}
+
 TEST_F(ObjectTest, ManyRotationsDoNotChangeDistances) {
     SceneObject* wheel = NewObject("wheel");
     SceneObject* rim = NewObject("rim", wheel->node());

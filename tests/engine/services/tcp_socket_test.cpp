@@ -139,6 +139,17 @@ TEST(TcpSocket, ResolveHostDoesNotWaitLongForASilentNameServer) {
     EXPECT_EQ(questions, 3);
 }
 
+TEST(TcpSocket, ConnectCanBeCancelledWhileTheNameServerIsSilent) {
+    isSilent = true;
+    TcpSocket socket;
+    std::atomic<int> code = 0;
+    std::thread caller([&] { code = CodeOf([&] { socket.Connect("slow.test", 80); }); });
+    socket.Shutdown();
+    EXPECT_TRUE(kit::WaitFor([&] { return code != 0; }));
+    isSilent = false;
+    caller.join();
+}
+
 TEST(TcpSocket, ResolveHostFindsIPv6AddressesToo) {
     for (const char* host : {"::1", "six.test"}) EXPECT_EQ(ResolveHost(host), "::1");
 }

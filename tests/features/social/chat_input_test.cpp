@@ -36,6 +36,13 @@ TEST_F(Input, KeepsLinksUntilThePlayerEditsThem) {
     }
 }
 
+TEST_F(Input, SendsOneOfTwoEqualLinksWhenTheOtherWasDeleted) {
+    for (int i = 0; i < 2; ++i) input->AddExtraInfo("[Sword]", "<1>");
+    ASSERT_EQ(input->GetSendText(), "<1><1>");
+    field->SetText("[Sword]");
+    EXPECT_EQ(input->GetSendText(), "<1>");
+}
+
 TEST_F(Input, AddsOnlyLinksThatFit) {
     field->characterLimit = 8;
     field->SetText("看");

@@ -415,6 +415,11 @@ TEST_F(Guild, UpdatesItsNameInTheHeadBar) {
     Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
     EXPECT_EQ(events.front().ge, GE_CC_UpdateMateName);
     EXPECT_EQ(events.front().parameter.stringParameter, "Y");
+
+    change.ServerID = 12345;  // a player who has just left
+    events.clear();
+    Fire(GE_PLAYER_NAME_CHANGE, EventParameter::Get(std::make_shared<MsgData_sResPlayerNameChange>(change)));
+    EXPECT_NE(events.front().ge, GE_CC_UpdateMateName);
 }
 
 // ---- aid, prayers, alliance

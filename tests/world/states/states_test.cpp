@@ -309,18 +309,26 @@ TEST_F(States, HaveSounds) {
 }
 
 TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
-    ShipFile("Effect/skill/remain/fx_luobaoxiang.sceneobject", "{}");
+    ShipFile("sound/chest.sound", R"({"kind": "audioclip", "length": 9})");
+    ShipFile("Effect/skill/remain/fx_luobaoxiang.sceneobject", R"({"components": [
+        {"class": "AudioSource", "fields": {"playOnWake": false,
+            "clip": {"asset": "sound/chest", "kind": "audioclip"}}}]})");
     ShipFile("Model/hero/die001.asset", R"({"kind": "clip", "length": 3, "calls": [[1, "TimeScaleEnd"]]})");
-    Fighter* boss = NewActor(AT_BOSS, kHere);
-    boss->ChangeState(AS_DEATH);
-    Told();
-    Step(2);
-    EXPECT_EQ(Told(), std::vector<int>());
-    Step(2);
-    EXPECT_EQ(Told(), (std::vector<int>{GE_TASK_KILL_MONSTER, GE_TASK_KILLBOSS}));
-    const engine::SceneObject* treasure = engine::Find("fx_luobaoxiang(Clone)");  // finds active objects only
-    ASSERT_TRUE(treasure);
-    EXPECT_EQ(treasure->node()->position(), kHere);
+    for (const bool hasSound : {true, false}) {
+        CoreEntry::flags.cfg_bEaxToggle = hasSound;
+        Fighter* boss = NewActor(AT_BOSS, kHere);
+        boss->ChangeState(AS_DEATH);
+        Told();
+        Step(2);
+        EXPECT_EQ(Told(), std::vector<int>());
+        Step(2);
+        EXPECT_EQ(Told(), (std::vector<int>{GE_TASK_KILL_MONSTER, GE_TASK_KILLBOSS}));
+        engine::SceneObject* treasure = engine::Find("fx_luobaoxiang(Clone)");  // finds active objects only
+        ASSERT_TRUE(treasure);
+        EXPECT_EQ(treasure->node()->position(), kHere);
+        EXPECT_EQ(treasure->Get<engine::AudioSource>()->IsPlaying(), hasSound);
+        engine::DestroyNow(treasure);
+    }
 }
 
 // Scripts let the player appear with any clip, also with one that it plays later.
