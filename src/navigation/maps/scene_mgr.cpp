@@ -139,13 +139,13 @@ void VRN_SceneMgr::OnSceneLoaded(const std::string& scene) {
     CoreEntry::InitUI();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->Enable();
     if (const auto& camera = CoreEntry::gMainPanelMgr()->uiCamera) camera->cullingMask = engine::LayerMask({"UI"});
+    CoreEntry::gObjPoolMgr()->LeaveScene();  // messages may have created models during the load
     LoadSceneObjects(map);
     Fire(GE_AFTER_LOADSCENE, map);
 }
 
 void VRN_SceneMgr::LeaveScene() {
     m_brokedObjList.clear();
-    CoreEntry::gObjPoolMgr()->LeaveScene();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->Disable();
 }
 
