@@ -704,8 +704,7 @@ TEST_F(Update, DownloadsTimeOutWithoutProgressButNotDuringAPause) {
         }
         return true;
     };
-    EXPECT_TRUE(lasts(25, 0));
-    EXPECT_TRUE(lasts(25, 0.5f));
+    for (const float progress : {0.0f, 0.2f, 0.4f, 0.5f}) EXPECT_TRUE(lasts(25, progress));
     realTime += 600;  // the phone is locked
     EXPECT_TRUE(lasts(5, 0.5f));
     EXPECT_FALSE(lasts(5, 0.5f));

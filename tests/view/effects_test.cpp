@@ -387,6 +387,7 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
     blur->blurShader = engine::Shader::Find("Hidden/Fast Blur");
     blur->blurSize = 16;
     blur->blurIterations = 2;
+    camera->clear = engine::Camera::Clear::Depth;
     Step();
     Passes();
     blur->OnDo();
@@ -403,7 +404,9 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
         EXPECT_EQ(Global().GetTexture("_blurTexture")->height, 45);
         EXPECT_EQ(engine::Picture::Lent(), 1);
     }
-    EXPECT_EQ(engine::Find("ShaderCamera")->Get<engine::Camera>()->cullingMask, engine::LayerMask({"UI"}));
+    const auto& copy = *engine::Find("ShaderCamera")->Get<engine::Camera>();
+    EXPECT_EQ(copy.cullingMask, engine::LayerMask({"UI"}));
+    EXPECT_EQ(copy.clear, engine::Camera::Clear::Depth) << "no sky behind the interface";
     blur->SetEnabled(false);
     Step();
     EXPECT_EQ(engine::Picture::Lent(), 0);

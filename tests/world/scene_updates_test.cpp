@@ -338,7 +338,9 @@ TEST_F(Updates, CampsFollowTheirEvents) {
     ASSERT_EQ(camps.size(), 1u);
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
-    EXPECT_EQ(camps.front()->node()->Children()[0]->localScale().x, 3);
+    const engine::Node& area = *camps.front()->node()->ChildAt(0);
+    EXPECT_EQ(area.localScale().x, 3);
+    EXPECT_LT(engine::Distance(area.rotation() * engine::kForward, engine::kUp), 0.01f) << "it lies on the ground";
     Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = 9, p.intParameter = int(CampType::ENEMY); });
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
     EXPECT_EQ(camps.front()->node()->ChildAt(0)->Name(), "xianzhi_hong(Clone)");

@@ -345,6 +345,22 @@ TEST_F(PhysicsTest, TouchesAreReportedOnceToBothSides) {
     EXPECT_EQ(inZone->Take(), "");
 }
 
+// In a long frame, a shot may pass its target.
+TEST_F(PhysicsTest, JumpsFindWhatIsOnTheirWayInEachDirection) {
+    auto* shot = Make<SphereCollider>();
+    shot->isTrigger = true;
+    const std::pair<const char*, float> posts[] = {{"far ", 6}, {"near ", 3}, {"behind ", -3}, {"beyond ", 13}};
+    for (const auto& [name, distance] : posts) Make<BoxCollider>({}, name);
+    for (const Vec3 way : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 1, 0), Vec3(0, -1, 0), Vec3(0, 0, 1),
+                           Vec3(0, 0, -1), Vec3(0.8f, 0, -0.6f), Vec3(-0.6f, 0, 0.8f)}) {
+        for (const auto& [name, distance] : posts) Find(name)->node()->SetPosition(way * distance);
+        shot->node()->SetPosition(way * 10.0f);
+        std::string found;
+        for (const auto& post : Physics::JumpedOver(*shot, {})) found += post->object()->name;
+        EXPECT_EQ(found, "near far ") << way.x << " " << way.y << " " << way.z;
+    }
+}
+
 TEST_F(PhysicsTest, TouchCallbacksMayDestroyAndDisableColliders) {
     auto* shot = Make<SphereCollider>({0, 0, 0}, "shot");
     shot->isTrigger = true;

@@ -381,6 +381,7 @@ TEST_F(States, HitsAreShownDuringAStun) {
 // The effect is pooled: whatever happened to it before, the next stun shows all of it.
 TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     ShipFile("Effect/skill/buff/fx_bf_xuanyun.sceneobject", R"({"children": [{"name": "stars", "tag": "effect",
+        "rot": [90, 0, 0],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 12}}]}]})");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto stun = [this](CActorObject* actor) {
@@ -398,6 +399,9 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     };
     stun(wolf);
     EXPECT_EQ(stars(), 1);
+    const engine::Node* part = wolf->node()->DeepFindChild("stars");
+    ASSERT_TRUE(part);
+    EXPECT_LT(engine::Distance(part->rotation() * engine::kUp, engine::kUp), 0.01f) << "they circle upright";
     wolf->HideSelf();
     EXPECT_EQ(stars(), 0);
     Step(1);
@@ -751,6 +755,7 @@ TEST_F(States, TheJumpOutOfAMapAlwaysFiresItsEndEvent) {
         const StateRequest leave = NewState(AS_SWITCH_SCENE);
         leave->bParam = true;
         ASSERT_TRUE(player->RequestChangeState(leave));
+        EXPECT_TRUE(player->IsPlayingAction("jump_up"));
         EXPECT_FALSE(player->ChangeState(AS_RUN));
         EXPECT_EQ(engine::FindAllTagged("circle").size(), 1u) << "on the ground";
         Told();

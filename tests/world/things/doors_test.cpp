@@ -170,6 +170,8 @@ TEST_F(Doors, FollowTheirOwnOrders) {
         Fire(GE_DOOR_TRIGGER_CHANGE, 2);
         EXPECT_EQ(doors(), after);
     }
+    Steer({0, 0, -1}, 2.5);
+    EXPECT_EQ(doors(), "- o - -#") << "destroyed doors don't close when the player returns";
 }
 
 TEST_F(Doors, StayClosedWhereAnotherOneOpensBesideThem) {
