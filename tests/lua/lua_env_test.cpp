@@ -19,6 +19,7 @@ struct Item : engine::Shared {
     std::string label;
     std::vector<int> numbers;
     std::map<int, std::string> names;
+    std::map<std::string, int> prices;
     engine::OrderedMap<int, std::string> arrivals;
     engine::DateTime since = engine::DateTime::FromUnix(0);
 };
@@ -74,6 +75,7 @@ struct LuaEnvTest : World {
             .Field("label", &Item::label)
             .Field("numbers", &Item::numbers)
             .Field("names", &Item::names)
+            .Field("prices", &Item::prices)
             .Field("arrivals", &Item::arrivals)
             .Field("since", &Item::since);
         r.Begin<Bag>("TestBag")
@@ -154,6 +156,7 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
         {"TestBag.Limit", "99"},
         {"TestBag.Colour.Blue", "9"},
         {"#TestBag.shared", "2"},
+        {"TestBag.shared", "list of integer (count 2)"},
         {"tostring(TestBag.missing)", "nil"},
         {"tostring(TestBag[bag] or TestBag[true])", "nil"},
         {"tostring(bag.missing)", "nil"},
@@ -313,6 +316,8 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
         for k, v in pairs(m) do keys = keys .. k .. v; m:Remove(6) end
         assert(keys == '5five', keys)
         assert(n == bag.item.numbers)
+        bag.item.prices.sword = 8
+        assert(bag.item.prices.sword == 8 and bag.item.prices.bow == nil)
     )");
     EXPECT_EQ(bag->item->numbers, std::vector{30});
     Run(R"(
@@ -427,6 +432,8 @@ TEST_F(LuaEnvTest, ErrorsPassBetweenScriptsAndNativeCode) {
         EXPECT_STREQ(error.what(), "test:1: deep");
         EXPECT_NE(error.trace.find("stack traceback"), std::string::npos);
     }
+    env->Globals().Set("ask", std::function([](LuaFunction f) { return f.Call<bool>(); }));
+    EXPECT_EQ(ErrorOf("ask(function() return 5 end)"), "test:1: result: bool expected, got integer");
     // Endless recursion between scripts and native code ends with an error.
     env->Globals().Set("again", std::function<void()>([this] { env->Globals().Get<LuaFunction>("loop").Call(); }));
     EXPECT_NE(ErrorOf("function loop() again() end loop()"), "no error");
@@ -502,7 +509,7 @@ TEST_F(LuaEnvTest, AComparisonMayChangeTheList) {
 }
 
 TEST_F(LuaEnvTest, FinalizersRunOnceTheirTableIsUnused) {
-    Run("ended = 0; t = setmetatable({}, {__gc = function() ended = ended + 1 end}) collectgarbage()");
+    Run("ended = 0; t = setmetatable({n = 1}, {__gc = function(t) ended = ended + t.n end}) collectgarbage()");
     EXPECT_EQ(Eval<int>("ended"), 0);
     Run("t = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(Eval<int>("ended"), 1);

@@ -10,6 +10,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/panel_mgr.h"
+#include "world/move_msg_hub.h"
 
 namespace {
 
@@ -202,6 +203,17 @@ TEST_F(Reconnect, ResumesTheLoginWhenTheAnswerToARevivalIsMissing) {
         EXPECT_EQ(server.Count(MsgData_cReconnect::kId) - before, c.resumes) << c.name;
         EXPECT_TRUE(Until([&] { return !reconnect.awaited.ExpectsLogin(); }));
     }
+}
+
+// Until then, the client refuses to walk or teleport the player anywhere.
+TEST_F(Reconnect, ATeleportWithoutAnAnswerIsForgotten) {
+    EnterRoleSelect();
+    ConnectGame();
+    VRN_MoveMsgHub::bFly = true;
+    Step(25, 0.5);
+    EXPECT_TRUE(VRN_MoveMsgHub::bFly);
+    Step(10, 0.5);
+    EXPECT_FALSE(VRN_MoveMsgHub::bFly);
 }
 
 TEST_F(Reconnect, StartsWhenTheNextServerHasAnUnknownHost) {

@@ -104,7 +104,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
               0.1f);
     for (const float side : {-4.0f, 4.0f}) {  // points below the water are clipped
         const auto see = [&](float height) {
-            return mirror.projection() * mirror.view() * Vec4(side, height, 0, 1);
+            return mirror.projection() * mirror.view() * Vec4(side, height, side, 1);
         };
         EXPECT_LT(see(-0.5f).z, -see(-0.5f).w);
         EXPECT_GT(see(0.5f).z, -see(0.5f).w);

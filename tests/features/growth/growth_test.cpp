@@ -161,6 +161,8 @@ TEST_F(Growth, PlayersDismountBeforeAMorph) {
     EXPECT_EQ(request.body, Body(0));
     rides.SendChangeRideStateRequest(0);
     EXPECT_TRUE(NothingWasSent());
+    Fire(GE_AFTER_LOADSCENE);  // also after a load during which the morph began
+    EXPECT_EQ(Next().cmd, MsgData_cChangeRideState::kId);
 }
 
 TEST_F(Growth, PlayersMountForLongDistances) {

@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "kit/map_world.h"
+#include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "world/move_msg_hub.h"
@@ -279,7 +280,9 @@ TEST_F(AutoMove, CallsBackOnceEvenWhenTheActionThrows) {
 }
 
 TEST_F(AutoMove, CallsBackWhenTheWalkEndsElsewhere) {
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     finder().AutoMoveToPos({50, 0, 0}, 1, Note(), nullptr, 3, false);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight()) << "it would lead the player elsewhere";
     player->SetFinds(false);
     EXPECT_EQ(results, std::vector{1});
 
