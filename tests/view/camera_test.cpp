@@ -746,7 +746,8 @@ TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
     EXPECT_EQ(follow->m_rotationAngle, 50);
 
     VRN_CameraBossProcess::FollowToFocus();
-    player->RecycleObj();  // the player takes another shape during the fight
+    FreeCameraMgr::Instance()->ResetCamera();  // by a script, although the follow camera is gone
+    player->RecycleObj();                      // the player takes another shape during the fight
     player = NewMainPlayer({20, 0, 10});
     VRN_CameraBossProcess::FocusToFollow();
     follow = camera->Get<CameraFollow>();
