@@ -169,6 +169,9 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
         {"bag:Sum(TestBag.shared)", "3"},
         {"bag:Adder()(1)", "101"},
         {"(function() local t = {}; return bag:Echo(t) == t end)()", "true"},
+        {"(function() local half = TestBag.Half; TestBag.Half = function(v) return half(v) + 1 end;"
+         " local result = TestBag.Half(8); TestBag.Half = half; return result end)()",
+         "5"},
         {"bag.object.name", "bag"},
         {"bag.object:Get(TestBag) == bag", "true"},
         {"tostring(bag:Twice(Vector3(1, 2, 3)))", "(2, 4, 6)"},
@@ -289,6 +292,10 @@ TEST_F(LuaEnvTest, RecordsAreSharedAndOutliveTheirOwner) {
     EXPECT_EQ(Eval<int>("numbers[0]"), 6);  // the list keeps its record alive
     Run("numbers = nil; collectgarbage(); collectgarbage()");
     EXPECT_TRUE(weak.expired());
+    auto captured = std::make_shared<int>(1);
+    env->Globals().Set("callback", std::function<void()>([captured] {}));
+    Run("callback(); callback = nil; collectgarbage(); collectgarbage()");
+    EXPECT_EQ(captured.use_count(), 1) << "a native callback ends when scripts drop it";
     Run("made = TestItem(); made.label = 'new'");
     EXPECT_EQ(env->Globals().Get<std::shared_ptr<Item>>("made")->label, "new");
 }
@@ -297,7 +304,7 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
     Run(R"(
         local n, m = bag.item.numbers, bag.item.names
         n:Add(10) n:Add(30) n:Insert(1, 20) n[0] = 11
-        assert(n.Count == 3 and #n == 3 and n[1] == 20 and n:Contains(30) and n:IndexOf(7) == -1)
+        assert(n.Count == 3 and #n == 3 and n[1] == 20 and n:Contains(30) and not n:Contains(7) and n:IndexOf(7) == -1)
         assert(n:Remove(20) and not n:Remove(20))
         local sum = 0
         for i, v in pairs(n) do sum = sum + i * 100 + v end
@@ -396,7 +403,10 @@ TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
                              "package.loaded['Lua/Config/t_model'] = {[201] = row} return row")
                              .at(0)
                              .As<LuaTable>();
+    const LuaTable unnamed =
+        Run("local row = {size = 'big'} package.loaded.odd = {[true] = row} return row").at(0).As<LuaTable>();
     for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(unnamed.GetOr<int>("size"), 0);
         EXPECT_EQ(row.GetOr<int>("look", 3), 3);
         EXPECT_EQ(row.GetOr<std::int64_t>("look", 4), 4);
         EXPECT_FALSE(row.GetOr<LuaTable>("list"));
@@ -406,7 +416,8 @@ TEST_F(LuaEnvTest, TableFieldsAreConvertedToTheRequestedType) {
     }
     engine::SetLogSink({});
     EXPECT_EQ(told,
-              (std::vector<std::string>{"t_model[201].look: integer expected, got \"2O1\". It counts as missing",
+              (std::vector<std::string>{"size: integer expected, got \"big\". It counts as missing",
+                                        "t_model[201].look: integer expected, got \"2O1\". It counts as missing",
                                         "t_model[201].list: table expected, got integer. It counts as missing",
                                         "t.sub: bool expected, got table. It counts as missing",
                                         "t.s: bool expected, got \"text\". It counts as missing",
@@ -434,6 +445,8 @@ TEST_F(LuaEnvTest, ErrorsPassBetweenScriptsAndNativeCode) {
     }
     env->Globals().Set("ask", std::function([](LuaFunction f) { return f.Call<bool>(); }));
     EXPECT_EQ(ErrorOf("ask(function() return 5 end)"), "test:1: result: bool expected, got integer");
+    env->Globals().Set("count", std::function([](LuaFunction f) { return f.Call<int>(); }));
+    EXPECT_EQ(ErrorOf("count(function() return true end)"), "test:1: result: integer expected, got bool");
     // Endless recursion between scripts and native code ends with an error.
     env->Globals().Set("again", std::function<void()>([this] { env->Globals().Get<LuaFunction>("loop").Call(); }));
     EXPECT_NE(ErrorOf("function loop() again() end loop()"), "no error");
@@ -445,6 +458,7 @@ TEST_F(LuaEnvTest, HandlesDoNothingWithoutTheirEnvironment) {
     LuaFunction f = env->Globals().Get<LuaFunction>("f");
     LuaTable t = env->Globals().Get<LuaTable>("t");
     auto callback = env->Globals().Get<engine::Delegate<int()>>("f");
+    LuaRoutine routine(f);
     for (int round = 0; round < 2; ++round) {
         env.reset();
         EXPECT_FALSE(f);
@@ -459,6 +473,7 @@ TEST_F(LuaEnvTest, HandlesDoNothingWithoutTheirEnvironment) {
         env = std::make_unique<LuaEnv>();  // the old handles stay invalid in a new environment
         env->Globals().Set("t", t);
         EXPECT_TRUE(Run("return t").at(0).IsNone());
+        EXPECT_FALSE(routine.Step());
     }
 }
 

@@ -605,6 +605,12 @@ TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
     view.Step(scene, 0.02f);
     EXPECT_EQ(view.sta, FocusView::ST::Circle);
     EXPECT_EQ(view.distwithplayer, 9);
+    view.sta = FocusView::ST::SmoothDamp;
+    scene.boss = place;
+    for (int i = 0; i < 50; ++i) scene.camera = view.Step(scene, 0.02f)->at;
+    const Vec3 way = engine::Normalized(scene.player - scene.boss);
+    EXPECT_LT(engine::Distance(scene.camera, scene.player + way * 9.0f + Vec3(0, 13, 0)), 0.5f)
+        << "the camera soon catches up with the player again";
 }
 
 class BossFights : public Actors {

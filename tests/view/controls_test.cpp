@@ -447,6 +447,11 @@ TEST_F(Taps, OnTheGroundMakeThePlayerWalk) {
     TaskMgr::Instance()->MoveToPos(other, 0);
     Tap(goal);
     EXPECT_EQ(TakeTips(), "1301: ");
+    CoreEntry::gJoystickMgr()->isTouching = true;  // so does a run after the player has steered
+    Step();
+    CoreEntry::gJoystickMgr()->isTouching = false;
+    Tap(goal);
+    EXPECT_EQ(TakeTips(), "1301: ");
 }
 
 TEST_F(Taps, EndAJourneyToAnotherMap) {

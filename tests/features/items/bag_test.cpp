@@ -17,7 +17,7 @@ struct Bag : FrontWorld {
         FrontWorld::SetUp();
         LuaMgr::DoString(R"(
             items = {[1] = {main = 1, sub = 2, repeats = 5, cd = 2000, groupcd = 3, name = 'Potion'},
-                     [2] = {main = 5, repeats = 99, pos = 1, name = 'Sword'}, [3] = {groupcd = 3}}
+                     [2] = {main = 5, repeats = 99, pos = 1, name = 'Sword'}, [3] = {groupcd = 3}, [4] = {cd = 3000}}
             ConfigData = {ItemConfig = {BagInitSize = 10, StorageInitSize = 10,
                                         GetItemCfg = function(id) return items[id] end,
                                         GetPacketCostCfg = function(line) return {autoTime = line} end}}
@@ -285,8 +285,11 @@ TEST_F(Bag, SharesCooldownsWithinAGroup) {
     EXPECT_EQ(bags.GetCDUseTime(2), 0);
     EXPECT_EQ(bags.GetItemNumber(0, 1), 0);
     EXPECT_EQ(Told(), (std::vector<std::string>{"629 1:1  0 0", "629 0:1  0 0"}));
+    used.ID = 4;
+    bags.OnUseItem(used);
+    EXPECT_EQ(bags.GetCDUseTime(4), 103) << "an item without a group has a cooldown, too";
     bags.OnCleanupUserData();
-    EXPECT_EQ(bags.GetCDUseTime(1) + bags.GetCDUseTime(3), 0);
+    EXPECT_EQ(bags.GetCDUseTime(1) + bags.GetCDUseTime(3) + bags.GetCDUseTime(4), 0);
 }
 
 TEST_F(Bag, GetsMoreSlots) {

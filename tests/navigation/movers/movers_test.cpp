@@ -504,9 +504,14 @@ TEST_F(Movers, AnActorOnAUsedModelDoesntGoOnWithTheOldWalk) {
     wolf->m_move->DoInit(wolf);
     Step(1);
     EXPECT_EQ(wolf->GetPosition(), Vec3(5, 0, 5));
-    wolf->m_move->SetServerPositionAndRotation({3000, 4000}, 1571);
+    Fire(GE_MONSTER_MOVE_TO, move);
+    Step(0.2);
+    wolf->m_move->SetServerPositionAndRotation({3000, 4000}, 1571);  // also ends the walk
+    Step(0.5);
     EXPECT_LT(engine::Distance(wolf->GetPosition(), {3, 0, 4}), 0.001f);
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
+    EXPECT_TRUE(wolf->CanArrived({3, 0, 5}));
+    EXPECT_FALSE(wolf->CanArrived({-500, 0, 5}));
 }
 
 TEST_F(Movers, AnActorThatIsAlreadyThereStandsAndTurns) {
@@ -619,6 +624,7 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     engine::SceneObject* plateau = engine::Instantiate(floor);
     plateau->node()->SetPosition({100, 40, 100});
     third->node()->SetPosition({100, 40.5f, 100});
+    automatic->SetAgentEnable(false);  // as after a death
     automatic->MovePos({100, 0, 106});
     Step(1.2);
     EXPECT_LT(engine::Distance(third->node()->position(), {100, 40.5f, 106}), 0.1f);
