@@ -758,6 +758,23 @@ TEST_F(Update, UsesTheOldListsWhenNewOnesAreMissing) {
     EXPECT_FALSE(IsRecorded());
 }
 
+// A client that accepted damaged lists would record the new version without downloading its files.
+TEST_F(Update, UsesTheOldListsWhenNewOnesAreDamaged) {
+    ASSERT_TRUE(RunUpdate());
+    Put(folder / "packages/3-0/assets/first2.unity3d", "newest");
+    ContentBuilder{folder / "packages", folder / "server", "1.0.3", 150000}.Build();
+    const engine::Bytes damaged = VRN_ZipCompTool::CompressBytes({1, 2, 3});
+    for (const char* list : {kBundles, kPackets}) {
+        RestartClient();
+        server.Handle(list, {.body = std::string(damaged.begin(), damaged.end())});
+        EXPECT_FALSE(RunUpdate()) << list;
+        server.Handle(list, sample::HttpServer::Handler());
+    }
+    RestartClient();
+    EXPECT_TRUE(RunUpdate());
+    EXPECT_EQ(engine::ReadFile(folder / "phone/1.0.0/Out/assets/first2.unity3d"), "newest");
+}
+
 TEST_F(Update, CanBeRepeatedInTheSameRun) {
     auto check = [this] {
         codes.clear();

@@ -186,6 +186,14 @@ TEST_F(Tools, CoordinatesAreReadFromText) {
     EXPECT_TRUE(VRN_sgUtils::RandomMatch(1));
 }
 
+TEST_F(Tools, ScriptsSetUpASharedObjectOnce) {
+    ShipScript("made = ''");
+    LuaMgr::Instance();
+    for (int i = 0; i < 2; ++i)
+        LuaMgr::DoString("VRN_sgUtils.GetOrCreate('shared', function(object) made = made .. object.name end)");
+    EXPECT_EQ(ScriptGlobals().Get<std::string>("made"), "shared");
+}
+
 TEST_F(Tools, TheScriptsChooseTheGraphicsQuality) {
     ShipScript(R"(QualityManager = {
         GetQuality = function() return 2 end,

@@ -20,7 +20,7 @@
 
 // Replaces the system's name server for hosts that end in ".test". While `isSilent`, it doesn't answer; while
 // `isLost`, it finds no host. "two.test" has two addresses: nobody listens at the first one. "six.test" has only
-// an IPv6 address.
+// an IPv6 address, "both.test" has one of each kind.
 static std::atomic<bool> isSilent = false, isLost = false;
 static std::atomic<int> questions = 0;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** answer) {
@@ -30,7 +30,9 @@ extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* h
     ++questions;
     while (isSilent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     if (isLost) return EAI_AGAIN;
-    const bool hasTwo = std::string_view(host) == "two.test", isNew = std::string_view(host) == "six.test";
+    const bool hasTwo = std::string_view(host) == "two.test";
+    const bool isNew = std::string_view(host) == "six.test" ||
+                       (std::string_view(host) == "both.test" && hints->ai_family != AF_INET);
     const int error = ask(isNew ? "::1" : hasTwo ? "127.0.0.2" : "127.0.0.1", port, hints, answer);
     return error || !hasTwo ? error : ask("127.0.0.1", port, hints, &(*answer)->ai_next);
 }
@@ -152,6 +154,7 @@ TEST(TcpSocket, ConnectCanBeCancelledWhileTheNameServerIsSilent) {
 
 TEST(TcpSocket, ResolveHostFindsIPv6AddressesToo) {
     for (const char* host : {"::1", "six.test"}) EXPECT_EQ(ResolveHost(host), "::1");
+    EXPECT_EQ(ResolveHost("both.test"), "127.0.0.1") << "a game server may listen only there";
 }
 
 TEST(TcpSocket, ConnectTriesTheNextAddress) {

@@ -253,7 +253,10 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
 TEST_F(States, SummonedCreaturesLeaveTheirModelsToOthers) {
     Fighter* ghost = NewActor(AT_MONSTER, kHere);
     ghost->m_bSummonMonster = true;
+    ghost->PlayAction("run");
+    ASSERT_TRUE(ghost->IsPlayingAction("run"));
     ghost->ChangeState(AS_DEATH);
+    EXPECT_FALSE(ghost->IsPlayingAction("run")) << "the body keeps its pose";
     Step(2.9);
     EXPECT_TRUE(ghost->object()->Active());
     Step(1.5);
@@ -310,7 +313,9 @@ TEST_F(States, HaveSounds) {
 
 TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
     ShipFile("sound/chest.sound", R"({"kind": "audioclip", "length": 9})");
+    ShipClip("drop", 9);
     ShipFile("Effect/skill/remain/fx_luobaoxiang.sceneobject", R"({"components": [
+        {"class": "ClipPlayer", "fields": {"defaultClip": {"asset": "Model/hero/drop", "kind": "clip"}}},
         {"class": "AudioSource", "fields": {"playOnWake": false,
             "clip": {"asset": "sound/chest", "kind": "audioclip"}}}]})");
     ShipFile("Model/hero/die001.asset", R"({"kind": "clip", "length": 3, "calls": [[1, "TimeScaleEnd"]]})");
@@ -326,6 +331,7 @@ TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
         engine::SceneObject* treasure = engine::Find("fx_luobaoxiang(Clone)");  // finds active objects only
         ASSERT_TRUE(treasure);
         EXPECT_EQ(treasure->node()->position(), kHere);
+        EXPECT_NEAR(treasure->Get<engine::ClipPlayer>()->Find("drop")->time, 2.1f, 0.1f) << "since it is visible";
         EXPECT_EQ(treasure->Get<engine::AudioSource>()->IsPlaying(), hasSound);
         engine::DestroyNow(treasure);
     }
