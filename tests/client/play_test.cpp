@@ -416,8 +416,13 @@ TEST_F(Fingers, WalkToTheElderAndTalk) {
         << Lines();
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
     Wait(1);
+    bool isTold = false;
+    Listeners events;
+    events.On(GE_CC_OPENTONPCMSG,
+              [&](GameEvent, EventArg event) { isTold = event->objParameter.As<CActorObject*>() == elder; });
     tap();
     EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel")) << Lines();
+    EXPECT_TRUE(isTold);  // the panel may show the elder
 }
 
 TEST_F(Fingers, TakeAQuestAndHandItIn) {

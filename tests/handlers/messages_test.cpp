@@ -283,6 +283,10 @@ TEST_F(Reports, ContainTheRoleAndTheAction) {
     EXPECT_EQ(Of(done), Lines{"SingleSecret|SingleSecret_End : accountId:9;  level:0;  result:3"});
     EXPECT_EQ(Of(MsgData_sResExitSimpleSecrectDupl()),
               Lines{"SingleSecret|SingleSecret_Exit : accountId:9;  level:0"});
+    MsgData_sSecretDungeonSweep sweep;
+    sweep.id = 6;
+    EXPECT_EQ(Of(sweep),
+              Lines{"SingleSecret|SingleSecret_Swap : accountId:9;  level:0;  result:0;  EnterID:6;  count0"});
 
     MsgData_sEquipPosLevelUp equipment;
     equipment.pos = 4;

@@ -190,6 +190,7 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
          " return math.floor(bag.node.eulerAngles.y + 0.5) end)()",
          "90"},
         {"tostring(-Vector2(1, 2) / 2)", "(-0.5, -1)"},
+        {"tostring(Vector4(1, 2, 3, 4) * 2 - Vector4(0, 0, 0, 1))", "(2, 4, 6, 7)"},
         {"(function() local p, c = Vector3.zero, Color.white; p.x, c.r = 5, 0;"
          " return Vector3.zero.x + Color.white.r end)()",
          "1.0"},
@@ -510,7 +511,7 @@ TEST_F(LuaEnvTest, GlobalsMayHaveAMetatable) {
     Run("setmetatable(_G, {__index = function(_, name) error('no global ' .. name) end})");
     EXPECT_EQ(ErrorOf("return missing"), "test:1: no global missing");
     EXPECT_EQ(Eval<int>("TestSpecialBag.Limit or 0"), 0);  // native classes are found as before
-    Run("setmetatable(_G, {__index = {inherited = 5}}) y = 1");
+    Run("assert(setmetatable(_G, {__index = {inherited = 5}}) == _G) y = 1");
     EXPECT_EQ(Eval<int>("inherited + y"), 6);
     Run("setmetatable(_G, nil)");
     EXPECT_TRUE(Eval<bool>("inherited == nil"));

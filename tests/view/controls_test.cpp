@@ -130,7 +130,7 @@ protected:
             function Common.ShowSliderProgress(title, time, done) tips, answer = tips .. title .. " ", done end
             ModelManager = {PlayerModel = {PlayerRevive = function() tips = tips .. "revive " end}})");
         for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_JOYSTICK_UP, GE_CC_MyTakeAction, GE_CLICK_STATUS,
-                                   GE_TOUCH_BONFIRE, GE_NOTIFY_CAST_SKILL, GE_SHOW_BATTER})
+                                   GE_TOUCH_BONFIRE, GE_NOTIFY_CAST_SKILL, GE_SHOW_BATTER, GE_AUTO_FIGHT})
             CoreEntry::gEventMgr()->AddListener(
                 ge, EventMgr::EventFunction([this](GameEvent heard, EventArg) { ++events[heard]; }));
         Step();
@@ -214,7 +214,9 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_FALSE(stick.IsTouch());  // the second finger was down already, so it doesn't take over
 
     const Vec3 before = player->GetPosition();
+    events[GE_AUTO_FIGHT] = 0;
     Touch(TouchPhase::Began, down);
+    EXPECT_EQ(events[GE_AUTO_FIGHT], 0);  // it was off already
     Touch(TouchPhase::Moved, down + Vec2(60, 60));
     Step(0.5);
     Touch(TouchPhase::Ended, down);

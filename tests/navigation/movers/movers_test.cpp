@@ -702,6 +702,9 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
     EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
     EXPECT_TRUE(clips->IsPlaying("stand"));
+    walker->node()->SetPosition({1, 0, 1});  // a script puts the walker elsewhere
+    Step(0.5);
+    EXPECT_EQ(walker->node()->position(), Vec3(1, 0, 1));
 }
 
 }  // namespace
