@@ -351,8 +351,8 @@ TEST_F(PhysicsTest, JumpsFindWhatIsOnTheirWayInEachDirection) {
     shot->isTrigger = true;
     const std::pair<const char*, float> posts[] = {{"far ", 6}, {"near ", 3}, {"behind ", -3}, {"beyond ", 13}};
     for (const auto& [name, distance] : posts) Make<BoxCollider>({}, name);
-    for (const Vec3 way : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 1, 0), Vec3(0, -1, 0), Vec3(0, 0, 1),
-                           Vec3(0, 0, -1), Vec3(0.8f, 0, -0.6f), Vec3(-0.6f, 0, 0.8f)}) {
+    for (const Vec3& way : {Vec3(1, 0, 0), Vec3(-1, 0, 0), Vec3(0, 1, 0), Vec3(0, -1, 0), Vec3(0, 0, 1),
+                            Vec3(0, 0, -1), Vec3(0.8f, 0, -0.6f), Vec3(-0.6f, 0, 0.8f)}) {
         for (const auto& [name, distance] : posts) Find(name)->node()->SetPosition(way * distance);
         shot->node()->SetPosition(way * 10.0f);
         std::string found;
