@@ -456,6 +456,23 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
     }
 }
 
+// For example when a script shows the other players again.
+TEST_F(Crowd, AHiddenPlayerStaysWhereTheServerHasPutItLast) {
+    Enter(11);
+    Step(0.1);
+    ASSERT_TRUE(Shown(11));
+    Shown(11)->object()->SetActive(false);
+    MsgData_sOtherMoveTo walk;
+    walk.RoleID = 11, walk.DestX = 9000;
+    Tell(GE_OTHER_MOVE_TO, walk);
+    MsgData_sChangePos place;
+    place.RoleID = 11, place.PosX = 5, place.PosY = 6;
+    Tell(GE_CHANGE_POS, place);
+    Shown(11)->object()->SetActive(true);
+    Step(0.5);
+    EXPECT_EQ(Shown(11)->GetPosition(), Vec3(5, 0, 6));
+}
+
 // The server tells where the whole walk began.
 TEST_F(Crowd, APlayerWhoWalksIntoViewAppearsWhereItEnters) {
     Enter(11, "", 5000);
@@ -552,6 +569,17 @@ TEST_F(Updates, OtherPlayersMoveOnAfterAScriptHasHiddenThem) {
     Tell(GE_OTHER_MOVE_TO, move);
     Step(2);
     EXPECT_LT(engine::Distance(player->GetPosition(), {5, 0, 4}), 0.01f);
+}
+
+TEST_F(Updates, ScriptsLearnWhoHasKilledAnActor) {
+    const CActorObject* killer = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    engine::Ref<engine::SceneObject> told;
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL,
+                                        [&](GameEvent, EventArg event) { told = event->goParameter; });
+    MsgData_sObjDeadInfo death;
+    death.ID = player->serverID, death.KillerID = killer->serverID;
+    Tell(GE_SC_OBJ_DEAD, death);
+    EXPECT_EQ(told, killer->object());
 }
 
 TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {

@@ -255,6 +255,20 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
     EXPECT_EQ(content->anchoredPosition(), Vec2(5, -5));
 }
 
+TEST_F(WidgetsTest, ListsWithOneDirectionArePulledBackWhenTheyShrink) {
+    for (const Vec2 way : {Vec2(0, 1), Vec2(-1, 0)}) {
+        ScrollView* scroll = List({500, 500});
+        scroll->horizontal = way.x != 0;
+        scroll->vertical = way.y != 0;
+        scroll->content->SetAnchoredPosition(way * 400.0f);
+        Step();
+        scroll->content->SetSize({250, 250});
+        Step();
+        EXPECT_EQ(scroll->content->anchoredPosition(), way * 150.0f);
+        DestroyNow(scroll->object());
+    }
+}
+
 // A phone is unfolded, for example, or a script enlarges the chat.
 TEST_F(WidgetsTest, AListKeepsItsPositionWhileItsViewChangesItsSize) {
     for (const Vec2& anchor : {Vec2(0, 1), Vec2(0.5f, 0.5f)}) {

@@ -640,11 +640,18 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     walk->MovePos({6, 0, 8});
     Step(0.5);
     EXPECT_NEAR(wolf->GetPosition().x, 2, 0.2f);
-    wolf->ChangeState(AS_DEATH);
-    Step();
-    const Vec3 grave = wolf->GetPosition();
-    Step(0.5);
-    EXPECT_EQ(wolf->GetPosition(), grave);
+    CPlayerObject* fighter = NewMainPlayer({0, 0, 4});  // walks by itself in the arena
+    fighter->setAutoMove();
+    fighter->MoveToPos({6, 0, 4}, true);
+    Step(0.3);
+    EXPECT_GT(fighter->GetPosition().x, 1);
+    for (CActorObject* walker : std::initializer_list<CActorObject*>{wolf, fighter}) {
+        walker->ChangeState(AS_DEATH);
+        Step();
+        const Vec3 grave = walker->GetPosition();
+        Step(0.5);
+        EXPECT_EQ(walker->GetPosition(), grave);
+    }
 }
 
 TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {

@@ -335,6 +335,9 @@ TEST_F(States, ABossDropsItsTreasureWhenItsDeathClipSaysSo) {
         EXPECT_EQ(treasure->Get<engine::AudioSource>()->IsPlaying(), hasSound);
         engine::DestroyNow(treasure);
     }
+    NewActor(AT_MONSTER, kHere)->ChangeState(AS_DEATH);
+    Step(4);
+    EXPECT_FALSE(engine::Find("fx_luobaoxiang(Clone)")) << "ordinary monsters may have the model of a boss";
 }
 
 // Scripts let the player appear with any clip, also with one that it plays later.
