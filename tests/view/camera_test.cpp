@@ -533,9 +533,10 @@ TEST_F(CameraFingers, ZoomOnTheRightHalfDuringTrials) {
 // ---- the camera of a fight
 
 TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
+    const Vec3 place(60, 0, -40);
     for (const float side : {-1.0f, 1.0f}) {
         FocusView view;
-        FocusView::Scene scene{{5, 13, 30}, {0, 0, 10}, {0, 0, 0}};
+        FocusView::Scene scene{place + Vec3(5, 13, 30), place + Vec3(0, 0, 10), place};
         view.StartAt(scene.camera);
         const auto run = [&](int frames) {
             while (frames-- > 0)
@@ -545,24 +546,29 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
                 }
         };
         run(200);
-        EXPECT_AT(scene.camera, Vec3(0, 13, 23));
+        EXPECT_AT(scene.camera, place + Vec3(0, 13, 23));
 
-        scene.player = {0, 0, 3};
+        scene.player = place + Vec3(0, 0, 3);
         run(2);
         const Vec3 there = scene.camera;
         run(50);
         EXPECT_EQ(scene.camera, there);  // while the player is close to the boss, the camera stays
-        scene.camera.z = 5;
+        scene.camera.z = place.z + 5;
         run(50);
-        EXPECT_NEAR(scene.camera.z, 15, 0.1);  // but the camera keeps its distance to the boss
+        EXPECT_NEAR(scene.camera.z, place.z + 15, 0.1);  // but the camera keeps its distance to the boss
+        const Vec3 back = scene.camera;
+        scene.boss.z -= 5, scene.player.z -= 5;
+        run(50);
+        EXPECT_EQ(scene.camera, back);  // and doesn't follow a boss that moves away
+        scene.boss = place;
 
-        scene.player = {side * 10, 0, 0};  // the player leaves on another side of the boss
+        scene.player = place + Vec3(side * 10, 0, 0);  // the player leaves on another side of the boss
         run(2);
         EXPECT_EQ(view.sta, FocusView::ST::Circle);
         run(40);
         EXPECT_EQ(view.sta, FocusView::ST::SmoothDamp);
         run(400);
-        EXPECT_AT(scene.camera, Vec3(side * 23, 13, 0));
+        EXPECT_AT(scene.camera, place + Vec3(side * 23, 13, 0));
     }
 }
 

@@ -205,6 +205,7 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
             }
             if (!projector) continue;
             EXPECT_EQ(projector->node()->position(), actor->GetPosition() + Vec3(0, 2, 1));
+            EXPECT_EQ(projector->node()->forward(), engine::kForward);
             EXPECT_EQ(projector->GetBelow<engine::Camera>()->orthographicSize, 7);
         }
         actor->RecycleObj();

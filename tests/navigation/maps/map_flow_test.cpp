@@ -15,6 +15,7 @@
 #include "engine/show/camera.h"
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
+#include "handlers/role_mgr.h"
 #include "kit/map_actors.h"
 #include "kit/panel_world.h"
 #include "messages/scene.h"
@@ -113,6 +114,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     CoreEntry::gEventMgr()->AddListener(GE_LOADSCENE_PROGRESS, [&](GameEvent, EventArg p) {
         EXPECT_GE(p->floatParameter, progress);
         EXPECT_LT(p->floatParameter, progress + 0.1f) << "the bar jumps";
+        EXPECT_FALSE(CoreEntry::flags.bLoadSceneComplete);  // the camera's moves wait for it
         progress = p->floatParameter;
     });
 
@@ -123,7 +125,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(progress, 1);
     EXPECT_EQ(engine::ActiveScene(), "city");
     EXPECT_FALSE(map.IsLoading);
-    EXPECT_TRUE(CoreEntry::flags.bLoadSceneComplete);  // the camera's moves wait for it
+    EXPECT_TRUE(CoreEntry::flags.bLoadSceneComplete);
     EXPECT_FALSE(map.IsSwtichMap);
     EXPECT_TRUE(map.IsPKMode());
     EXPECT_FALSE(map.BeautyLock);
@@ -156,7 +158,10 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     for (const auto enter : {&MapMgr::EnterRoleSelectScene, &MapMgr::EnterLoginScene}) {
         map.EnterType = 1;
         map.FirstLoad = false;  // by the scripts
+        RoleMgr::Instance()->IsLogin = true;
         (map.*enter)();
+        EXPECT_EQ(RoleMgr::Instance()->IsLogin, enter == &MapMgr::EnterRoleSelectScene);
+        EXPECT_EQ(map.CurMapConfigType(), 0);
         EXPECT_EQ(map.EnterType, 0);
         EXPECT_TRUE(map.FirstLoad);
     }
@@ -567,6 +572,7 @@ TEST_F(MapActors, AMapWithoutMusicPlaysThatOfItsScene) {
     for (const int map : {2, 3}) {  // both have this scene
         CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(map);
         CoreEntry::gSceneMgr()->LoadAudio();
+        EXPECT_FALSE(music->IsPlaying()) << "while the map loads";
         CoreEntry::gSceneMgr()->PlayAudio();
         EXPECT_EQ(music->clip == wind, map == 3);
     }

@@ -1,5 +1,5 @@
 #include "engine/interface/widgets.h"
-#include "kit/world.h"
+#include "kit/actors.h"
 #include "navigation/maps/map_tool_markers.h"
 #include "navigation/maps/spawn_markers.h"
 #include "navigation/paths/jump_mark.h"
@@ -9,6 +9,7 @@ using engine::Vec3;
 namespace {
 
 class Markers : public World {};
+class MonsterMarkers : public Actors {};
 
 TEST_F(Markers, ZonesAreDrawnWhileSelected) {
     engine::SceneObject* object = engine::NewObject("wave");
@@ -44,6 +45,8 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     ASSERT_EQ(item->childModels.size(), 5u);
     EXPECT_EQ(item->allPos.size(), 4u);  // there are only four spots: the fifth monster stays where it is
     for (Vec3 spot : item->allPos) EXPECT_LE(std::abs(spot.x) + std::abs(spot.z), 2);
+    for (std::size_t i = 0; i < item->allPos.size(); ++i)
+        EXPECT_EQ(item->childModels[i]->node()->position(), item->allPos[i]);
 
     info->count = 3;
     item->EnemyLoad();
@@ -52,6 +55,21 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     EXPECT_TRUE(group->ChildAt(2)->Owner()->Active());
     EXPECT_FALSE(group->ChildAt(3)->Owner()->Active());
     EXPECT_FALSE(group->ChildAt(4)->Owner()->Active());
+}
+
+TEST_F(MonsterMarkers, ShowTheModelOfTheirMonster) {
+    ShipFile("Wolf.sceneobject", R"({"tag": "wolf"})");
+    Row("GetModel", 7, "skl = 'Wolf'");
+    auto* item = engine::NewObject("item")->Add<MonsterItem>();
+    item->modelTemplate = engine::NewObject("model");
+    engine::Attach(item->modelTemplate->node(), item->node());
+    auto info = std::make_shared<MonsterInfo>(5, "Wolf");
+    info->enumType = MonsterType::monster;
+    info->modelId = 7;
+    info->ve3 = {3, 0, 4};
+    item->RefreshData(info, {});
+    ASSERT_TRUE(engine::FindTagged("wolf"));
+    EXPECT_EQ(engine::FindTagged("wolf")->node()->position(), info->ve3);
 }
 
 TEST_F(Markers, ShowWayPointsByTheirNumber) {
