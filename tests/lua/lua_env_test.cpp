@@ -160,7 +160,7 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
         {"tostring(TestBag.missing)", "nil"},
         {"tostring(TestBag[bag] or TestBag[true])", "nil"},
         {"tostring(bag.missing)", "nil"},
-        {"tostring(NoSuchClass)", "nil"},
+        {"tostring(NoSuchClass or _G[5])", "nil"},
         {"bag:Self() == bag", "true"},
         {"({[bag] = 'key'})[bag:Self()]", "key"},
         {"bag.item == bag.item", "true"},
@@ -196,6 +196,9 @@ TEST_F(LuaEnvTest, ScriptsCanUseNativeClasses) {
          "1.0"},
         {"Color(1, 0, 0, 1) == Color(1, 0, 0, 1)", "true"},
         {"Color(1, 0, 0.5, 1)", "(1, 0, 0.5, 1)"},
+        {"(function() local image = bag.object:Add(RawImage); image.uvRect = Vector4(0, 0.5, 1, 0.5);"
+         " return image.uvRect end)()",
+         "(0, 0.5, 1, 0.5)"},
         {"(function() bag.item.label = 5; return bag.item.label end)()", "5"},
         {"(function() bag.object:SetActive(nil); return bag.object.activeSelf end)()", "false"},
     };
@@ -326,6 +329,8 @@ TEST_F(LuaEnvTest, ListsAndMapsAreLive) {
         assert(n == bag.item.numbers)
         bag.item.prices.sword = 8
         assert(bag.item.prices.sword == 8 and bag.item.prices.bow == nil)
+        bag.item.prices:Clear()
+        assert(bag.item.prices.Count == 0 and n.Size == nil)
     )");
     EXPECT_EQ(bag->item->numbers, std::vector{30});
     Run(R"(

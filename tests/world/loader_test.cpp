@@ -496,12 +496,13 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
     ShipFile("Model/sword_pvp.sceneobject", R"({"children": [{"name": "blade"}]})");
     ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3], "children": [{"name": "blade"}]})");
     Row("GetModel", 200, "skl = 'Model/figure'");
-    Row("GetModel", 201, "skl = 'Model/sword', castShadow = 'blade'");
+    ShipFile("Model/large_sword.sceneobject", "{}");
+    Row("GetModel", 201, "skl = 'Model/sword', sklui = 'Model/large_sword', castShadow = 'blade'");
     Row("GetModel", 202, "skl = 'Model/feathers', castShadow = 'blade'");
     Row("GetEquipCfg", 11, "vmesh1 = 201");
     Row("GetNewWingCfg", 1040, "modelID = 202");
     SceneObject* statue = engine::NewObject("statue");
-    const SceneObject* figure = CommonTools::LoadModel(200, statue->node(), 2, 0, 0, 11, 1, 40, 0);
+    SceneObject* figure = CommonTools::LoadModel(200, statue->node(), 2, 0, 0, 11, 1, 40, 0);
     ASSERT_TRUE(figure);
     EXPECT_EQ(figure->node()->Parent(), statue->node());
     EXPECT_EQ(figure->node()->localScale(), Vec3(2));
@@ -512,6 +513,8 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
         EXPECT_EQ(point->ChildAt(0)->localScale(), Vec3(1));
         EXPECT_EQ(point->ChildAt(0)->Child("blade")->Owner()->layer, engine::LayerOf("player")) << "its shadow";
     }
+    CommonTools::LoadWeapon(figure, 0, 0, 11, 1);
+    EXPECT_TRUE(figure->node()->DeepFindChild("large_sword(Clone)")) << "panels show the detailed model";
 }
 
 TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {

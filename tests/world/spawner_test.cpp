@@ -92,6 +92,15 @@ TEST_F(Spawner, ObjectsAppearOnceAndOnlyAfterTheirMapHasLoaded) {
     EXPECT_NEAR(Wolf(1)->GetPosition().x, 5, 1e-3);
     EXPECT_EQ(Wolf(1)->curHp(), 50);
     EXPECT_EQ(Wolf(1)->curActorState(), AS_STAND);
+
+    Fire(GE_OBJ_CLEAR);
+    Fire(GE_BEGIN_LOADSCENE);  // the next map
+    EnterWolf(3);
+    Step();
+    EXPECT_FALSE(Wolf(3));
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+    EXPECT_TRUE(Wolf(3));
 }
 
 TEST_F(Spawner, ThePlayerSeesOnlyItsOwnDrops) {

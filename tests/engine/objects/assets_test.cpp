@@ -32,13 +32,15 @@ struct Door : Component {
     std::vector<Vec2> points;
     std::vector<std::shared_ptr<Entry>> entries;
     std::map<int, std::string> names;
+    std::map<std::string, Vec3> places;
     std::shared_ptr<Sprite> icon;
     int scratch = 0;
     static inline int woken = 0;
     void OnWake() override { woken += way.y == 2 ? 100 : 1; }
     static void Describe(Class<Door>& c) {
         c.Name("TestDoor");
-        MEMBERS(c, Template, speed, way, paint, ease, target, hinge, other, all, points, entries, names, icon);
+        MEMBERS(c, Template, speed, way, paint, ease, target, hinge, other, all, points, entries, names, places,
+                icon);
         MEMBERS(c, Field, scratch);
     }
 };
@@ -157,6 +159,7 @@ constexpr std::string_view kHouse = R"({
       "target": {"node": "Yard"}, "hinge": {"node": ""}, "other": {"node": "Yard/Gate", "class": "TestDoor"},
       "all": [{"node": "", "class": "TestDoor"}, {"node": "Yard/Gate", "class": "TestDoor"}],
       "points": [[1, 2], [3, 4]], "entries": [{"id": 7}], "names": {"12": "twelve"},
+      "places": {"top": [1, 2, 3]},
       "icon": {"asset": "UI/Icon/Sword", "kind": "sprite"}}}],
   "children": [{"name": "Yard", "children": [{"name": "Gate", "components": [{"class": "TestDoor", "enabled": false}]}]}]
 })";
@@ -187,6 +190,7 @@ TEST_F(AssetsTest, CopiesOfTemplatesHaveTheirFieldsAndReferences) {
     EXPECT_EQ(door->points, (std::vector<Vec2>{{1, 2}, {3, 4}}));
     EXPECT_EQ(door->entries.at(0)->id, 7);
     EXPECT_EQ(door->names.at(12), "twelve");
+    EXPECT_EQ(door->places.at("top"), Vec3(1, 2, 3));
     EXPECT_TRUE(door->icon);
     EXPECT_FALSE(gate->Get<Door>()->enabled());
     copy->SetActive(true);

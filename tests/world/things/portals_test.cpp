@@ -107,8 +107,9 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     EXPECT_EQ(TakeStory(), "");
     CoreEntry::gEntityMgr()->GetPortalByServerID(3)->RecycleObj();
     WalkTo({1.5f, 0, 16.5f});
-    WalkTo({6.5f, 0, 16.5f});
+    WalkTo({9.5f, 0, 16.5f});
     EXPECT_EQ(TakeStory(), "portal 2 ");
+    EXPECT_LT(player->GetPosition().x, 7) << "it must wait in the portal for the server's answer";
 }
 
 }  // namespace
