@@ -444,6 +444,11 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     Receive(places);
     EXPECT_EQ(other.GetOtherEquipPosInfo(1)->level, 6);
     EXPECT_EQ(other.GetOtherEquipPosInfo(2)->level, 0);
+    places.items.resize(places.count = 1);
+    places.items[0]->pos = 2;
+    Receive(places);
+    EXPECT_EQ(other.GetOtherEquipPosInfo(1)->level, 0);
+    EXPECT_EQ(other.GetOtherEquipPosInfo(2)->level, 5);
 
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_FALSE(other.DetailInfo() || other.MountInfo() || other.BodyToolInfo() || other.VIPState[0]);

@@ -140,7 +140,7 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
     EXPECT_EQ(player->way.size(), 1u);
 
     MapMgr::Instance()->EnterMapId = 1;
-    router().StartPathFinder(2, {}, false);
+    PlayerData::Instance()->MovoToMap(2);
     Load(2, false);
     EXPECT_EQ(player->way.size(), 2u);  // goes to the map only, not to a position
     router().StartPathFinder(2, {}, false);
