@@ -532,6 +532,18 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     }
     EXPECT_EQ(dynamic_cast<CPetObject&>(*Wolf(2)).m_starlevel, 4);
     EXPECT_TRUE(me->m_SelectTargetObject == Wolf(1));
+
+    // A wolf to which the default model belongs gets no other body after the next download.
+    Row("GetMonsterCfg", kWolf, "modelId = 2, scale = 1");
+    EnterWolf(3);
+    Step();
+    const engine::Ref<CActorObject> body = Wolf(3);
+    ASSERT_TRUE(body);
+    EXPECT_EQ(body->object()->name, borrowed);
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+    Step();
+    Step();
+    EXPECT_TRUE(body == Wolf(3));
 }
 
 TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {

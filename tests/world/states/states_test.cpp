@@ -725,6 +725,25 @@ TEST_F(States, AStunEndsWithADeath) {
     EXPECT_TRUE(wolf->ChangeState(AS_RUN));
 }
 
+// The next actor with the same model isn't frozen when its first stun ends.
+TEST_F(States, AFreezeEndsWhenItsActorLeaves) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    auto freeze = std::make_shared<VRN_LimitParam>();
+    freeze->keepTime = 9000;
+    freeze->iState = int(limitType::Frozen);
+    freeze->bStopActor = true;
+    wolf->OnEnterLimit(freeze);
+    EXPECT_FALSE(wolf->ChangeState(AS_RUN));
+    wolf->RecycleObj();
+    ASSERT_EQ(NewActor(AT_MONSTER, kHere), wolf);
+    auto stun = std::make_shared<VRN_DizzyParam>();
+    stun->keepTime = 500;
+    wolf->OnEnterDizzy(stun);
+    EXPECT_FALSE(wolf->ChangeState(AS_RUN));
+    Step(0.6);
+    EXPECT_TRUE(wolf->ChangeState(AS_RUN));
+}
+
 TEST_F(States, ARiderMountsAgainAfterTheJump) {
     ShipFile("Model/horse.sceneobject", R"({"components": [{"class": "ClipPlayer"}]})");
     Row("GetModel", 101, "skl = 'Model/horse'");
