@@ -184,7 +184,8 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
         object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
         auto* renderer = object->Add<engine::MeshRenderer>();
         renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor")),
-                               std::make_shared<engine::Material>(engine::Shader::Find("UI/Grey"))};  // leaves
+                               std::make_shared<engine::Material>(engine::Shader::Find("UI/Grey")),  // leaves
+                               nullptr};  // its file is missing
         shared.push_back(renderer->materials[0]);
         return engine::Ref(renderer);
     };

@@ -867,6 +867,7 @@ TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
     EXPECT_EQ(Kills(30), "dc");
     questions = 0;
     EXPECT_EQ(Kills(10), "");
+    EXPECT_GE(questions, 25) << "the player doesn't pause at each empty spawn point";
     EXPECT_LE(questions, 50);
     VRN_SceneDataMgr::Instance()->SceneGrid()->GetNodeByPosition(map.marks['s'] - Vec3(9, 0, 0)).canWalk = true;
     EXPECT_EQ(Kills(20), "ua");

@@ -117,8 +117,17 @@ TEST_F(Doors, ThatHaveClosedBesideThePlayerOpenWhenItWalksAgainstThem) {
         EXPECT_TRUE(player->CanReach(*wolf)) << "a question, which opens nothing";
         Step(0.4);
         EXPECT_EQ(door.State(), DoorState::Close);
+        const bool isAgainst = direction.z < 0;
         Steer(direction, 0.4);
-        EXPECT_EQ(door.State() == DoorState::Open, direction.z < 0);
+        EXPECT_EQ(door.State() == DoorState::Open, isAgainst);
+
+        Set(DoorState::Open);
+        player->SetPosition({5, 0, 9.9f});
+        Set(DoorState::Close);
+        EXPECT_TRUE(player->MoveToPos({5, 0, isAgainst ? 2.5f : 14.5f}, true));
+        Step(0.4);
+        EXPECT_EQ(door.State() == DoorState::Open, isAgainst) << "on an ordered walk";
+        player->StopMove(true);
     }
 }
 
