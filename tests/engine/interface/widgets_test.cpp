@@ -256,7 +256,7 @@ TEST_F(WidgetsTest, ContentThatShrinksIsPulledBack) {
 }
 
 TEST_F(WidgetsTest, ListsWithOneDirectionArePulledBackWhenTheyShrink) {
-    for (const Vec2 way : {Vec2(0, 1), Vec2(-1, 0)}) {
+    for (const Vec2& way : {Vec2(0, 1), Vec2(-1, 0)}) {
         ScrollView* scroll = List({500, 500});
         scroll->horizontal = way.x != 0;
         scroll->vertical = way.y != 0;
