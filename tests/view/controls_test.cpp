@@ -224,6 +224,14 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_GT(way.x, 1);
     EXPECT_NEAR(way.x, way.z, 0.01);
 
+    Touch(TouchPhase::Began, down);
+    Touch(TouchPhase::Moved, up);
+    Step(0.1);
+    Touch(TouchPhase::Moved, down + Vec2(18, 78));
+    Step(0.1);
+    EXPECT_NEAR(player->node()->forward().x, 0.225, 0.01) << "the player follows a small turn of the thumb";
+    Touch(TouchPhase::Ended, down);
+
     player->MoveToPos(before, true);
     for (const bool hidden : {true, false, true}) {
         SetHidden(hidden);

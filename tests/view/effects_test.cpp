@@ -427,6 +427,10 @@ TEST_F(Effects, BloomDrawsItsPassesInTheChosenResolution) {
     bloom->blurType = BlurType::Sgx;
     Step();
     EXPECT_EQ(Passes(), "1:640 4:640 5:640 0:0 ");
+    bloom->blurIterations = 3;
+    Step();
+    EXPECT_EQ(engine::Drawings().back().values.GetVector("_Parameter").x, 4) << "each blur is wider than the last";
+    EXPECT_EQ(Passes(), "1:640 4:640 5:640 4:640 5:640 4:640 5:640 0:0 ");
     EXPECT_EQ(engine::Picture::Lent(), 0);
     camera->object()->Add<FastBloom_Fixed>();  // has no shader
     Step();

@@ -565,6 +565,18 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     EXPECT_TRUE(actors().MainPlayer);
 }
 
+TEST_F(Loader, TheMonstersOfADungeonAreReadyBeforeTheyAppear) {
+    ShipFile("Model/fox.sceneobject", "{}");
+    Row("GetModel", 110, "skl = 'Model/fox'");
+    Row("GetMonsterCfg", 7, "modelId = 110");
+    Row("GetMapCfg", 9, "monsterType = 7");
+    LuaMgr::DoString("t_dungeon_quest = {[3] = {monster = '6,5#7,2'}}");
+    MapMgr::Instance()->EnterMapId = 9;
+    CoreEntry::gMonsterPoolMgr()->EnterID = 3;
+    CoreEntry::gMonsterPoolMgr()->InitMonterPool();
+    EXPECT_TRUE(CoreEntry::gObjPoolMgr()->ObtainObject(110, false));
+}
+
 TEST_F(Loader, TheLogNamesRowsThatTheServerNeeds) {
     auto pet = At<MsgData_sSceneObjectEnterPet>(1, 83);
     pet.Job = 1;
