@@ -51,6 +51,11 @@ TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
         EXPECT_FALSE(data().SceneGrid());
         EXPECT_FALSE(data().SceneWayPoint());
     }
+    LuaMgr::DoString("maps[99] = {path = 'forgotten'}");
+    MapMgr::Instance()->EnterMapId = 99;
+    data().LoadSceneData();
+    ExpectErrors(1);  // nobody can walk: the log tells the designer which file is missing
+    EXPECT_FALSE(data().SceneGrid());
     EnterFiles(GridFile(3, 2, 1, six), "<point><p id=\"none\"/></point>");
     ExpectErrors(1);
     EXPECT_TRUE(data().SceneGrid());
