@@ -3,6 +3,7 @@
 #include "core/platform_tool.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
+#include "navigation/maps/map_mgr.h"
 #include "platform/event_logger_mgr.h"
 #include "platform/host_settings.h"
 #include "platform/iap_mgr.h"
@@ -414,6 +415,10 @@ TEST_F(Store, ReceiptsGoToTheRoleThatPaid) {
     play(8, 5000000001);  // another role, although it has the same id
     EXPECT_TRUE(NothingWasSent());
     play(7, 4);
+    const auto map = std::exchange(MapMgr::Instance()->m_curMapType, MapMgr::Map_SelectRole);
+    Step();
+    EXPECT_TRUE(NothingWasSent()) << "the server doesn't know yet which role plays";
+    MapMgr::Instance()->m_curMapType = map;
     EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 20);
     play(7, 5000000001);
     EXPECT_EQ(SentRecord<MsgData_cIAPVerify>().Size, 30);

@@ -631,6 +631,7 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
         entities.RemovePortalByServerID(15);
         portal = loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, hasModel ? 1 : 2));
         EXPECT_EQ(portal->name, hasModel ? "Portal(Clone)" : "gate(Clone)");
+        EXPECT_EQ(portal->GetAll<CEntity>().size(), 1u) << "the last portal with this model must be gone";
     }
 
     auto trap = At<MsgData_sSceneObjectEnterTrap>(13, 1);

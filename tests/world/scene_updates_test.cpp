@@ -344,7 +344,16 @@ TEST_F(Updates, CampsFollowTheirEvents) {
     Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = 9, p.intParameter = int(CampType::ENEMY); });
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
     EXPECT_EQ(camps.front()->node()->ChildAt(0)->Name(), "xianzhi_hong(Clone)");
-    Fire(GE_CAMP_LEAVE, std::int64_t(9));
+
+    // A camp without an owner leaves its area to the next camp.
+    const auto change = [](std::int64_t camp, CampType type) {
+        Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = camp, p.intParameter = int(type); });
+    };
+    change(9, CampType::NONE);
+    Fire(GE_CAMP_ENER, [](EventParameter& p) { p.longParameter = 10, p.intParameter = int(CampType::ENEMY); });
+    change(9, CampType::ME);
+    for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps()) EXPECT_EQ(camp->node()->ChildCount(), 1u);
+    for (const int camp : {9, 10}) Fire(GE_CAMP_LEAVE, std::int64_t(camp));
     Step();
     EXPECT_FALSE(engine::Find("Camp"));
 }

@@ -34,10 +34,12 @@ struct Doors : MapActors {
 
 TEST_F(Doors, BlockAllCellsThatTheyTouch) {
     ShipFile("Effect/bars.sceneobject", R"({"tag": "bars"})");
-    for (const int angle : {0, 15, 45, 75, 90, 200}) {
-        SCOPED_TRACE(angle);
-        const CDoorObject& door = Load(
-            engine::Format("effect = 'Effect/bars', angle = {0}, scale_x = 2, scale_y = 3, scale_z = 4", angle));
+    for (const auto& [angle, depth] :
+         {std::pair(0, 0.5f), {15, 0.5f}, {45, 0.5f}, {75, 0.5f}, {90, 0.5f}, {200, 0.5f}, {0, 2}, {45, 2}}) {
+        SCOPED_TRACE(engine::Format("{0} {1}", angle, depth));
+        const CDoorObject& door = Load(engine::Format(
+            "effect = 'Effect/bars', angle = {0}, size_y = {1}, scale_x = 2, scale_y = 3, scale_z = 4", angle,
+            depth));
         EXPECT_EQ(door.node()->localScale(), Vec3(2, 3, 4));
         for (const auto state : {DoorState::Close, DoorState::Open, DoorState::Close}) {
             Set(state);
@@ -45,7 +47,7 @@ TEST_F(Doors, BlockAllCellsThatTheyTouch) {
             EXPECT_EQ(bars.size(), state == DoorState::Close ? 1u : 0u);
             for (const auto& effect : bars) EXPECT_NEAR(effect->node()->eulerAngles().y, angle, 0.1f);
             for (float x = -4; x <= 4; x += 0.125f)
-                for (float z = -0.5f; z <= 0.5f; z += 0.125f) {
+                for (float z = -depth; z <= depth; z += 0.125f) {
                     const Vec3 at = Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, z);
                     ASSERT_EQ(IsBlocked(at), state == DoorState::Close) << at.x << " " << at.z;
                 }

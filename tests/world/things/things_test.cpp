@@ -248,6 +248,7 @@ TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
         prop->m_Mass = c.mass;
         Step();
         prop->DoBroked(player->object(), c.weight);
+        EXPECT_TRUE(piece->useGravity) << "or it would never come down";
         ASSERT_EQ(piece->forces.size(), 3u);
         EXPECT_NEAR(engine::Length(piece->forces[0]), c.lift, 0.1f) << "in a random direction";
         EXPECT_LT(engine::Distance(piece->forces[1], c.away * c.push), 0.1f);
