@@ -142,6 +142,7 @@ void VRN_SheepState::ShowGait(const char* clip) {
     if (!m_SheepObj) return;
     const bool isHidden = m_actor->IsHiddenBy(HiddenBy::Scripts) || m_actor->IsHiddenBy(HiddenBy::DisplayLimit);
     m_SheepObj->SetActive(!isHidden);
+    if (isHidden) return;  // a clip that starts now would go on when the pool lends the model to an NPC
     if (auto* clips = m_SheepObj->Get<engine::ClipPlayer>()) clips->Play(clip);
 }
 

@@ -17,6 +17,7 @@
 #include "features/growth/ride_data.h"
 #include "kit/map_actors.h"
 #include "navigation/movers/server_player_move.h"
+#include "world/preload_pool.h"
 #include "world/states/states_behit.h"
 #include "world/states/states_control.h"
 #include "world/states/states_death.h"
@@ -554,6 +555,14 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         Step(3);
         EXPECT_EQ(wolf->curActorState(), AS_STAND);
     }
+
+    wolf->SetHidden(HiddenBy::Scripts, true);
+    sheep->keepTime = 500;
+    wolf->OnEnterSheep(sheep);
+    Step(1);
+    const engine::SceneObject* next = CoreEntry::gObjPoolMgr()->ObtainObject(kSheep, false);
+    ASSERT_TRUE(next);
+    EXPECT_FALSE(next->Get<engine::ClipPlayer>()->IsPlaying()) << "the next actor with this model starts anew";
 }
 
 // Only the client's own movers find a path for it. The server moves all other actors.
