@@ -17,8 +17,9 @@ class VRN_PreloadPoolManager : public engine::Component {
 public:
     static constexpr int PortalPoolId = 0;  // the pool of portals without a model
 
-    void initObjectPool();                             // called when a map scene has loaded
-    void LeaveScene() { m_ObjectPoolRoot = nullptr; }  // called when the scene of all models ends
+    void initObjectPool();  // called when a map scene has loaded
+    // Forgets all models. Call it when another scene replaces the one in which they were created.
+    void LeaveScene() { m_ObjectPoolRoot = nullptr; }
 
     // Returns an active model, or null when there is no pool for it. `isSimple` selects the simple model for maps
     // where players fight.

@@ -45,6 +45,15 @@ void VRN_EffectAttachPool::OnGivenBack() {
     CancelCalls();
 }
 
+PlayingEffect PlayEffectAt(const std::string& path, engine::Vec3 position, float seconds) {
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
+    if (!made) return {};
+    made->node()->SetPosition(position);
+    auto* effect = made->GetOrAdd<VRN_EffectAttachPool>();
+    effect->Init(nullptr, seconds, false);
+    return effect;
+}
+
 void FollowingEffects::Add(VRN_EffectAttachPool* effect) {
     std::erase_if(effects_, [](const PlayingEffect& playing) { return !playing; });
     effects_.push_back(effect);

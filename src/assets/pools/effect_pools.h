@@ -51,6 +51,10 @@ private:
     int use_ = 0;
 };
 
+// Plays a pooled effect at a fixed point, for some seconds or until `DestoryObject` ends it. Returns null when its
+// template is missing.
+PlayingEffect PlayEffectAt(const std::string& path, engine::Vec3 position, float seconds);
+
 // A component of objects that effects follow. `End` returns these effects to their pool when the object itself is
 // recycled, because its model may then belong to another actor.
 class FollowingEffects : public engine::Component {

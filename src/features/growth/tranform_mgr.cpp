@@ -199,11 +199,7 @@ void TranformMgr::ShowEffects(const CPlayerObject& player) {
         engine::TakePanelLayer(*screen);
     }
     ShowEffect(kPlayerEffect, player.GetPosition(), 2);
-    engine::SceneObject* lasting = CoreEntry::gGameObjPoolMgr()->Instantiate(kLastingEffect);
-    if (!lasting) return;
-    lasting->node()->SetPosition(here);
-    lasting_ = lasting->GetOrAdd<VRN_EffectAttachPool>();
-    lasting_->Init(nullptr, float(mMorphTime) * 0.001f, false);
+    lasting_ = PlayEffectAt(kLastingEffect, here, float(mMorphTime) * 0.001f);
 }
 
 // ---- other players

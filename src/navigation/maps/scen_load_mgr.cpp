@@ -19,7 +19,7 @@ void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
 void VRN_ScenLoadMgr::OnActivate() {
     events_.On(GE_LOADSCENE_FINISH, this, &VRN_ScenLoadMgr::OnLoadFinished);
     CoreEntry::flags.bLoadSceneComplete = false;
-    VRN_TimeScaleTool::ResetValue();  // as in `VRN_ActorMsgMgr::OnClearObj`
+    VRN_TimeScaleTool::ResetValue();  // a boss may have died in slow motion while the player left
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
 }
 

@@ -139,7 +139,8 @@ void VRN_SceneMgr::OnSceneLoaded(const std::string& scene) {
     CoreEntry::InitUI();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->Enable();
     if (const auto& camera = CoreEntry::gMainPanelMgr()->uiCamera) camera->cullingMask = engine::LayerMask({"UI"});
-    CoreEntry::gObjPoolMgr()->LeaveScene();  // messages may have created models during the load
+    // Models that messages have created during the load are about to end with the loading scene.
+    CoreEntry::gObjPoolMgr()->LeaveScene();
     LoadSceneObjects(map);
     Fire(GE_AFTER_LOADSCENE, map);
 }

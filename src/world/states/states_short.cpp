@@ -2,8 +2,6 @@
 
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
-#include "assets/pools/effect_pools.h"
-#include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -24,12 +22,7 @@ constexpr const char* kGathers = "open";
 
 // Shows a circle on the ground where the actor stands.
 PlayingEffect ShowCircle(const CActorObject& actor, float seconds) {
-    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/dun/fx_buff_caiji_001");
-    if (!effect) return {};
-    effect->node()->SetPosition(actor.GetPosition());
-    auto* circle = effect->GetOrAdd<VRN_EffectAttachPool>();
-    circle->Init(nullptr, seconds, false);
-    return circle;
+    return PlayEffectAt("Effect/skill/dun/fx_buff_caiji_001", actor.GetPosition(), seconds);
 }
 
 }  // namespace

@@ -53,6 +53,17 @@ struct States : Actors {
         Step();
     }
     std::vector<int> Told() { return std::exchange(ear.told, {}); }
+    static void Stun(CActorObject& actor, float milliseconds) {
+        const auto stun = std::make_shared<VRN_DizzyParam>();
+        stun->keepTime = milliseconds;
+        actor.OnEnterDizzy(stun);
+    }
+    static std::shared_ptr<VRN_LimitParam> Limit(CActorObject& actor, limitType kind, float milliseconds) {
+        const auto limit = std::make_shared<VRN_LimitParam>();
+        limit->iState = int(kind), limit->keepTime = milliseconds, limit->bStopActor = kind == limitType::Frozen;
+        actor.OnEnterLimit(limit);
+        return limit;
+    }
 };
 
 TEST_F(States, AHitInterruptsAWalkingMonsterWhileTheHitClipPlays) {
@@ -81,12 +92,7 @@ TEST_F(States, AHitInterruptsAWalkingMonsterWhileTheHitClipPlays) {
 TEST_F(States, AMonsterDoesNotWalkOnWhenMoreThanAHitHasStoppedIt) {
     const std::pair<const char*, std::function<void(CActorObject&)>> cases[] = {
         {"knock-back", [](CActorObject& wolf) { wolf.OnHitBack(nullptr, 10, kHere.x, kHere.z, 0.1f); }},
-        {"stun",
-         [](CActorObject& wolf) {
-             const auto stun = std::make_shared<VRN_DizzyParam>();
-             stun->keepTime = 500;
-             wolf.OnEnterDizzy(stun);
-         }},
+        {"stun", [](CActorObject& wolf) { Stun(wolf, 500); }},
         {"death, then a new life",
          [](CActorObject& wolf) {
              wolf.ChangeState(AS_DEATH);
@@ -371,9 +377,7 @@ TEST_F(States, APlayerWhoAppearsCantBeHitForAMoment) {
 TEST_F(States, HitsAreShownDuringAStun) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     for (int round = 0; round < 2; ++round) {  // a second stun must show hits, too
-        auto stun = std::make_shared<VRN_DizzyParam>();
-        stun->keepTime = 1000;
-        wolf->OnEnterDizzy(stun);
+        Stun(*wolf, 1000);
         EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
         EXPECT_FALSE(wolf->ChangeState(AS_RUN));
         Step(0.95);
@@ -395,9 +399,7 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 12}}]}]})");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto stun = [this](CActorObject* actor) {
-        auto stun = std::make_shared<VRN_DizzyParam>();
-        stun->keepTime = 1000;
-        actor->OnEnterDizzy(stun);
+        Stun(*actor, 1000);
         Step(0.1);
     };
     const auto stars = [] {
@@ -445,17 +447,12 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
 TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const StateRequest hit = NewState(AS_BEHIT, kSkill);
-    auto sleep = std::make_shared<VRN_LimitParam>();
-    sleep->keepTime = 1000;
-    sleep->iState = int(limitType::Sleep);
-    wolf->OnEnterLimit(sleep);
+    const auto sleep = Limit(*wolf, limitType::Sleep, 1000);
     EXPECT_TRUE(wolf->CanChangeState(hit));
     EXPECT_TRUE(wolf->RequestChangeState(hit)) << "it must still be asleep";
     EXPECT_EQ(sleep->iState, 0);
 
-    auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 1000;
-    wolf->OnEnterDizzy(stun);
+    Stun(*wolf, 1000);
     EXPECT_FALSE(wolf->CanChangeState(hit));
     EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
 }
@@ -474,13 +471,8 @@ TEST_F(States, PlayersRunDifferentlyAfterAnAttack) {
 // A root forbids only running. It doesn't free the actor from the stun, and goes on after it.
 TEST_F(States, ARootDuringAStunOutlastsIt) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 1000;
-    wolf->OnEnterDizzy(stun);
-    auto root = std::make_shared<VRN_LimitParam>();
-    root->keepTime = 3000;
-    root->iState = int(limitType::Move);
-    wolf->OnEnterLimit(root);
+    Stun(*wolf, 1000);
+    Limit(*wolf, limitType::Move, 3000);
     EXPECT_EQ(wolf->curActorState(), AS_DIZZY);
     Step(1.2);
     EXPECT_NE(wolf->curActorState(), AS_DIZZY);
@@ -693,17 +685,10 @@ TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
         SCOPED_TRACE(isStun);
         ASSERT_TRUE(player->ChangeState(AS_SWITCH_SCENE));
         Step(0.5);
-        if (isStun) {
-            auto stun = std::make_shared<VRN_DizzyParam>();
-            stun->keepTime = 3000;
-            player->OnEnterDizzy(stun);
-        } else {
-            auto freeze = std::make_shared<VRN_LimitParam>();
-            freeze->keepTime = 3000;
-            freeze->iState = int(limitType::Frozen);
-            freeze->bStopActor = true;
-            player->OnEnterLimit(freeze);
-        }
+        if (isStun)
+            Stun(*player, 3000);
+        else
+            Limit(*player, limitType::Frozen, 3000);
         EXPECT_EQ(player->curActorState(), AS_SWITCH_SCENE);
         Step(1);
         EXPECT_EQ(player->curActorState(), isStun ? AS_DIZZY : AS_LIMIT);
@@ -719,16 +704,10 @@ TEST_F(States, AStunOrFreezeDuringTheLandingHoldsThePlayerAfterIt) {
 // The end of a later freeze lets an actor go on with a stun that isn't over yet.
 TEST_F(States, AStunEndsWithADeath) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 9000;
-    wolf->OnEnterDizzy(stun);
+    Stun(*wolf, 9000);
     wolf->ChangeState(AS_DEATH);
     ASSERT_TRUE(wolf->RequestChangeState(NewState(AS_STAND, 1)));
-    auto freeze = std::make_shared<VRN_LimitParam>();
-    freeze->keepTime = 500;
-    freeze->iState = int(limitType::Frozen);
-    freeze->bStopActor = true;
-    wolf->OnEnterLimit(freeze);
+    Limit(*wolf, limitType::Frozen, 500);
     EXPECT_FALSE(wolf->ChangeState(AS_RUN));
     Step(0.6);
     EXPECT_TRUE(wolf->ChangeState(AS_RUN));
@@ -737,17 +716,11 @@ TEST_F(States, AStunEndsWithADeath) {
 // The next actor with the same model isn't frozen when its first stun ends.
 TEST_F(States, AFreezeEndsWhenItsActorLeaves) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    auto freeze = std::make_shared<VRN_LimitParam>();
-    freeze->keepTime = 9000;
-    freeze->iState = int(limitType::Frozen);
-    freeze->bStopActor = true;
-    wolf->OnEnterLimit(freeze);
+    Limit(*wolf, limitType::Frozen, 9000);
     EXPECT_FALSE(wolf->ChangeState(AS_RUN));
     wolf->RecycleObj();
     ASSERT_EQ(NewActor(AT_MONSTER, kHere), wolf);
-    auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 500;
-    wolf->OnEnterDizzy(stun);
+    Stun(*wolf, 500);
     EXPECT_FALSE(wolf->ChangeState(AS_RUN));
     Step(0.6);
     EXPECT_TRUE(wolf->ChangeState(AS_RUN));
