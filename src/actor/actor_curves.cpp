@@ -38,6 +38,7 @@ void CActorObject::UseCurveData(const std::string& strClipName, Vec3 dstPos) {
 
 int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
                                  const std::shared_ptr<VRN_CurveMoveParam>& param) {
+    if (auto* behit = State<BehitState>()) behit->EndSlide();
     m_animationCurveBase->StartMove(strClipName, dstPos, param, ++m_useCurveMoveUUID);
     return m_useCurveMoveUUID;
 }

@@ -5,6 +5,7 @@
 #include "actor/base_tool.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -19,6 +20,7 @@
 #include "engine/show/renderer.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "ui/animation/tween_position_y.h"
 #include "world/states/states_behit.h"
 
 using engine::Color;
@@ -149,6 +151,8 @@ void CActorObject::Suicide() {
 
 // Players and bosses refuse the hit state, but are knocked back all the same.
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
+    // The actor would end elsewhere than the server has it if it still dashed or was pulled. A thrown actor falls.
+    Get<TweenPositionY>() ? FallDown() : EndPulls(*this);
     const Vec3 from = GetPosition();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, {PosX, from.y, PosY});
     const StateRequest request = NewState(AS_BEHIT);

@@ -210,7 +210,7 @@ void CActorObject::RecycleObj() {
     if (mHealth) mHealth->OnRemoveHPBar(true);
 
     DestroyMount();
-    EndPulls(*object());
+    EndPulls(*this);
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
     if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
     CancelCalls();  // no delayed call of this life may run in the next one

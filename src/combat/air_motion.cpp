@@ -75,12 +75,10 @@ void VRN_GravityMotionBase::SetOriginV(float value, float angle) {
 
 void VRN_GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
-    EndPulls(*object());
+    EndPulls(*m_actor);
     SetEnabled(true);  // switched off since the end of the last reaction to a hit
     if (!std::exchange(m_isUseGravity, true)) nCount = 0;
     F_ACCE = 0;
-    // A curve move that is still running would pull the actor back to the ground.
-    if (m_actor->m_animationCurveBase) m_actor->m_animationCurveBase->SetMoveState(false);
     SetOriginV(value, angle);
     const ActorType type = m_actor->m_ActorType;
     Play(type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_BOSS ? kFalls : kRises, false);
@@ -234,14 +232,15 @@ bool IsInAir(const CActorObject& actor) {
     return actor.m_gravityMotionBase && actor.m_gravityMotionBase->isUseGravityState();
 }
 
-void EndPulls(engine::SceneObject& actor) {
+void EndPulls(CActorObject& actor) {
+    if (actor.m_animationCurveBase) actor.m_animationCurveBase->SetMoveState(false);
     engine::StopTweens(actor.node());
     engine::DestroyNow(actor.Get<TweenPositionY>());
     if (auto* throws = actor.Get<VRN_HitFlyMotionBase>()) throws->Stop();
 }
 
 void EndFlights(CActorObject& actor) {
-    EndPulls(*actor.object());
+    EndPulls(actor);
     if (IsInAir(actor)) actor.m_gravityMotionBase->DoOnGround();
 }
 

@@ -57,8 +57,8 @@ private:
 bool IsInAir(const CActorObject& actor);  // a hit has thrown it up, or it falls
 
 // End what other skills have begun, because it would move the actor back to its own path.
-void EndPulls(engine::SceneObject& actor);  // pulls and throws
-void EndFlights(CActorObject& actor);       // also a flight through the air
+void EndPulls(CActorObject& actor);    // pulls, throws and dashes
+void EndFlights(CActorObject& actor);  // also a flight through the air
 
 // Throws a struck actor away from its attacker.
 class VRN_HitFlyMotionBase : public engine::Component {

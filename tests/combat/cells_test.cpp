@@ -301,6 +301,7 @@ TEST_F(Cells, ABlinkEndsBesideAWall) {
 }
 
 // Several players use their skills on one monster. It never jumps from the path of one skill to that of another.
+// After a knock-back it is where the server has it.
 TEST_F(Cells, TakeTurnsInMovingAnActor) {
     Row("GetCampCfg", 1, "faction2 = 2");
     caster->mFaction = 1;
@@ -316,15 +317,20 @@ TEST_F(Cells, TakeTurnsInMovingAnActor) {
         return nullptr;
     };
     const auto knockBack = [&](CActorObject& enemy) {
-        enemy.OnHitBack(caster, 10, enemy.GetPosition().x, enemy.GetPosition().z + 4, 0.4f);
+        enemy.OnHitBack(caster, 10, enemy.GetPosition().x, enemy.GetPosition().z + 2, 0.2f);
         return nullptr;
     };
     const auto slide = [&](CActorObject& enemy) {
         enemy.UseCurveData1("dash", 3, false);
         return nullptr;
     };
+    const auto dash = [&](CActorObject& enemy) {
+        enemy.UseCurveData3("dash", enemy.GetPosition() - Vec3(0, 0, 5), nullptr);
+        return nullptr;
+    };
+    constexpr std::size_t kKnockBack = 4;
     const std::function<VRN_SkillBase*(CActorObject&)> moves[] = {
-        [&](auto&) { return pull(); }, [&](auto&) { return hurl(); }, knockUp, knockDown, knockBack, slide};
+        [&](auto&) { return pull(); }, [&](auto&) { return hurl(); }, knockUp, knockDown, knockBack, slide, dash};
     for (std::size_t first = 0; first < std::size(moves); ++first)
         for (std::size_t second = 0; second < std::size(moves); ++second) {
             SCOPED_TRACE(testing::Message() << first << " " << second);
@@ -333,6 +339,7 @@ TEST_F(Cells, TakeTurnsInMovingAnActor) {
             Step();
             VRN_SkillBase* casts[2] = {moves[first](*enemy)};
             Step(0.2);
+            const Vec3 from = enemy->GetPosition();
             casts[1] = moves[second](*enemy);
             float farthest = 0;
             for (int frame = 0; frame < 100; ++frame) {
@@ -342,6 +349,9 @@ TEST_F(Cells, TakeTurnsInMovingAnActor) {
             }
             EXPECT_LT(farthest, 0.8f);
             EXPECT_NEAR(enemy->GetPosition().y, kHere.y, 0.02f);
+            if (second == kKnockBack) {
+                EXPECT_NEAR(enemy->GetPosition().z, from.z + 1.8f, 0.1f);
+            }
             for (VRN_SkillBase* cast : casts)
                 if (cast) cast->SkillEnd();
             enemy->RecycleObj();
