@@ -1,5 +1,6 @@
 // Requests to move and to turn. The actor decides whether it may move now; its mover does the rest.
 #include "actor/actor_object.h"
+#include "combat/air_motion.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "navigation/movers/auto_move.h"
@@ -77,6 +78,7 @@ std::vector<engine::Vec3> CActorObject::GetRestPathPos() {
 bool CActorObject::CanArrived(engine::Vec3 position) { return m_move && m_move->IsCanArrived(position); }
 
 void CActorObject::SetServerPosition(float x, float z) {
+    EndPulls(*this);
     if (m_move) m_move->SetServerPosition({x, z});
 }
 

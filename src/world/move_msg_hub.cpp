@@ -5,6 +5,7 @@
 
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
+#include "combat/air_motion.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -128,6 +129,7 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     const PlaceChange why = isFlight     ? PlaceChange::Flight
                             : isRepeated ? PlaceChange::Repetition
                                          : PlaceChange::Other;
+    EndPulls(*actor);
     actor->SetPosition(to.x, to.y);  // first: the local player reports it
     if (actor->m_move && actor->m_move->WalkOn(from, why)) return;
     actor->StopMove(false);

@@ -11,6 +11,7 @@
 #include "engine/show/clip_player.h"
 #include "field.h"
 #include "kit/gait_watch.h"
+#include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/states/states_behit.h"
@@ -454,7 +455,8 @@ TEST_F(Motions, HitsOnADeadActorDontMoveItOnceRevived) {
     EXPECT_EQ(Way(), Vec3(0));
 }
 
-// Whatever has moved an actor, the server's next move takes it to its goal, without a jump on the way.
+// Whatever has moved an actor, the server's next move takes it to its goal, without a jump on the way. An actor
+// that the server puts elsewhere meanwhile stays there.
 TEST_F(Motions, AnActorWalksOnAfterEach) {
     const auto stun = [&] {
         auto param = std::make_shared<VRN_DizzyParam>();
@@ -479,7 +481,7 @@ TEST_F(Motions, AnActorWalksOnAfterEach) {
     actor->m_move = mover;
     mover->DoInit(actor);
     actor->m_BaseAttr->SetSpeed(5);
-    for (const auto& move : moves)
+    for (const auto& move : moves) {
         for (const double wait : {0.0, 0.3, 1.0}) {
             SCOPED_TRACE(engine::Format("{0}, {1} seconds later", move.name, wait));
             actor->SetPosition(kHere);
@@ -497,6 +499,21 @@ TEST_F(Motions, AnActorWalksOnAfterEach) {
             EXPECT_EQ(actor->curActorState(), AS_STAND);
             EXPECT_EQ(gait->Faults().find("is stiff"), std::string::npos) << "it runs without a clip";
         }
+        for (const bool casts : {false, true}) {  // a cast also tells where its caster stands
+            SCOPED_TRACE(engine::Format("{0}, then placed by {1}", move.name, casts ? "a cast" : "the server"));
+            actor->SetPosition(kHere);
+            move.begin();
+            Step(0.2);
+            auto place = std::make_shared<MsgData_sChangePos>();
+            place->RoleID = actor->serverID, place->PosX = kHere.x + 3, place->PosY = kHere.z;
+            if (casts)
+                actor->SetServerPosition(float(place->PosX) * 1000, float(place->PosY) * 1000);
+            else
+                Fire(GE_CHANGE_POS, place);
+            Step(2);
+            EXPECT_LT(Distance(Way(), {3, 0, 0}), 0.02f);
+        }
+    }
 }
 
 // ---- over the ground
