@@ -405,12 +405,15 @@ TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
     CoreEntry::gGameDBMgr()->loadDatas(0);
     Step(0.2);
     auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 3000;
+    stun->keepTime = 5000;
     actor->OnEnterDizzy(stun);
-    Strike(1);
-    EXPECT_TRUE(actor->IsPlayingAction("hit001"));
-    Step(1.1);
-    EXPECT_TRUE(actor->IsPlayingAction("hit014"));
+    for (int hit = 0; hit < 2; ++hit) {
+        Strike(1);
+        EXPECT_TRUE(actor->IsPlayingAction("hit001"));
+        Step(1.1);
+        EXPECT_TRUE(actor->IsPlayingAction("hit014"));
+        Step(1);  // until the next hit is shown
+    }
 }
 
 TEST_F(Motions, WhoeverDiesInTheAirLiesOnTheGround) {

@@ -239,11 +239,14 @@ TEST_F(Cameras, CanGiveATreeATransparentMaterial) {
     follow->CheckModelTran();
     EXPECT_EQ(renderer->materials[0], own);  // there is no `TransparentMaterial` to use
     follow->TransparentMaterial = std::make_shared<engine::Material>(engine::Shader::Find("Transparent/Diffuse"));
-    for (int i = 0; i < 2; ++i) follow->CheckModelTran();
-    EXPECT_EQ(renderer->materials[0]->shader, follow->TransparentMaterial->shader);
-    tree->node()->Translate({0, 50, 0});
-    for (int i = 0; i < 2; ++i) follow->CheckModelTran();
-    EXPECT_EQ(renderer->materials[0], own);
+    for (int round = 0; round < 2; ++round) {  // the camera may come back to the tree
+        for (int i = 0; i < 2; ++i) follow->CheckModelTran();
+        EXPECT_EQ(renderer->materials[0]->shader, follow->TransparentMaterial->shader);
+        tree->node()->Translate({0, 50, 0});
+        for (int i = 0; i < 2; ++i) follow->CheckModelTran();
+        EXPECT_EQ(renderer->materials[0], own);
+        tree->node()->Translate({0, -50, 0});
+    }
 }
 
 // ---- modes

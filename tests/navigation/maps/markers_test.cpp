@@ -67,9 +67,11 @@ TEST_F(MonsterMarkers, ShowTheModelOfTheirMonster) {
     info->enumType = MonsterType::monster;
     info->modelId = 7;
     info->ve3 = {3, 0, 4};
+    info->eulerAnglesY = 90;
     item->RefreshData(info, {});
     ASSERT_TRUE(engine::FindTagged("wolf"));
     EXPECT_EQ(engine::FindTagged("wolf")->node()->position(), info->ve3);
+    EXPECT_LT(engine::Distance(engine::FindTagged("wolf")->node()->forward(), engine::kRight), 0.01f);
 }
 
 TEST_F(Markers, ShowWayPointsByTheirNumber) {

@@ -134,10 +134,14 @@ TEST_F(Routes, ContinueAfterEachLoad) {
 }
 
 TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
-    router().StartPathFinder(4, {7, 0, 7}, true);
-    Fire(GE_JOYSTICK_DOWN);
-    Load(2, false);
-    EXPECT_EQ(player->way.size(), 1u);
+    for (const bool steers : {true, false}) {
+        player->way.clear();
+        MapMgr::Instance()->EnterMapId = 1;
+        router().StartPathFinder(4, {7, 0, 7}, true);
+        steers ? Fire(GE_JOYSTICK_DOWN) : PlayerData::Instance()->StopMove();
+        Load(2, false);
+        EXPECT_EQ(player->way.size(), 1u);
+    }
 
     MapMgr::Instance()->EnterMapId = 1;
     PlayerData::Instance()->MovoToMap(2);

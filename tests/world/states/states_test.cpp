@@ -414,6 +414,7 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     const engine::Node* part = wolf->node()->DeepFindChild("stars");
     ASSERT_TRUE(part);
     EXPECT_LT(engine::Distance(part->rotation() * engine::kUp, engine::kUp), 0.01f) << "they circle upright";
+    EXPECT_LT(engine::Distance(part->position(), kHere + Vec3(0, 2, 0)), 0.01f) << "above the head";
     wolf->HideSelf();
     EXPECT_EQ(stars(), 0);
     Step(1);
