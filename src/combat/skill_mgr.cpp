@@ -24,8 +24,10 @@
 #include "messages/skills.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
+#include "world/move_msg_hub.h"
 #include "world/numbers.h"
 #include "world/states/states_attack.h"
 
@@ -279,6 +281,17 @@ void VRN_SkillMgr::RemindOfPKMode() {
             MainPanelMgr::Instance()->ShowDialog("TipSwitchPKNote");
 }
 
+namespace {
+
+// On a journey, the player also stands: until the server answers the request for a portal or a teleport, and after
+// each load.
+bool IsOnTheWay(const CPlayerObject& player) {
+    return player.AutoPathFind() || PlayerData::Instance()->IsInPortal() || VRN_MoveMsgHub::bFly ||
+           VRN_CrossScenePathFinder::Instance()->IsArriving();
+}
+
+}  // namespace
+
 // Starts auto-fight against the attacker, or against an attacking pet's master, if the player has been idle.
 void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -287,7 +300,7 @@ void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
     CActorObject* enemy = pet ? pet->Master() : &attacker;
     if (!player || !enemy) return;
     fight.OnStruck(enemy->serverID);
-    if (player->AutoPathFind() || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
+    if (IsOnTheWay(*player) || fight.AutoFight() || TaskMgr::Instance()->RunTaskType != 0 ||
         !fight.Config()->AutoStrikeBack())
         return;
     if (float(engine::Clock::RealTime()) - fight.LastOPTime() <= float(fight.Config()->StrikeBackGapWithIdle()))

@@ -23,6 +23,8 @@
 #include "navigation/agents/player_agent.h"
 #include "navigation/movers/follow_player.h"
 #include "navigation/movers/move_base.h"
+#include "navigation/paths/cross_scene_path_finder.h"
+#include "world/move_msg_hub.h"
 #include "world/numbers.h"
 
 using engine::Vec3;
@@ -203,6 +205,13 @@ protected:
         enemy->mFaction = 2;
         enemy->RequestChangeState(NewState(AS_STAND));
         return enemy;
+    }
+    void Strike(CActorObject* attacker) {
+        auto hit = std::make_shared<VRN_DamageParam>();
+        hit->attackActor = attacker;
+        hit->behitActor = player;
+        hit->Damage = 1;
+        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
     }
     static int Drunk() { return ScriptGlobals().GetOr<int>("drunk"); }
 
@@ -621,11 +630,7 @@ TEST_F(AutoFight, StrikesBackOnlyAtAttackersWhoMayBeAttacked) {
         player->SetPosition({1.5f, 0, 1.5f});
         player->SelectTarget(nullptr);
         Step(6);  // without a touch
-        auto hit = std::make_shared<VRN_DamageParam>();
-        hit->attackActor = c.attacker;
-        hit->behitActor = player;
-        hit->Damage = 1;
-        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+        Strike(c.attacker);
         EXPECT_EQ(Fight().AutoFight(), c.enemy != nullptr);
         Step(2);
         if (c.enemy) {
@@ -636,13 +641,9 @@ TEST_F(AutoFight, StrikesBackOnlyAtAttackersWhoMayBeAttacked) {
 }
 
 TEST_F(AutoFight, DoesNotStrikeBackWhileThePlayerTouchesTheScreen) {
-    const Fighter* wolf = NewEnemy({1.5f, 0, 3.5f});
+    Fighter* wolf = NewEnemy({1.5f, 0, 3.5f});
     const auto strikesBack = [&] {
-        auto hit = std::make_shared<VRN_DamageParam>();
-        hit->attackActor = const_cast<Fighter*>(wolf);
-        hit->behitActor = player;
-        hit->Damage = 1;
-        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
+        Strike(wolf);
         return Fight().AutoFight();
     };
     Step(6);
@@ -657,21 +658,37 @@ TEST_F(AutoFight, DoesNotStrikeBackWhileThePlayerTouchesTheScreen) {
     EXPECT_TRUE(strikesBack());
 }
 
+// Otherwise the player would fight on the next map, too, instead of walking on.
+TEST_F(AutoFight, DoesNotStrikeBackWhileThePlayerChangesMaps) {
+    Fighter* wolf = NewEnemy({1.5f, 0, 3.5f});
+    Step(6);  // without a touch
+    PlayerData::Instance()->SetIsInPortal(true);
+    Strike(wolf);
+    EXPECT_FALSE(Fight().AutoFight());
+    PlayerData::Instance()->SetIsInPortal(false);
+    VRN_MoveMsgHub::bFly = true;
+    Strike(wolf);
+    EXPECT_FALSE(Fight().AutoFight());
+    VRN_MoveMsgHub::bFly = false;
+    MapMgr& map = *MapMgr::Instance();
+    map.IsLoading = true;
+    VRN_CrossScenePathFinder::Instance()->StartPathFinder(map.EnterMapId, {1.5f, 0, 9.5f}, true);
+    map.IsLoading = false;  // the player hasn't landed yet
+    Strike(wolf);
+    EXPECT_FALSE(Fight().AutoFight());
+    VRN_CrossScenePathFinder::Instance()->CancelMove();
+    Strike(wolf);
+    EXPECT_TRUE(Fight().AutoFight());
+}
+
 TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
     Row("GetSkillTable", 1, "priority = 5");
     player->m_skillBindsDict = {{0, 1}};
     PlayerData::Instance()->CurPKMode = PKModeType::PK_MODE_ALL;
     Fighter* wolf = NewEnemy({1.5f, 0, 4.5f});
     auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3.5f, 0, 1.5f});
-    const auto strike = [&](CActorObject* attacker) {
-        auto hit = std::make_shared<VRN_DamageParam>();
-        hit->attackActor = attacker;
-        hit->behitActor = player;
-        hit->Damage = 1;
-        CoreEntry::gSkillMgr()->OnSkillDamage(hit);
-    };
     Step(6);  // without a touch
-    strike(wolf);
+    Strike(wolf);
     ASSERT_TRUE(Fight().AutoFight());
     wolf->OnDead(0, nullptr);
     for (const bool isSuspended : {true, false}) {  // by a cutscene
@@ -679,7 +696,7 @@ TEST_F(AutoFight, ThatStrikesBackSparesPlayersWhoHaveDoneNothing) {
         Step(3);
         EXPECT_EQ(player->m_SelectTargetObject.Get(), nullptr);
     }
-    strike(other);
+    Strike(other);
     Step(3);
     EXPECT_EQ(player->m_SelectTargetObject.Get(), other);
 
