@@ -222,8 +222,14 @@ TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     book.Send_CS_FinishQuest(501, 1, Kind::Guild);  // lost with the connection
     List({Quest(501, 2)});
     EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
+    Row("GetGuildTask", 502, "");
+    Update(502, 2);
     Answer<MsgData_sFinishQuestResult>(501);
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));  // for the other one
+    Answer<MsgData_sFinishQuestResult>(502);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
+    Add(501, 2);  // the player has met its goal before
+    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
 
     Answer<MsgData_sFinishQuestResult>(101);
     EXPECT_FALSE(book.bFinishFbQuest);

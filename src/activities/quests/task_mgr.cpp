@@ -103,6 +103,22 @@ void OpenRewardAgain(TaskMgr& book, int kind) {
     if (const auto open = book.TaskRewardList.find(kind); open != book.TaskRewardList.end()) open->second = true;
 }
 
+// Enters the quest as the current one of its kind.
+void Enter(TaskMgr& book, const std::shared_ptr<MsgData_sQuestInfo>& quest) {
+    const int id = quest->id;
+    book.questList[id] = quest;
+    CheckRow(id);
+    SetCurrent(book, id);
+    // Another one of this kind was handed in before, or the request for this one was lost with the connection.
+    if (quest->state == kReadyToHandIn) OpenRewardAgain(book, KindAndRow(id).first);
+}
+
+bool IsOneReady(const TaskMgr& book, int kind) {
+    return std::ranges::any_of(book.questList, [kind](const auto& entry) {
+        return entry.second->state == kReadyToHandIn && KindAndRow(entry.first).first == kind;
+    });
+}
+
 // Called when a goal is reached: the player should hand in the quest instead of fighting on, unless they hunt
 // for another one.
 void StopFighting(const TaskMgr& book) {
@@ -164,15 +180,8 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
         TaskRewardList.clear();
     }
     if (list->questListCount > 0)
-        for (const auto& quest : std::vector(list->questList)) {
-            if (!quest) continue;
-            const int id = quest->id;
-            questList[id] = quest;
-            CheckRow(id);
-            SetCurrent(*this, id);
-            // After a lost connection: the request to hand the quest in was lost, too.
-            if (quest->state == kReadyToHandIn) OpenRewardAgain(*this, KindAndRow(id).first);
-        }
+        for (const auto& quest : std::vector(list->questList))
+            if (quest) Enter(*this, quest);
     collectIds.clear();
     npcList.clear();
     for (const auto& [id, quest] : questList)
@@ -183,9 +192,7 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
 void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     const auto quest = QuestOf(added);
     const int id = quest->id;
-    questList[id] = quest;
-    CheckRow(id);
-    SetCurrent(*this, id);
+    Enter(*this, quest);
     if (quest->state == kReadyToHandIn) StopFighting(*this);
     if (const int npc = HandInNpc(id)) npcList[npc][id] = quest->state;
     SendMsg(TaskEnum::add, quest, id, 0);
@@ -225,7 +232,7 @@ void TaskMgr::OnFinishQuestResult(const std::shared_ptr<MsgData_sFinishQuestResu
     bRunAndTasking = false;
     const auto quest = Remove(*this, id);
     if (IsSideQuest(kind))
-        TaskRewardList[kind] = false;
+        TaskRewardList[kind] = IsOneReady(*this, kind);
     else if (row.GetOr<int>("kind") == kDungeonQuest)
         bFinishFbQuest = true;
     SendMsg(TaskEnum::finish, answer, id, quest ? quest->flag : 0);
