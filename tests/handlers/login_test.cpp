@@ -113,6 +113,16 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     UiUtil::CSTimeOffset = 0;
 }
 
+TEST_F(Login, ScriptsReadTheVerifiedAccountAsText) {
+    MsgData_sVerifyAccount account;
+    account.data = {'a', 'n', 'n', 0, 'x'};
+    account.dataSize = i32(account.data.size());
+    Receive(account);
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events[0].ge, GE_Qvu_VerifyAccount);
+    EXPECT_EQ(events[0].parameter.stringParameter, "ann");
+}
+
 TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     LogIn(0, "ann");
     ReceiveRoles();

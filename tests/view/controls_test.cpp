@@ -1070,6 +1070,17 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
     Step(0.1);
     EXPECT_EQ(Casts(), 1);
 
+    // A tap on a skill without a cooldown casts it once, although the player can't move at first.
+    player->ChangeState(AS_STAND);
+    Listeners stiffens;
+    stiffens.On(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) { player->mActorState()->m_isEndure = true; });
+    Touch(TouchPhase::Began, second);
+    Touch(TouchPhase::Ended, second);
+    stiffens.Clear();
+    strike(false);
+    Step(0.1);
+    EXPECT_EQ(Casts(), 1);
+
     // These don't replace an order that waits.
     const std::pair<const char*, std::function<void()>> kOthers[] = {
         {"a magic key", [&] { showType(kMagicKey); }},

@@ -82,6 +82,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(material->GetInt("_DstBlend"), 10);
     EXPECT_EQ(material->GetInt("_ZWrite"), 0);
     EXPECT_EQ(material->GetFloat("_EdgeFactor"), 0.5f);
+    EXPECT_TRUE(material->Get("ENABLE_REFLECTIVE").As<bool>());
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_DstBlend"), 0);
 
@@ -443,13 +444,15 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     SceneObject* effect = engine::NewObject("explosion");
     auto* pulse = effect->Add<VRN_RadialBlurControl>();
     pulse->SetEnabled(false);
-    pulse->blurStrengthCurve = pulse->blurWidthCurve = engine::Curve({{0, 0, 1, 1}, {1, 1, 1, 1}});
+    pulse->blurStrengthCurve = engine::Curve({{0, 0, 1, 1}, {1, 1, 1, 1}});
+    pulse->blurWidthCurve = engine::Curve({{0, 1, -1, -1}, {1, 0, -1, -1}});
     pulse->timeStart = 0.2f;
     pulse->SetEnabled(true);
     Step(0.18);
     EXPECT_FALSE(blur->enabled());
     Step(0.54);
     EXPECT_NEAR(blur->blurStrength, 250, 15);
+    EXPECT_NEAR(blur->blurWidth, pulse->width / 2, pulse->width / 20);
     EXPECT_NEAR(blur->center.y, 0.5, 0.01);
     Passes();
     Step();

@@ -112,9 +112,11 @@ TEST_F(Doors, ReactToEachVisit) {
 TEST_F(Doors, ThatHaveClosedBesideThePlayerOpenWhenItWalksAgainstThem) {
     const CDoorObject& door = Load("trigger_type = 1, size_x = 6");
     const Fighter* wolf = NewActor(AT_MONSTER, {5, 0, 4});
-    for (const Vec3& direction : {Vec3(0, 0, 1), Vec3(0, 0, -1)}) {
+    const Vec3 beside(8, 0, 10);
+    for (const Vec3& direction : {Vec3(0, 0, 1), Vec3(-1, 0, 0), Vec3(0, 0, -1)}) {
+        SCOPED_TRACE(engine::Format("{0} {1}", direction.x, direction.z));
         Set(DoorState::Open);
-        player->SetPosition({5, 0, 9.9f});
+        player->SetPosition(beside);
         Set(DoorState::Close);
         EXPECT_TRUE(player->CanReach(*wolf)) << "a question, which opens nothing";
         Step(0.4);
@@ -124,9 +126,9 @@ TEST_F(Doors, ThatHaveClosedBesideThePlayerOpenWhenItWalksAgainstThem) {
         EXPECT_EQ(door.State() == DoorState::Open, isAgainst);
 
         Set(DoorState::Open);
-        player->SetPosition({5, 0, 9.9f});
+        player->SetPosition(beside);
         Set(DoorState::Close);
-        EXPECT_TRUE(player->MoveToPos({5, 0, isAgainst ? 2.5f : 14.5f}, true));
+        EXPECT_TRUE(player->MoveToPos(beside + direction * (isAgainst ? 7.4f : 4.6f), true));
         Step(0.4);
         EXPECT_EQ(door.State() == DoorState::Open, isAgainst) << "on an ordered walk";
         player->StopMove(true);
