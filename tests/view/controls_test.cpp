@@ -6,6 +6,7 @@
 #include "actor/kinds/pet_object.h"
 #include "actor/role_data.h"
 #include "assets/resource_loader.h"
+#include "combat/combat_records.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
 #include "combat/skill_mgr.h"
@@ -29,6 +30,7 @@
 #include "view/controls/game_pad_panel.h"
 #include "view/controls/skill_bar.h"
 #include "view/controls/touch_mgr.h"
+#include "world/actor_loader.h"
 #include "world/entity_mgr.h"
 #include "world/states/actor_state.h"
 #include "world/things/collection_object.h"
@@ -512,6 +514,33 @@ TEST_F(Taps, OnFightersSelectThem) {
     Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
     Tap({3, 0.5f, 8});
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
+}
+
+// The animal may be larger than the actor, and its pooled model may have belonged to a monster.
+TEST_F(Taps, OnAPolymorphedActorSelectIt) {
+    constexpr int kPig = 50;
+    ShipFile("Model/pig.sceneobject", R"({"tag": "monster", "components": [
+        {"class": "CapsuleCollider", "fields": {"radius": 0.8, "height": 2, "center": [0, 1, 0]}}]})");
+    Row("GetModel", kPig, "skl = 'Model/pig', scaleX = 1, scaleY = 1, scaleZ = 1");
+    auto* wolf = Stand<CMonsterObject>("monster", {4, 0, 4});
+    for (const bool wasMonster : {false, true}) {
+        SCOPED_TRACE(wasMonster);
+        if (wasMonster) {
+            SceneObject* pig = CoreEntry::gSceneLoader()->CreateSceneObject(kPig);
+            auto* monster = pig->Add<CMonsterObject>();
+            monster->Init(kPig, 1, 77, "");
+            Step();
+            monster->RecycleObj();
+        }
+        auto polymorph = std::make_shared<VRN_SheepParam>();
+        polymorph->iResID = kPig, polymorph->iState = 1, polymorph->keepTime = 500;
+        wolf->OnEnterSheep(polymorph);
+        Step(0.1);
+        player->SelectTarget(nullptr);
+        Tap(wolf->GetPosition() + Vec3(0, 1, 0));
+        EXPECT_EQ(player->m_SelectTargetObject.Get(), wolf);
+        Step(1);
+    }
 }
 
 // While the player runs, the camera moves on before the finger lifts.

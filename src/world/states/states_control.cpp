@@ -10,6 +10,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
+#include "engine/physics/physics.h"
 #include "engine/show/clip_player.h"
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
@@ -123,6 +124,13 @@ void LimitState::OnExit(const StateRequest& next) {
 
 // ---- polymorph
 
+namespace {
+void EnableColliders(const engine::SceneObject& animal, bool enabled) {
+    for (const auto& collider : animal.AllBelow<engine::Collider>(engine::SceneObject::Which::All))
+        collider->SetEnabled(enabled);
+}
+}  // namespace
+
 void VRN_SheepState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
     actor->SetHidden(HiddenBy::Polymorph, true);
@@ -131,6 +139,7 @@ void VRN_SheepState::OnEnter(CActorObject* actor) {
     m_SheepObj = CoreEntry::gSceneLoader()->CreateSceneObject(resID);
     if (!m_SheepObj) return;
     engine::Attach(m_SheepObj->node(), actor->node());
+    EnableColliders(*m_SheepObj, false);  // taps and projectiles must reach the actor, which keeps its own
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
     FindModelClips(*m_SheepObj, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
     if (row)
@@ -160,6 +169,7 @@ void VRN_SheepState::ReturnSheep() {
     if (!m_SheepObj) return;
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
     m_SheepObj->node()->SetParent(pools.ObjectPoolRoot()->node());
+    EnableColliders(*m_SheepObj, true);
     pools.VRN_RecycleObject(resID, m_SheepObj.Get(), false);
     m_SheepObj = nullptr;
 }
