@@ -153,6 +153,7 @@ TEST_F(Downloaded, ContentIsUpdatedWhileLoginsAreRefused) {
     ChangeContent("Lua/Config/t_map.lua", "Qingyun", "Cloud");
     Publish();
     ASSERT_TRUE(Until([&] { return Told("New content is available"); }, 20)) << Lines();
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("LoginPanel")) << "it would cover the progress of the update";
     ClearLog();
     ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
     EXPECT_FALSE(Told("Connection lost")) << Lines();  // the update itself has closed the connection

@@ -275,11 +275,7 @@ void MapMgr::UpdateContent() {
         CoreEntry::netMgr()->Reconnect()->RequestToLogin();
 }
 
-void MapMgr::LeaveGame() {
-    if (!updates_) return EnterLoginScene();
-    if (CoreEntry::gMainPanelMgr()) CoreEntry::gMainPanelMgr()->Release();
-    EnterUpdateScene();
-}
+void MapMgr::LeaveGame() { updates_ ? EnterUpdateScene() : EnterLoginScene(); }
 
 void MapMgr::OnCleanUp() { Begin({}); }
 
@@ -311,9 +307,11 @@ bool MapMgr::IsInSafeArea(int faction, engine::Vec3 position) const {
 
 // ---- scenes without a map
 
-// Closes the connection, because a message from the server could lead out of the update.
+// Closes the connection, because a message from the server could lead out of the update. Removes all panels, such
+// as that of the login: they outlive their scene and would cover the progress of the update.
 void MapMgr::EnterUpdateScene() {
     updates_ = true;
+    if (CoreEntry::gMainPanelMgr()) CoreEntry::gMainPanelMgr()->Release();
     LeaveMaps(Map_None);
     if (const auto net = CoreEntry::netMgr(); net && net->IsNetConnectted()) net->forceClose();
     CoreEntry::gResLoader()->LoadLevel("VRN_SceneAssets", 8);
