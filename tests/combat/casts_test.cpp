@@ -15,6 +15,7 @@
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"
+#include "combat/skill_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -337,21 +338,35 @@ TEST_F(Casts, OfThePlayerAndItsPetShowTheNamesOfSpecialSkills) {
     }
 }
 
-// Otherwise the game would stall at the first cast of each monster in a dungeon.
-TEST_F(Casts, OfMonstersCanBeLoadedInAdvance) {
+// Otherwise the game would stall at the first cast of each monster in a dungeon, and of the player on each map.
+TEST_F(Casts, CanBeLoadedInAdvance) {
     for (int id = 1; id <= 5; ++id) {
         Pooled(engine::Format("Effect/hurt{0}", id), "");
         Skill(id, "", engine::Format("pfx_hurt = 'Effect/hurt{0}'", id));
     }
+    const auto takeLoaded = [] {
+        std::vector<SceneObject*> effects;
+        engine::FindAny<SpawnPool>()->node()->EachBelow([&](engine::Node& node) {
+            if (node.Name().starts_with("hurt")) effects.push_back(node.Owner());
+        });
+        std::multiset<std::string> names;
+        for (SceneObject* effect : effects) {
+            names.insert(effect->name);
+            engine::DestroyNow(effect);  // as the next load of a map does
+        }
+        return names;
+    };
+    using Names = std::multiset<std::string>;
     Row("GetMonsterCfg", 9, "default_skill_id = 1, skill_id = '2,3', condition_skills = '7'");
     Row("GetMonsterSkillTable", 7, "skill_id = '4'");
     CoreEntry::gObjPoolMgr()->initMonsterSkillPool(9);
-    std::multiset<std::string> loaded;
-    engine::FindAny<SpawnPool>()->node()->EachBelow([&](engine::Node& node) {
-        if (node.Name().starts_with("hurt")) loaded.insert(node.Name());
-    });
-    EXPECT_EQ(loaded,
-              (std::multiset<std::string>{"hurt1(Clone)", "hurt2(Clone)", "hurt3(Clone)", "hurt4(Clone)"}));
+    EXPECT_EQ(takeLoaded(), (Names{"hurt1(Clone)", "hurt2(Clone)", "hurt3(Clone)", "hurt4(Clone)"}));
+
+    PlayerData::Instance()->SkillData().Skills = {{1, 2}, {3, 5}};
+    for (int map = 0; map < 2; ++map) {
+        CoreEntry::gObjPoolMgr()->initObjectPool();
+        EXPECT_EQ(takeLoaded(), (Names{"hurt2(Clone)", "hurt5(Clone)"})) << map;
+    }
     EXPECT_EQ(Out(), "");
 }
 
