@@ -78,6 +78,7 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     if (actorObj) actorObj->SetAutoPathFind(false);
     if (!Begin(destination)) return false;
     moveDirection = engine::Vec3(0);
+    lastPosition = node()->position();
     SendMoveTo(currentDestination);
     SetStatus(MoveStatus::Running);
     if (actorObj) actorObj->SetAutoPathFind(true);
@@ -90,6 +91,10 @@ void VRN_MainPlayerMove::UpdateImpl(float deltaTime) {
         const bool isSteered = moveDirection != engine::Vec3(0);
         DoorObjectMgr::Instance()->OnPlayerWalks(from, isSteered ? moveDirection : currentDestination - from);
     }
+    // After a knock-back, for example, a wall may stand between the player and the next point of its path.
+    const bool wasMoved = XZDistanceSqr(lastPosition, node()->position()) > kArrived;
+    const bool landed = std::exchange(isCarried, wasMoved) && !wasMoved;
+    if (landed && actorObj && actorObj->AutoPathFind() && Begin(goal)) SendMoveTo(currentDestination);
     Walk(GetSpeed() * (isSlide ? kSlideSpeed : 1) * deltaTime);
     lastPosition = node()->position();
     // A long frame moves the game by less than its real time, but the server has walked the player on meanwhile.

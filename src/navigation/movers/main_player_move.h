@@ -36,5 +36,6 @@ private:
     float nearest = 0;    // the length of the way that was left then
     engine::Vec3 moveDirection{0};  // of the joystick's current leg; zero: the next step begins a new one
     engine::Vec3 lastPosition{0};   // where this mover has left the player
+    bool isCarried = false;         // something else has moved the player since the last frame
     bool isSlide = false;           // the player slides along a wall, slower than usual
 };

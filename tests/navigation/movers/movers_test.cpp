@@ -72,6 +72,14 @@ protected:
         message.PosX = place.x, message.PosY = place.y;
         Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(message));
     }
+    void LoadMapWithAWayRoundTheWall() {
+        ShipFile("Data/MapData/2.xml", R"(<root><First><point>
+            <p id="0" wave_index="0" index="1" x="1.5" y="0" z="18.5" pointRalations="2"/>
+            <p id="0" wave_index="0" index="2" x="15.5" y="0" z="18.5" pointRalations="1"/></point></First></root>)");
+        Row("GetMapCfg", 2, "path = 'grid', type = 1");
+        MapMgr::Instance()->EnterMapId = 2;
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+    }
     // Pushes the joystick for a while.
     void Push(Vec3 direction, double seconds) {
         for (; seconds > 0; seconds -= 0.02) {
@@ -107,12 +115,7 @@ TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
 // The server walks the player in straight lines: without a report at each corner, other players would see it walk
 // through the wall.
 TEST_F(Movers, EachLegOfAPathIsReported) {
-    ShipFile("Data/MapData/2.xml", R"(<root><First><point>
-        <p id="0" wave_index="0" index="1" x="1.5" y="0" z="18.5" pointRalations="2"/>
-        <p id="0" wave_index="0" index="2" x="15.5" y="0" z="18.5" pointRalations="1"/></point></First></root>)");
-    Row("GetMapCfg", 2, "path = 'grid', type = 1");
-    MapMgr::Instance()->EnterMapId = 2;
-    VRN_SceneDataMgr::Instance()->LoadSceneData();
+    LoadMapWithAWayRoundTheWall();
     for (const double frame : {0.05, 1.0}) {
         player->SetPosition({1.5f, 0, 1.5f});
         ASSERT_TRUE(player->MoveToPos({15.5f, 0, 8.5f}, true));
@@ -280,6 +283,17 @@ TEST_F(Movers, NobodyWalksThroughAWall) {
     EXPECT_LT(player->GetPosition().x, 10);
     Push({0.8f, 0, 0.6f}, 8);  // along the wall, and round its end
     EXPECT_GT(player->GetPosition().x, 11);
+
+    // A hit knocks the player back behind the wall round which it has just walked.
+    LoadMapWithAWayRoundTheWall();
+    player->SetPosition({9.5f, 0, 18.5f});
+    ASSERT_TRUE(player->MoveToPos({15.5f, 0, 8.5f}, true));
+    for (bool isHit = false; player->curActorState() == AS_RUN; Step()) {
+        const Vec3 at = player->GetPosition();
+        EXPECT_FALSE(VRN_SceneDataMgr::Instance()->IsBlocked(at));
+        if (at.z < 18.45f && !std::exchange(isHit, true)) player->OnHitBack(player, 20, at.x - 8, at.z, 0.4f);
+    }
+    EXPECT_LT(engine::Distance(player->GetPosition(), {15, 0, 8}), 0.04f);
 }
 
 TEST_F(Movers, APlayerThatIsPutElsewhereGivesUpTheOldGoal) {
