@@ -179,6 +179,7 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     EXPECT_EQ(Fields(*roles.GetRoleInfo(2)), "ID:3 Name:Cid Job:4 Level:1 CreateTime:9 ");
 
     roles.EnterGame();
+    EXPECT_FLOAT_EQ(roles.EnterTime, engine::Clock::Now()) << "scripts read it";
     EXPECT_EQ(Sent<MsgData_cEnterGame>(),
               "Account:ann Exts:0; ServerID:5 LoginType:1 SelectedRole:3 AccountGUID:77 ");
     EXPECT_TRUE(roles.IsOnWayToMap());

@@ -1041,6 +1041,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     };
     follow(1);
     const Vec3 place = companion->node()->position();
+    EXPECT_LT(engine::Dot(place - player->GetPosition(), player->node()->forward()), -2) << "it waits behind";
     player->MoveToPos({1.5f, 0, 18.5f}, true);
     for (int i = 0; i < 8; ++i) {
         follow(0.5);

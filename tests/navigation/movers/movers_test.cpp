@@ -388,7 +388,12 @@ TEST_F(Movers, ThePlayerWalksAgainWhenItHasArrivedWithoutAConnection) {
     EXPECT_TRUE(isAtGoalAfterReconnect({1, 13}));
     Push({0, 0, -1}, 0.5);
     player->StopMove(true);
-    EXPECT_FALSE(isAtGoalAfterReconnect({3, 3})) << "the player has steered elsewhere since";
+    EXPECT_FALSE(isAtGoalAfterReconnect({1, 14.5f})) << "the player has steered elsewhere since";
+    player->SetPosition({1, 0, 1});
+    player->MoveToPos(goal, true);
+    Step(1);
+    player->StopMove(true);
+    EXPECT_FALSE(isAtGoalAfterReconnect({1, 2})) << "the player has stopped on the way";
 }
 
 TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {

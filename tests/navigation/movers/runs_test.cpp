@@ -92,6 +92,18 @@ TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     }
 }
 
+// A magic key strikes by itself, so the player has nothing more to do.
+TEST_F(Runs, EndWhenAMagicKeyIsInRange) {
+    Row("GetSkillTable", 1, "min_dis = 3, showtype = 63");
+    int strikes = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_UseMagicKeySkill, [&](GameEvent, EventArg) { ++strikes; });
+    player->OnRunToAttack(1);
+    Step(6);
+    EXPECT_EQ(strikes, 1);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_NEAR(engine::Distance(player->GetPosition(), wolf->GetPosition()), 3, 0.2f);
+}
+
 TEST_F(Runs, KeepTheirTargetOnALongDetour) {
     player->m_CancelMonsterTargetDis = 10;
     Step(0.5);

@@ -55,6 +55,7 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
         EXPECT_TRUE(PlayerData::Instance()->MoveToPos(At(target), map, 0));
         Step(12, 0.05);
         EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
+        EXPECT_EQ(PlayerData::Instance()->PathTarget, At(target)) << "scripts read it";
     }
 }
 
