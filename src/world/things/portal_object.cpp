@@ -31,6 +31,7 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
     m_shadowType = 0;
     if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
+    m_CheckGap = kCheckEvery;
     m_PortalCfg = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
     if (m_PortalCfg) {
         m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));
@@ -45,7 +46,6 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
         }
     }
     CommonTools::SetLayer(object(), engine::LayerOf("portal"));
-    m_CheckGap = kCheckEvery;
 }
 
 bool VRN_CPortalObject::isInRange() const {
@@ -69,7 +69,9 @@ bool VRN_CPortalObject::IsPassed() const {
 }
 
 void VRN_CPortalObject::Expect(engine::Vec3 goal) {
-    if (IsGoal(goal)) m_IgnoreEnter = false;
+    if (!IsGoal(goal)) return;
+    m_IgnoreEnter = false;
+    m_CheckGap = 0;  // at once, before a monster can draw a player who waits here into a fight
 }
 
 void VRN_CPortalObject::OnArrival(engine::Vec3 from) {

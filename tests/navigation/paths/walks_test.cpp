@@ -315,6 +315,8 @@ TEST_F(Walks, ToAnotherMapMayBeginInsideTheirPortal) {
     EXPECT_EQ(used, 0);
     for (int journey = 1; journey <= 2; ++journey) {
         TaskMgr::Instance()->MoveToPos({5, 0, 5}, 3);
+        Step(0.1);  // at once: a monster may be about to attack the player
+        EXPECT_EQ(used, journey);
         Step(2);
         EXPECT_EQ(used, journey);
     }
