@@ -165,9 +165,11 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
                             "a text that is longer than the sixty-four bytes which its field holds");
     EXPECT_EQ(Sent<MsgData_cCreateRole>(), "RoleName:Cid Job:3 Icon:4 Channel:channel AccountGUID:77 ");
 
+    EXPECT_TRUE(roles.IsOnWayToMap());
     MsgData_sCreateRole created;
     created.Result = 1;
     Receive(created);
+    EXPECT_FALSE(roles.IsOnWayToMap());
     EXPECT_EQ(roles.RoleNum(), 2);
     created.Result = 0;
     created.ID = 3;
@@ -178,8 +180,10 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     EXPECT_EQ(roles.RoleName, "Cid");
     EXPECT_EQ(Fields(*roles.GetRoleInfo(2)), "ID:3 Name:Cid Job:4 Level:1 CreateTime:9 ");
 
+    EXPECT_FALSE(roles.IsReqEnter);
     roles.EnterGame();
-    EXPECT_FLOAT_EQ(roles.EnterTime, engine::Clock::Now()) << "scripts read it";
+    EXPECT_TRUE(roles.IsReqEnter) << "scripts read it, and the time";
+    EXPECT_FLOAT_EQ(roles.EnterTime, engine::Clock::Now());
     EXPECT_EQ(Sent<MsgData_cEnterGame>(),
               "Account:ann Exts:0; ServerID:5 LoginType:1 SelectedRole:3 AccountGUID:77 ");
     EXPECT_TRUE(roles.IsOnWayToMap());

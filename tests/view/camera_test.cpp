@@ -278,7 +278,6 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     const float start = engine::Distance(At(), {0, 0, 0});
     const auto away = [&] { return engine::Distance(At(), hero->node()->position()) - start; };
     Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
-    Fire(GE_PLAYER_MOVE_BEGIN);
     const Vec3 before = At();
     hero->node()->SetPosition({1, 0, 0});
     Step();
@@ -308,7 +307,8 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     Step();
     const float begin = away();
     Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
-    hero->node()->SetPosition({0, 0.2f, 0});
+    for (const GameEvent ge : {GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_BEGIN}) Fire(ge);  // some movers report moves
+    hero->node()->SetPosition({0, 0.05f, 0});
     Step();
     EXPECT_NEAR(away(), begin + 0.04, 0.001);
 }

@@ -548,6 +548,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         object->SetActive(true);
         VRN_RenderQueueUtil::ChangeAllChild(-1, object->node());  // resets the render queue, as the pool does
         const Material& material = *renderer->materials[0];
+        EXPECT_EQ(material.shader, effect->AdditiveShader);
         EXPECT_TRUE(material.Has("MASK_OFF") && !material.Has("MASK_ON"));
         EXPECT_EQ(material.GetTexture("_MainTex"), effect->mainTex);
         Step(0.48);

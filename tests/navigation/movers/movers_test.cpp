@@ -682,12 +682,13 @@ TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
     hill->columns = 2;
     hill->cell = 20;
     hill->heights = {0, 0, 10, 10};
-    ShipFile("Effect/skill/remain/fx_jiaodiguanghuan.sceneobject", "{}");
+    ShipFile("Effect/skill/remain/fx_jiaodiguanghuan.sceneobject", R"({"name": "ring"})");
     MapMgr::Instance()->InMainCity = true;
     engine::SceneObject* walker = engine::NewObject("walker");
     walker->node()->SetPosition({5, 2, 2});
     walker->Add<engine::CapsuleMover>()->center = {0, 1.1f, 0};  // its lower end touches the slope
     auto* move = walker->Add<VRN_PlayerMove>();
+    EXPECT_TRUE(walker->node()->Child("ring(Clone)")) << "the ring around the feet";
     const auto isAt = [&](Vec3 place) { return engine::Distance(walker->node()->position(), place) < 0.2f; };
     move->MovePos({5, 5, 10});
     Step(2);
@@ -725,6 +726,10 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
     EXPECT_TRUE(clips->IsPlaying("run"));
     Step(1);
+    engine::Input::FeedButton(0, false);
+    Step();
+    engine::Input::FeedButton(0, true);  // a second tap, on the place where the walker already stands
+    Step();
     EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
     EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
     EXPECT_TRUE(clips->IsPlaying("stand"));

@@ -346,7 +346,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
     player->SelectTarget(wolf);
     const auto ringIsAround = [](const engine::Component& thing) {
         const SceneObject* ring = engine::Find("ring(Clone)");
-        return ring && ring->node()->Parent() == thing.node();
+        return ring && ring->node()->Parent() == thing.node() && ring->node()->localPosition().y > 0;
     };
     const auto ringSize = [] { return engine::Find("ring(Clone)")->node()->localScale().x; };
     std::int64_t asked = 0;
