@@ -17,6 +17,12 @@ struct Requests : FrontWorld {};
 // Sends the requests from a script.
 TEST_F(Requests, CarryTheirArguments) {
     LuaMgr::Instance();
+    LuaMgr::DoString(R"(function Key(id)
+        local item, record = ItemInfo(), MsgData_sItemInfo()
+        record.UID = id
+        item:Init(record)
+        return item
+    end)");
     TakeLines();
     const struct {
         const char* call;
@@ -63,6 +69,7 @@ TEST_F(Requests, CarryTheirArguments) {
         {"SendRequestMagicKeySkillLingWu(1, 2, {})", 3879, Body(i64(1), i64(2), 0u)},
         {"SendReqDianfengSave({})", 3644, Body(0u)},
         {"SendReqMagicKeyDecompose({})", 3655, Body(0u)},
+        {"SendReqMagicKeyDecompose({Key(5), Key(6)})", 3655, Body(2u, i64(5), i64(6))},
         {"SendReqCastSkill(1, 2, 3.0, 4.0, 5.0, 6.0, 7.0)", 3050,
          Body(1, 0, i64(2), 3.0, 4.0, 5.f, 6.f, 7.f, i8(0))},
     };

@@ -944,6 +944,8 @@ TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
     Touch(TouchPhase::Ended, second);
     EXPECT_EQ(Casts(), 1);
     EXPECT_EQ(Find("Normal/2")->localScale().x, 1);
+    for (const bool pressed : {true, false}) Button("Normal/1").OnPress(pressed);
+    EXPECT_EQ(Casts(), 1) << "the attack button";
 
     Touch(TouchPhase::Began, second);
     Step(1);
@@ -1077,6 +1079,17 @@ TEST_F(SkillButtons, LetASkillWaitForTheEndOfABlow) {
         EXPECT_EQ(player->m_curCastSkillID == 10200, c.atOnce + c.later == 1 && !isMagicKey);
         player->ChangeState(AS_STAND);
     }
+
+    // Of several skills, the player casts the last one.
+    showType(1);
+    strike(true);
+    for (const char* button : {"Normal/2", "Normal/3"})
+        for (const bool pressed : {true, false}) Button(button).OnPress(pressed);
+    strike(false);
+    Step(0.1);
+    EXPECT_EQ(Casts(), 1);
+    EXPECT_EQ(player->m_curCastSkillID, 10300);
+    player->ChangeState(AS_STAND);
 
     // The button is held long enough to begin the blow: lifting the finger orders no second one.
     showType(1);

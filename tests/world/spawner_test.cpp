@@ -498,7 +498,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     Row("GetBuffTable", 50, "id = 50");
     CPlayerObject* me = NewMainPlayer();
     Fire(GE_AFTER_LOADSCENE);
-    EnterWolf(1);
+    for (const std::int64_t id : {1, 3, 4}) EnterWolf(id);
     MsgData_sSceneObjectEnterPet pet;
     pet.Guid = 2, pet.ObjType = 12, pet.ConfigID = 7, pet.Job = 1, pet.Level = 1;
     kit::EnterScene(pet);
@@ -521,7 +521,12 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     ShipFile("Model/late.sceneobject", "{}");
     Fire(GE_ASSET_DOWNLOAD_COMPLETE);
     Step();
-    Step();
+    // The other actors get their bodies in the next frames. Meanwhile one leaves, and one dies.
+    Leave(3);
+    Kill(4);
+    const engine::Ref<CActorObject> dead = Wolf(4);
+    for (int frame = 0; frame < 3; ++frame) Step();
+    EXPECT_TRUE(dead && dead == Wolf(4));
     for (const std::int64_t id : {1, 2}) {
         ASSERT_TRUE(Wolf(id));
         EXPECT_NE(Wolf(id)->object()->name, borrowed);
@@ -535,15 +540,15 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
 
     // A wolf to which the default model belongs gets no other body after the next download.
     Row("GetMonsterCfg", kWolf, "modelId = 2, scale = 1");
-    EnterWolf(3);
+    EnterWolf(5);
     Step();
-    const engine::Ref<CActorObject> body = Wolf(3);
+    const engine::Ref<CActorObject> body = Wolf(5);
     ASSERT_TRUE(body);
     EXPECT_EQ(body->object()->name, borrowed);
     Fire(GE_ASSET_DOWNLOAD_COMPLETE);
     Step();
     Step();
-    EXPECT_TRUE(body == Wolf(3));
+    EXPECT_TRUE(body == Wolf(5));
 }
 
 TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {

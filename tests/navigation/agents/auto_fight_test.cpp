@@ -1056,6 +1056,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     Step(2);
     EXPECT_LT(away(), 5);
     EXPECT_GT(companion->node()->position().y, 0.5f);
+    EXPECT_LT(companion->node()->forward().x, -0.5f) << "it looks where it goes";
     EXPECT_EQ(labels, 1);
 }
 
