@@ -19,6 +19,8 @@
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
 #include "view/controls/touch_mgr.h"
+#include "view/effects/quality_parts.h"
+#include "view/effects/quality_setting.h"
 
 namespace {
 
@@ -226,6 +228,28 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     Step(1.1);
     EXPECT_EQ(alpha(near), 1);
     EXPECT_EQ(shader(far), "VertexColor");
+}
+
+// A change of the graphics quality replaces the materials.
+TEST_F(Cameras, SceneryInTheWayFadesAtEachGraphicsQuality) {
+    SceneObject* tree = engine::NewObject("tree");
+    tree->layer = engine::LayerOf("tree");
+    tree->node()->SetPosition((At() + engine::kUp) * 0.5f);
+    tree->Add<engine::BoxCollider>();
+    auto* renderer = tree->Add<engine::MeshRenderer>();
+    renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"))};
+    tree->Add<VRN_MaterialQuality>()->mats = {std::make_shared<engine::Material>(engine::Shader::Find("UI/Grey"))};
+    for (const bool low : {true, false}) {
+        Step(1.6);
+        VRN_QualitySetting::SetLowQuality(low);
+        Step(0.6);
+        EXPECT_EQ(renderer->materials[0]->shader->name, "Legacy Shaders/Transparent/Diffuse");
+        EXPECT_EQ(renderer->materials[0]->color().a, 0);
+        tree->node()->Translate({0, 50, 0});
+        Step(1.6);
+        EXPECT_EQ(renderer->materials[0]->shader->name, low ? "UI/Grey" : "VertexColor");
+        tree->node()->Translate({0, -50, 0});
+    }
 }
 
 TEST_F(Cameras, CanGiveATreeATransparentMaterial) {

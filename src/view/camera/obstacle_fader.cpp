@@ -9,6 +9,7 @@ using engine::Renderer;
 
 void ObstacleFader::Check(engine::Vec3 player, engine::Vec3 toCamera) {
     std::erase_if(all_, [](const Faded& faded) { return !faded.renderer; });
+    for (Faded& faded : all_) SetMaterialsAlpha(faded, faded.alpha);
     const auto hits = engine::Physics::RaycastAll(player, toCamera, 1000, engine::LayerMask({"tree"}));
     if (hits.empty()) return BringBack();
     for (const auto& hit : hits) {
@@ -28,15 +29,7 @@ void ObstacleFader::BringBack() {
 
 ObstacleFader::Faded& ObstacleFader::Find(Renderer& renderer) {
     const auto found = std::ranges::find(all_, engine::Ref(&renderer), &Faded::renderer);
-    if (found != all_.end()) return *found;
-    Faded& faded = all_.emplace_back(Faded{.renderer = &renderer});
-    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
-        const auto material = renderer.OwnMaterial(slot);
-        auto& shader = faded.shaders.emplace_back(material ? material->shader : nullptr);
-        if (material && (!shader || shader->name.find("Transparent/Diffuse") == std::string::npos))
-            material->shader = engine::Shader::Find("Transparent/Diffuse");
-    }
-    return faded;
+    return found != all_.end() ? *found : all_.emplace_back(Faded{.renderer = &renderer});
 }
 
 // Fades from the current alpha to the given one within a second.
@@ -44,18 +37,31 @@ void ObstacleFader::FadeTo(Faded& faded, float alpha) {
     if (faded.tween) faded.tween->Stop();
     const auto renderer = faded.renderer;
     faded.tween = engine::Tween::On(renderer->node())->Float(faded.alpha, alpha, 1, [this, renderer](float now) {
-        if (renderer) SetMaterialsAlpha(*renderer.Get(), now);
+        if (renderer) SetMaterialsAlpha(Find(*renderer), now);
     });
     if (alpha == 1)
         faded.tween->Then([this, renderer] {
-            if (renderer) Restore(*renderer.Get());
+            if (renderer) Restore(*renderer);
         });
 }
 
-void ObstacleFader::SetMaterialsAlpha(Renderer& renderer, float alpha) {
-    Find(renderer).alpha = alpha;
-    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
-        const auto material = renderer.OwnMaterial(slot);
+// Called again when a change of the graphics quality has replaced the materials.
+void ObstacleFader::MakeClear(Faded& faded) {
+    faded.own = faded.renderer->materials;
+    for (std::size_t slot = 0; slot < faded.own.size(); ++slot) {
+        if (!faded.own[slot]) continue;
+        const auto material = faded.own[slot]->Copy();
+        if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
+            material->shader = engine::Shader::Find("Transparent/Diffuse");
+        faded.renderer->SetOwnMaterial(material, slot);
+    }
+    faded.clear = faded.renderer->materials;
+}
+
+void ObstacleFader::SetMaterialsAlpha(Faded& faded, float alpha) {
+    faded.alpha = alpha;
+    if (faded.renderer->materials != faded.clear) MakeClear(faded);
+    for (const auto& material : faded.clear) {
         const std::string name = material && material->shader ? material->shader->name : "";
         if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
             continue;
@@ -66,8 +72,6 @@ void ObstacleFader::SetMaterialsAlpha(Renderer& renderer, float alpha) {
 }
 
 void ObstacleFader::Restore(Renderer& renderer) {
-    const auto shaders = Find(renderer).shaders;
-    for (std::size_t slot = 0; slot < std::min(shaders.size(), renderer.materials.size()); ++slot)
-        if (const auto material = renderer.OwnMaterial(slot)) material->shader = shaders[slot];
+    renderer.materials = Find(renderer).own;
     std::erase_if(all_, [&](const Faded& faded) { return faded.renderer == &renderer; });
 }

@@ -12,17 +12,19 @@ public:
     void BringBack();
 
 private:
+    using Materials = std::vector<std::shared_ptr<engine::Material>>;
     struct Faded {
         engine::Ref<engine::Renderer> renderer;
-        // The original shader of each material, restored after the scenery has faded in.
-        std::vector<std::shared_ptr<engine::Shader>> shaders = {};
+        Materials own = {};    // the renderer's own materials, which return after the scenery has faded in
+        Materials clear = {};  // transparent copies of them
         float alpha = 1;
         bool away = false;  // faded out, or fading out
         engine::Tween::Ptr tween = {};
     };
     Faded& Find(engine::Renderer& renderer);
     void FadeTo(Faded& faded, float alpha);
-    void SetMaterialsAlpha(engine::Renderer& renderer, float alpha);
+    static void MakeClear(Faded& faded);
+    static void SetMaterialsAlpha(Faded& faded, float alpha);
     void Restore(engine::Renderer& renderer);
 
     std::vector<Faded> all_;
