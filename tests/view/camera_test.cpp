@@ -335,6 +335,12 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     hero->node()->SetPosition({0, 0.05f, 0});
     Step();
     EXPECT_NEAR(away(), begin + 0.04, 0.001);
+    // The player gets another body, as in another shape.
+    hero = engine::NewObject("wolf");
+    follow->jumpToTarget(hero->node());
+    hero->node()->SetPosition({3, 0.4f, 0});
+    Step();
+    EXPECT_NEAR(away(), begin + 0.08, 0.001);
 }
 
 // ---- fingers

@@ -1,6 +1,7 @@
 #pragma once
 #include "view/camera/camera_base.h"
-#include "view/camera/camera_target.h"
+
+class CameraFollow;
 
 // On a template: the camera's vertical offset during a shake, over the time in seconds.
 class VRN_CameraShakeCurve : public engine::Component {
@@ -52,8 +53,7 @@ private:
     void OnStop() { m_bMove = false; }
 
     Listeners events_;
-    engine::Ref<engine::Node> m_transform;
-    CameraTarget m_target;
+    engine::Ref<CameraFollow> m_cameraFollow;
     float m_fHeight = 7, m_MinLen = 7, m_MaxLen = 15;  // distance to the player: current, least and greatest
     engine::Vec3 m_LastPos{0};
     bool m_bActive = false;
