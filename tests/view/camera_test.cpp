@@ -335,7 +335,19 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     hero->node()->SetPosition({0, 0.05f, 0});
     Step();
     EXPECT_NEAR(away(), begin + 0.04, 0.001);
+    // A shake raises the camera from there.
+    const Vec3 still = At();
+    auto shake = CurveShake::Begin(camera->node(), engine::Curve({{0, 1}, {1, 1}}));
+    for (int i = 0; i < 2; ++i) {
+        Step();
+        shake->Step();
+        EXPECT_AT(At(), (still + engine::kUp));
+    }
+    shake = nullptr;
+    Step();
+    EXPECT_AT(At(), still);
     // The player gets another body, as in another shape.
+    engine::DestroyNow(hero);
     hero = engine::NewObject("wolf");
     follow->jumpToTarget(hero->node());
     hero->node()->SetPosition({3, 0.4f, 0});

@@ -42,9 +42,10 @@ void CameraFollow::OnBegin() {
 void CameraFollow::OnLateTick() {
     if (m_cameraShake() || m_cameraZoom()) return;
     if (!m_bActive) {
+        onClimb.reset();
         StepRide();
-        PlacedNow();
     }
+    if (!m_bActive || onClimb) PlacedNow();
     m_CheckObstacleCount -= float(engine::Clock::Delta());
     if (m_CheckObstacleCount > 0) return;
     m_CheckObstacleCount = CheckObstacleGap;
@@ -62,7 +63,16 @@ void CameraFollow::StepRide() {
 
 // ---- the camera's place
 
+void CameraFollow::PlaceNow() {
+    onClimb.reset();
+    UpdateMainCameraTransform();
+}
+
 engine::Node* CameraFollow::UpdateMainCameraTransform() {
+    if (m_bActive && onClimb) {  // a shake or zoom adds its offset to this place
+        node()->SetPosition(*onClimb);
+        return node();
+    }
     constexpr float kSlope = 11;
     const Vec3 point = mLastCameraPosition = FollowPoint();
     const float distance = m_distance + m_RideDistance;

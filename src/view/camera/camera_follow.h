@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 
 #include "view/camera/camera_base.h"
 #include "view/camera/camera_target.h"
@@ -66,6 +67,7 @@ public:
     float m_rotationAngleX = 0;
     bool m_horizontal = false;     // looks at a point `m_height` above the followed one, from twice that height
     bool IgnoreTimeScale = false;  // the glide ignores slow motion
+    std::optional<engine::Vec3> onClimb;  // the camera's place while `VRN_CameraHeight` moves it
     std::shared_ptr<engine::Material> TransparentMaterial;
 
     static inline float CurRotationAngle = 0, CurHeight = 0;  // the values with which the camera started
@@ -75,7 +77,7 @@ public:
     static void Describe(engine::Class<CameraFollow>& c);
 
 private:
-    void PlaceNow() { UpdateMainCameraTransform(); }
+    void PlaceNow();
     void StepRide();
     engine::Vec3 FollowPoint();
 

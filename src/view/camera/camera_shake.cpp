@@ -40,25 +40,30 @@ bool VRN_CameraHeight::ResetCarmeraFollow() {
     auto* follow = camera ? camera->Get<CameraFollow>() : nullptr;
     if (!follow || !follow->m_target) return false;
     m_cameraFollow = follow;
-    m_LastPos = follow->m_target->position();
-    m_MinLen = m_fHeight = engine::Distance(follow->node()->position(), m_LastPos);
+    m_target = follow->m_target;
+    m_LastPos = m_target->position();
+    follow->onClimb = follow->node()->position();
+    m_MinLen = m_fHeight = engine::Distance(*follow->onClimb, m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
     return true;
 }
 
 void VRN_CameraHeight::OnTick() {
-    if (!m_bActive || !m_cameraFollow || !m_cameraFollow->m_target) return;
-    if (engine::Distance(m_cameraFollow->m_target->position(), m_LastPos) > 0.1f) m_bMove = true;
+    if (!m_bActive || !m_cameraFollow) return;
+    if (!m_target) m_target = m_cameraFollow->m_target;  // a morph has given the player another body
+    if (!m_target) return;
+    if (engine::Distance(m_target->position(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
 }
 
 engine::Node* VRN_CameraHeight::UpdateCamera() {
     engine::Node* camera = m_cameraFollow->node();
-    const Vec3 at = m_cameraFollow->m_target->position();
+    const Vec3 at = m_target->position();
     if (at.y == m_LastPos.y) return camera;
     const float step = m_Speed * 0.1f;
     m_fHeight = std::clamp(m_fHeight + (at.y > m_LastPos.y ? step : -step), m_MinLen, m_MaxLen);
-    camera->SetPosition(at - camera->forward() * m_fHeight);
+    m_cameraFollow->onClimb = at - camera->forward() * m_fHeight;
+    camera->SetPosition(*m_cameraFollow->onClimb);
     m_LastPos = at;
     return camera;
 }
