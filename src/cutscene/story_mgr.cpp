@@ -3,6 +3,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/npc_object.h"
 #include "actor/kinds/player_object.h"
+#include "combat/air_motion.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/cs_converter.h"
@@ -58,6 +59,7 @@ void StoryMgr::Place(CActorObject& actor, int configID, const engine::Node& plac
     const Vec3 at = OnGround(place);
     actor.StopMove(false);  // also drops an order that the player hasn't carried out yet
     VRN_IMoveBase::EndWalk(*actor.object());
+    EndPulls(actor);  // a dash, for example, would carry it away again
     actor.SetPosition(at);
     actor.node()->SetEulerAngles(place.eulerAngles());
     if (configID != 0) return;

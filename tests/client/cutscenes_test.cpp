@@ -25,7 +25,7 @@ struct Stories : Play {
                          {"class": "MoveToClip", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 12}}]})");
         Ship("Gate", R"({"name": "There", "pos": [24, 0, 44]}, {"name": "Player", "components": [
-                         {"class": "SetPositoinClip", "fields": {"start": 0.5, "DstPos": {"node": "There"}}}]},
+                         {"class": "SetPositoinClip", "fields": {"start": 0.2, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 1}}]})");
         Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
@@ -76,16 +76,23 @@ TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
     EXPECT_FALSE(Player()->IsRiding());
 }
 
-TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutTheRider) {
+TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutThePlayer) {
+    constexpr int kCharge = 10301;
     Mount();
-    for (const bool runs : {false, true}) {
+    const std::function<void()> kBefore[] = {[&] { Wait(3); }, [&] { Wait(0.3); },
+                                             [&] {  // the dash is still going on when the player is put there
+                                                 Wait(3);
+                                                 VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kCharge);
+                                             }};
+    for (const auto& before : kBefore) {
+        SCOPED_TRACE(&before - kBefore);
         Player()->MoveToPos({16, 0, 40}, true);
-        Wait(runs ? 0.3 : 3);
+        before();
         PlotAniMgr::PlayCutScene(91, {});
         Wait(3);
         const engine::Vec3 seen = Player()->GetPosition();
         for (const engine::Vec2& at : {engine::Vec2(seen.x, seen.z), Body().at})
-            EXPECT_LT(glm::distance(at, engine::Vec2(24, 44)), 0.1f) << runs << " " << at.x << " " << at.y;
+            EXPECT_LT(glm::distance(at, engine::Vec2(24, 44)), 0.1f) << at.x << " " << at.y;
         EXPECT_EQ(Me().mount, 0);
         EXPECT_FALSE(Player()->IsRiding());
     }
