@@ -9,6 +9,7 @@
 #include "features/growth/ride_data.h"
 #include "messages/growth.h"
 #include "messages/quests.h"
+#include "navigation/paths/auto_path_find_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
 namespace {
@@ -74,6 +75,17 @@ TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
     Wait(0.5);
     EXPECT_EQ(Player()->curActorState(), AS_STAND);
     EXPECT_FALSE(Player()->IsRiding());
+}
+
+TEST_F(Stories, AJourneyWaitsForTheCutsceneOfTheNextMap) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {84, 40}); });
+    Wait(1);
+    const engine::Vec3 goal(16, 0, 50);
+    CoreEntry::gAutoPathFindMgr()->AutoMoveToPos(goal, kRidge, nullptr, nullptr, 1.5f, false);
+    ASSERT_TRUE(Until([&] { return PlotAniMgr::Instance()->CurID() == 9 && IsInMap(kRidge); }, 30)) << Lines();
+    Wait(1);
+    EXPECT_EQ(Player()->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
+    EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), goal) < 2; }, 10));
 }
 
 TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutThePlayer) {

@@ -10,6 +10,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/missing_content.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/services/text.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
@@ -34,7 +35,8 @@ bool IsEnteringMap() {
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
     events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
-    for (const GameEvent ge : {GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}) events_.On(ge, this, &Me::OnArrival);
+    for (const GameEvent ge : {GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END, GE_CC_StoryEnd})
+        events_.On(ge, this, &Me::OnArrival);
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &Me::OnConfirmed);
     for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
@@ -161,10 +163,11 @@ void VRN_CrossScenePathFinder::OnLoadBegins() {
     isConfirmed_ = false;
 }
 
-// Called when the map is loaded, and when the player has landed there.
+// Called when the map is loaded, and when the player has landed there. A cutscene that plays on arrival may need
+// the player: the journey goes on after it.
 void VRN_CrossScenePathFinder::OnArrival() {
     const MapMgr& map = *MapMgr::Instance();
-    if (stage_ != Stage::Arrives || map.IsLoading || map.IsSwtichMap) return;
+    if (stage_ != Stage::Arrives || map.IsLoading || map.IsSwtichMap || PlotAniMgr::Instance()->CurID()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
     WalkOn();
