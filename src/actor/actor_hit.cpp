@@ -151,6 +151,7 @@ void CActorObject::Suicide() {
 
 // Players and bosses refuse the hit state, but are knocked back all the same.
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
+    if (IsDeath()) return;  // a body that was thrown into the air must still land
     // The actor would end elsewhere than the server has it if it still dashed or was pulled. A thrown actor falls.
     Get<TweenPositionY>() ? FallDown() : EndPulls(*this);
     const Vec3 from = GetPosition();

@@ -267,6 +267,14 @@ TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     skill->BreakSkill(nullptr);  // the throw was still to come, and is cancelled
     Step(2);
     EXPECT_EQ(near->GetPosition(), kHere + Vec3(2, 0, 3));
+
+    skill = Cast<VRN_ThrowCell>(Area(2, 2));
+    Step(0.3);
+    near->ChangeState(AS_DEATH);
+    near->OnHitBack(caster, 10, kHere.x, kHere.z + 9, 0.4f);  // another player's hit was late
+    Step(0.4);
+    EXPECT_LT(Distance(near->GetPosition(), kHere - Vec3(2, 0, 3)), 0.01f);
+    skill->SkillEnd();
 }
 
 TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
