@@ -99,11 +99,14 @@ SceneObject* ActorLoader::CreateSceneObject(int modelID, bool isPvp) {
         return nullptr;
     }
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
-    if (SceneObject* model = pools.ObtainObject(modelID, isPvp)) return model;
-    LogMgr::Log("ObjPoolMgr ObtainObject error: 1 {0}", modelID);
-    pools.PushToPool(modelID, kIdleModels, isPvp);
     SceneObject* model = pools.ObtainObject(modelID, isPvp);
+    if (!model) {
+        LogMgr::Log("ObjPoolMgr ObtainObject error: 1 {0}", modelID);
+        pools.PushToPool(modelID, kIdleModels, isPvp);
+        model = pools.ObtainObject(modelID, isPvp);
+    }
     if (!model) LogMgr::Log("ObjPoolMgr ObtainObject error: 2 {0}", modelID);
+    if (model) DisableAgent(*model);  // also in monsters and NPCs that look like players
     return model;
 }
 
@@ -121,11 +124,7 @@ SceneObject* ActorLoader::ModelOrDefault(int modelID, int kind, int param, bool 
     return model;
 }
 
-SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) {
-    SceneObject* model = CreateSceneObject(modelID, isPvp);
-    if (model) DisableAgent(*model);
-    return model;
-}
+SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) { return CreateSceneObject(modelID, isPvp); }
 
 SceneObject* ActorLoader::LoadRobotPlayer(int modelID) { return LoadOtherPlayer(modelID, true); }
 
@@ -192,7 +191,6 @@ SceneObject* ActorLoader::LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneOb
     const bool simple = MapMgr::Instance()->IsPKShow();
     SceneObject* model = ModelOrDefault(modelID, kPlayer, es.Prof, simple);
     if (!model) return nullptr;
-    DisableAgent(*model);
     Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(scale));
 
     auto* player = ActorOn<VRN_COtherPlayer>(*model);
@@ -211,7 +209,6 @@ template <class Record>
 VRN_COtherPlayer* ActorLoader::NewCart(const Record& es, int modelID, int defaultKind) {
     SceneObject* model = ModelOrDefault(modelID, defaultKind, modelID);
     if (!model) return nullptr;
-    DisableAgent(*model);
     Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(1));
     auto* cart = ActorOn<VRN_COtherPlayer>(*model);
     cart->Init(modelID, modelID, es.Guid, "");
@@ -270,7 +267,6 @@ SceneObject* ActorLoader::LoadPet(const MsgData_sSceneObjectEnterPet& es) {
     }
     if (!model) return nullptr;
     Place(*model, PositionOf(es), CommonTools::ServerDirToClient(es.Dir), Vec3(row.GetOr<float>("scale")));
-    DisableAgent(*model);
 
     auto* pet = ActorOn<CPetObject>(*model);
     pet->SetMaster(es.Owner);

@@ -406,7 +406,11 @@ TEST_F(Loader, OnlyArenaOpponentsPlayByThemselves) {
     human->Prof = 1, human->Dress = 10;
     auto pet = At<MsgData_sSceneObjectEnterPet>(6, 7);
     pet.Job = 1;
-    for (SceneObject* model : {loader().LoadPlayer(104), loader().LoadOtherPlayer(human), loader().LoadPet(pet)}) {
+    Row("GetMonsterCfg", 7, "modelId = 104, scale = 1");
+    Row("GetNPCCfg", 7, "look = 104, scale = 1");
+    for (SceneObject* model : {loader().LoadPlayer(104), loader().LoadOtherPlayer(human), loader().LoadPet(pet),
+                               loader().LoadMonster(At<MsgData_sSceneObjectEnterMonster>(7, 7)),
+                               loader().LoadNPC(At<MsgData_sSceneObjectEnterNPC>(8, 7))}) {
         ASSERT_TRUE(model && model->Get<ActorAgent>());
         EXPECT_FALSE(model->Get<ActorAgent>()->enabled());
     }
