@@ -151,17 +151,17 @@ engine::Routine ActorLoader::ChangePlayerShow(ActorRef player) {
 engine::Routine ActorLoader::ChangeOtherPlayerShow(ActorRef player,
                                                    std::shared_ptr<MsgData_sSceneObjectEnterHuman> es) {
     if (!es) throw engine::NullReference("the player's record is missing");
-    const bool fashion = !es->FashionState;
+    const auto shown = [&es](int fashion) { return es->FashionState ? 0 : fashion; };  // may change meanwhile
     co_await engine::NextFrame();
     if (!player) co_return;
-    player->ChangeWing(GetWingModelID(fashion ? es->FashionWing : 0, es->Wing, es->Prof));
+    player->ChangeWing(GetWingModelID(shown(es->FashionWing), es->Wing, es->Prof));
     co_await engine::NextFrame();
     if (!player) co_return;
     player->FuckHorse(es->Ride);
     co_await engine::NextFrame();
     if (!player) co_return;
     if (!CoreEntry::gMorphMgr()->IsInMorph(es->Guid))
-        player->ChangeWeapon(GetWeaponModelID(fashion ? es->FashionWeapon : 0, es->ShenBin, es->Weapon, es->Prof));
+        player->ChangeWeapon(GetWeaponModelID(shown(es->FashionWeapon), es->ShenBin, es->Weapon, es->Prof));
     co_await engine::NextFrame();
     if (!player) co_return;
     player->ChangeFaBao(es->MagicKey);

@@ -194,6 +194,10 @@ TEST_F(Returns, OtherPlayersLookAsTheyLeft) {
             Tell(GE_OBJ_LEAVE_SCENE, leave);
             kit::EnterScene(human);
         }
+        // The player hides or shows fashion while still being dressed.
+        Change(human.Guid, ShowChange::FashionState, !human.FashionState);
+        Step();
+        Change(human.Guid, ShowChange::FashionState, human.FashionState);
         Step(0.5);
     });
 }
