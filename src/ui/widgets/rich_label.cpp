@@ -44,9 +44,9 @@ void RichLable::OnWake() {
 }
 
 // Rebuilds a text that came with the template, or that was set while the label was hidden: it has no triangles
-// yet.
+// yet. An empty text, too, may have replaced one with pictures.
 void RichLable::OnActivate() {
-    if (!m_Text.empty()) Rebuild();
+    if (!m_Text.empty() || !rich_.text.empty()) Rebuild();
 }
 
 // Moves the pictures and links along when a panel fits the label to the height of its text.

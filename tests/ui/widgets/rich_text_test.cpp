@@ -296,6 +296,15 @@ TEST_F(RichLabels, TextsSetOnHiddenLabelsAppearWhenTheyAreShown) {
     EXPECT_EQ(text->text, RichText::UnderLineChar);
     EXPECT_EQ(label->TextWidth(), 20);
     EXPECT_EQ(label->TextHeight(), 20);
+
+    label->SetText("<image name=Emoji:smile/>");
+    Step();
+    EXPECT_TRUE(rect->ChildAt(0)->Owner()->ActiveSelf());
+    label->object()->SetActive(false);
+    label->SetText("");
+    label->object()->SetActive(true);
+    Step();
+    EXPECT_FALSE(rect->ChildAt(0)->Owner()->ActiveSelf()) << "the picture of the last text";
 }
 
 }  // namespace
