@@ -1,5 +1,6 @@
 #include <set>
 
+#include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -302,6 +303,17 @@ TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     EXPECT_EQ(goTo({-9, 0, 9}), 40);     // this line doesn't cross the volume
     EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into the volume
     EXPECT_EQ(goTo({0, 0, -9}), 100);    // leaving changes nothing: the passage counted on the way in
+}
+
+TEST_F(Fogs, StayWhenThePlayerMorphsInsideTheVolume) {
+    volume->m_needTime = 0;
+    engine::DestroyNow(walker);
+    for (int body = 0; body < 3; ++body) {
+        if (body > 0) engine::DestroyNow(CoreEntry::gActorMgr()->MainPlayer->object());
+        NewMainPlayer()->object()->layer = engine::LayerOf("mainplayer");
+        Step(0.2);
+        EXPECT_EQ(scene->far, 40) << body;
+    }
 }
 
 TEST_F(Fogs, OfSeveralVolumesTheLastEnteredCounts) {

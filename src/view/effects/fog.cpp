@@ -75,6 +75,8 @@ void FogTriggerObject::OnBegin() {
 void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
     if (!other || other->object()->layer != engine::LayerOf("mainplayer")) return;
     toucher_ = other;
+    // A morph gives the player another body, which enters where the last one stood.
+    if (last_ && last_ == lastInside_) return;
     Pass();
 }
 
@@ -87,6 +89,7 @@ void FogTriggerObject::OnTick() {
     const engine::Vec3 now = player->GetPosition() + engine::kUp;
     const engine::Vec3 from = std::exchange(last_, now).value_or(now);
     const bool touches = toucher_ && engine::Physics::Overlap(*toucher_, *volume);
+    if (touches) lastInside_ = now;
     if (std::exchange(touched_, touches) || touches || now == from) return;
     const glm::dvec3 way(now - from);
     const auto entered = volume->EnterFromWorld({glm::dvec3(from), way});

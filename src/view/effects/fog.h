@@ -54,7 +54,8 @@ private:
     void Pass();
 
     engine::Ref<FogManager> m_fogManager;
-    std::optional<engine::Vec3> last_;  // the player's position in the last frame
+    std::optional<engine::Vec3> last_;        // the player's position in the last frame
+    std::optional<engine::Vec3> lastInside_;  // the last one in which the player touched the volume
     engine::Ref<engine::Collider> toucher_;
     bool touched_ = false;   // the player touched the volume in the last frame
     bool m_isEnter = false;  // the player is on the side with the volume's fog
