@@ -5,7 +5,9 @@
 --   animationPath  the folder of its animation clips; "" for the folder of the template. All but things need "stand"
 --                  and "run". Monsters and bosses also need "hit001" and "die001", and the clips of their skills
 --                  (t_skillaction). A boss drops a chest when its "die001" makes the call "TimeScaleEnd": see
---                  Model/bandit/die001.asset. Players with wings also need "fly_stand", "fly_run" and "fly_hit001".
+--                  Model/bandit/die001.asset. Players, in each of their shapes (t_change), also need "attack_stand" and
+--                  "attack_run", which they play for a while after an attack. With wings, they also need "fly_stand",
+--                  "fly_run" and "fly_hit001".
 --                  The template names "stand" as the "defaultClip" of its ClipPlayer: models in most panels play no
 --                  other clip by themselves
 --   type           1 player, 2 monster, 3 boss, 4 character, 13 pet, 0 for things. The node with the mesh of a player,
