@@ -25,7 +25,7 @@
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "hud/bars/npc_head_mgr.h"
-#include "navigation/movers/move_base.h"
+#include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
 #include "world/preload_pool.h"
 #include "world/states/states_attack.h"
@@ -151,6 +151,8 @@ void CActorObject::TakeOver(CActorObject& old) {
     CPlayerObject* player = MainPlayer();
     const bool isSelected = player && player->m_SelectTargetObject == &old;
     const ActorRef target = old.m_SelectTargetObject;
+    const auto* before = old.object()->Get<ServerPlayerMove>();
+    if (auto* mover = object()->Get<ServerPlayerMove>(); mover && before) mover->Continue(*before);
     old.RecycleObj();
     if (m_move) m_move->DoInit(this);  // the server's moves went to the old body until now
     if (target) SelectTarget(target.Get());

@@ -498,7 +498,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     Row("GetBuffTable", 50, "id = 50");
     CPlayerObject* me = NewMainPlayer();
     Fire(GE_AFTER_LOADSCENE);
-    for (const std::int64_t id : {1, 3, 4}) EnterWolf(id);
+    for (const std::int64_t id : {1, 3, 4, 5}) EnterWolf(id);
     MsgData_sSceneObjectEnterPet pet;
     pet.Guid = 2, pet.ObjType = 12, pet.ConfigID = 7, pet.Job = 1, pet.Level = 1;
     kit::EnterScene(pet);
@@ -518,6 +518,11 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     stars->RoleID = 2, stars->Level = 4;
     Fire(GE_OBJ_HONGYAN_LEVEL, stars);
 
+    auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
+    walk->RoleID = 5, walk->DestX = 15000;
+    Fire(GE_MONSTER_MOVE_TO, walk);
+    Wolf(5)->m_BaseAttr->SetSpeed(4);
+
     ShipFile("Model/late.sceneobject", "{}");
     Fire(GE_ASSET_DOWNLOAD_COMPLETE);
     Step();
@@ -525,11 +530,13 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     Leave(3);
     Kill(4);
     const engine::Ref<CActorObject> dead = Wolf(4);
-    for (int frame = 0; frame < 3; ++frame) Step();
+    for (int frame = 0; frame < 4; ++frame) Step();
     EXPECT_TRUE(dead && dead == Wolf(4));
-    for (const std::int64_t id : {1, 2}) {
+    for (const std::int64_t id : {1, 2, 5}) {
         ASSERT_TRUE(Wolf(id));
         EXPECT_NE(Wolf(id)->object()->name, borrowed);
+    }
+    for (const std::int64_t id : {1, 2}) {
         EXPECT_EQ(Wolf(id)->curHp(), 30);
         EXPECT_EQ(Wolf(id)->m_BaseAttr->Level(), 9);
         EXPECT_EQ(Wolf(id)->GetPosition(), engine::Vec3(8, 0, 9));
@@ -537,18 +544,20 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     }
     EXPECT_EQ(dynamic_cast<CPetObject&>(*Wolf(2)).m_starlevel, 4);
     EXPECT_TRUE(me->m_SelectTargetObject == Wolf(1));
+    Step(4);
+    EXPECT_NEAR(Wolf(5)->GetPosition().x, 15, 0.01) << "it walks on";
 
     // A wolf to which the default model belongs gets no other body after the next download.
     Row("GetMonsterCfg", kWolf, "modelId = 2, scale = 1");
-    EnterWolf(5);
+    EnterWolf(6);
     Step();
-    const engine::Ref<CActorObject> body = Wolf(5);
+    const engine::Ref<CActorObject> body = Wolf(6);
     ASSERT_TRUE(body);
     EXPECT_EQ(body->object()->name, borrowed);
     Fire(GE_ASSET_DOWNLOAD_COMPLETE);
     Step();
     Step();
-    EXPECT_TRUE(body == Wolf(5));
+    EXPECT_TRUE(body == Wolf(6));
 }
 
 TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {

@@ -44,6 +44,10 @@ void ServerPlayerMove::OnMoveStop(engine::Vec2 stopPos, float stopDir) {
     OnSynchronize(stopPos, stopDir, MoveStatus::PrepareStop, kMostHurry);
 }
 void ServerPlayerMove::OnMonsterMoveTo(engine::Vec2 to) { OnSynchronize(to, 0, MoveStatus::Running, kMostHurry); }
+void ServerPlayerMove::Continue(const ServerPlayerMove& before) {
+    if (before.status == MoveStatus::Stopped) return;
+    OnSynchronize({before.destination.x, before.destination.z}, before.yaw, before.status, before.hurry);
+}
 void ServerPlayerMove::OnChangeDir(float dir) {
     engine::Vec3 angles = node()->eulerAngles();
     angles.y = dir * 180 / 3.1415927f;

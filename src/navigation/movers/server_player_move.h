@@ -14,6 +14,7 @@ public:
     void OnChangeDir(float dir) override;
     void OnMoveStop(engine::Vec2 stopPos, float stopDir) override;
     void OnMonsterMoveTo(engine::Vec2 to) override;
+    void Continue(const ServerPlayerMove& before);  // the walk of the actor's last body
 
 private:
     void OnSynchronize(engine::Vec2 to, float atYaw, MoveStatus newStatus, float wantedHurry);
