@@ -184,7 +184,7 @@ void VRN_NetReconnect::onBtnGotoLogin() {
     netMgr.ResetLoginStaus();
     Fire(GE_CLEANUP_USER_DATA);
     CoreEntry::gGameMgr()->GoToLogin();
-    bReconnect = lostBehindDialog = false;
+    bReconnect = lostBehindDialog = isLoadScene = disconnectInLoad = false;
     refusal.clear();
 }
 

@@ -235,13 +235,40 @@ TEST_F(Reconnect, BeginsAgainAfterALoad) {
     Settings("OPEN_NEW_RECONNECT = 1");
     EnterRoleSelect();
     ConnectGame();
-    for (const bool isLost : {false, true}) {
+    for (const bool isLost : {false, false, true}) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
         if (isLost) LoseLink();
         Step(0.2, 0.1);
         EXPECT_EQ(events[GE_ReconnectEvent], isLost ? 1 : 0);
         CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH);
         EXPECT_EQ(events[GE_ReconnectEvent], isLost ? 2 : 0);
+    }
+}
+
+// The load fails because the connection stays lost, and the player returns to the login screen.
+TEST_F(Reconnect, ForgetsALossDuringALoadWithTheOldLogin) {
+    for (const bool isLostAgain : {false, true}) {
+        EnterRoleSelect();
+        ConnectGame();
+        Fire(GE_BEGIN_LOADSCENE);
+        LoseLink();
+        Step(0.2, 0.1);
+        Net().Reconnect()->RequestToLogin();
+        engine::Clock::SetScale(1);
+        Step(0.2, 0.1);
+        engine::Clock::SetScale(0.02f);
+        MapMgr::Instance()->IsLoading = false;
+
+        EnterRoleSelect();
+        ConnectGame();
+        if (isLostAgain) {
+            LoseLink();
+            Step(0.2, 0.1);
+        } else {
+            Fire(GE_BEGIN_LOADSCENE);
+            Fire(GE_LOADSCENE_FINISH);
+        }
+        EXPECT_EQ(Dialogs().empty(), !isLostAgain) << Dialogs();
     }
 }
 
