@@ -399,20 +399,27 @@ TEST_F(Motions, ScriptsSeeWhichHitsKnockAnActorDown) {
     }
 }
 
-TEST_F(Motions, AStunnedActorDoesntFreezeAfterAHit) {
-    ShipFile("Data/skill/SkillBehitDisplayDesc.xml", R"(<root><r weight="1" body="0" isNonControl="true">
-        <behit type="1"><nonControlTime value="1000" reset="true"/></behit></r></root>)");
-    CoreEntry::gGameDBMgr()->loadDatas(0);
-    Step(0.2);
-    auto stun = std::make_shared<VRN_DizzyParam>();
-    stun->keepTime = 5000;
-    actor->OnEnterDizzy(stun);
-    for (int hit = 0; hit < 2; ++hit) {
-        Strike(1);
-        EXPECT_TRUE(actor->IsPlayingAction("hit001"));
-        Step(1.1);
-        EXPECT_TRUE(actor->IsPlayingAction("hit014"));
-        Step(1);  // until the next hit is shown
+TEST_F(Motions, AStunnedActorFlinchesAtHitsAndDoesntFreeze) {
+    for (const int extra : {1000, 0}) {  // milliseconds after the hit clip in which no other hit is shown
+        SCOPED_TRACE(extra);
+        ShipFile("Data/skill/SkillBehitDisplayDesc.xml",
+                 engine::Format(R"(<root><r weight="1" body="0" isNonControl="true">
+            <behit type="1"><nonControlTime value="{0}" reset="true"/></behit></r></root>)",
+                                extra));
+        CoreEntry::gGameDBMgr()->loadDatas(0);
+        Step(0.2);
+        auto stun = std::make_shared<VRN_DizzyParam>();
+        stun->keepTime = 5000;
+        actor->OnEnterDizzy(stun);
+        for (int hit = 0; hit < 2; ++hit) {
+            Strike(1);
+            EXPECT_TRUE(actor->IsPlayingAction("hit001"));
+            Step(0.9);
+            EXPECT_TRUE(actor->IsPlayingAction("hit001"));
+            Step(0.2);
+            EXPECT_TRUE(actor->IsPlayingAction("hit014"));
+            Step(1);  // until the next hit is shown
+        }
     }
 }
 

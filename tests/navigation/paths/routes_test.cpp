@@ -387,6 +387,10 @@ TEST_F(AutoMove, CallsBackAfterAFlight) {
     player->node()->SetPosition({80, 0, 0});
     Step();
     EXPECT_EQ(results, std::vector{0});
+    finder().AutoMoveToPos({50, 0, 0}, 2, Note(), nullptr, 3, false);
+    player->SetFinds(false);  // the player stops this walk, which has nothing to do with the flight
+    EXPECT_EQ(results, (std::vector{0, 1}));
+    results.pop_back();
 
     finder().AutoFlyToPos({0, 0, 0}, 1, Note(), nullptr, 3);
     answer(-1);  // the server refuses
