@@ -6,6 +6,7 @@
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "engine/objects/class.h"
+#include "engine/services/prefs.h"
 #include "features/social/chat_data.h"
 #include "features/social/guild_data.h"
 #include "features/social/team_data.h"
@@ -263,6 +264,7 @@ TEST_F(OddOrders, AnotherRoleReadsNothingOfTheLastOne) {
     Fire(GE_CLEANUP_USER_DATA);
     RoleMgr::Instance()->RoleID = kOwn + 1;
     PlayerData::Instance()->RoleID = kOwn;
+    engine::Prefs::Forget();  // settings that a listener has saved on the phone, for this id
     ForgetLastRole();
     read();
     for (const auto& [name, text] : read()) EXPECT_EQ(text, before.at(name)) << name;
