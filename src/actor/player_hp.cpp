@@ -49,7 +49,8 @@ void VRN_PlayerHP::ShowHPBar(float duration) {
 }
 
 void VRN_PlayerHP::OnCreateHPBar(int bossNormalHP) {
-    if (actor_ && actor_->IsDeath()) return;  // no new bar for a dead actor
+    // No new bar for a dead actor. The bar of a pet shows only its name, and is hidden with the pet.
+    if (actor_ && (actor_->IsDeath() || (ActorType() == AT_PET && !actor_->mVisiable))) return;
     Tell(GE_HPBAR_CREATE, [&](EventParameter& p) { p.intParameter = bossNormalHP; });
 }
 

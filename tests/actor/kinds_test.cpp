@@ -285,8 +285,11 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     old->SetCurHp(30);
     old->HideSelf();
     auto* pet = New<CPetObject>(1, AT_PET);
+    int bars = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) { ++bars; });
     pet->TakeOver(*old);
     EXPECT_FALSE(pet->mVisiable);
+    EXPECT_EQ(bars, 0) << "a hidden pet shows no name";
     EXPECT_EQ(pet->GetPosition(), Vec3(4, 0, 5));
     EXPECT_EQ(pet->m_starlevel, 3);
     EXPECT_EQ(pet->GetSpeed(), 7);
