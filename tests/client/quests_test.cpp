@@ -13,6 +13,11 @@ constexpr int kElder = 3001, kHerb = 4001, kWolf = 2001;
 
 struct QuestGame : Play {
     TaskMgr& book = *TaskMgr::Instance();
+    QuestGame() {
+        Replace("Lua/Config/tables.lua", "\"t_wing\",", "\"t_wing\", \"t_guildtask\",");
+        engine::WriteFileAtomically(folder / "resources/Lua/Config/t_guildtask.lua",
+                                    "return {[501] = {id = 501, name = 'Guards for the hall'}}");
+    }
     void SetUp() override {
         Play::SetUp();
         Rest();
@@ -91,6 +96,12 @@ TEST_F(QuestGame, LeadsFromOneQuestToTheNext) {
     EXPECT_EQ(Answer(), "Tusks from the ridge");
     EXPECT_FALSE(book.bRunAndTasking);
     EXPECT_EQ(book.CheckNpcWithTaskId(kElder, 2), 0);
+
+    MsgData_sQueryUpdate ofGuild;  // of another kind than the sample game's quests, and without a goal
+    ofGuild.id = 501, ofGuild.state = 1;
+    Tell(ofGuild);
+    Wait(0.5);
+    EXPECT_TRUE(Told("Takes a quest: Guards for the hall"));
 }
 
 }  // namespace

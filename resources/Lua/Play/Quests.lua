@@ -5,14 +5,19 @@ local events = {}
 local accepted = 1  -- the state of a quest
 
 local function NameOf(id)
-    return (ConfigData.Table "t_maintask"[id] or ConfigData.Table "t_dailytask"[id]).name
+    for _, kind in ipairs {"Main", "Daily", "Against", "Guild", "Branch", "Transform"} do
+        local row = ConfigData.TaskConfig["Get" .. kind .. "Task"](id)
+        if row then return row.name end
+    end
+    return id
 end
 
 function events.GE_CC_TaskUpdate(event)
     local change, id = event.intParameter, event.intParameter1
     if change == TaskMgr.TaskEnum.update then
         local quest = event.msgParameter
-        if quest.state == accepted and quest.goalsList[0].curCount == 0 then Tell("Takes a quest: " .. NameOf(id)) end
+        local hasBegun = quest.goalsList.Count > 0 and quest.goalsList[0].curCount > 0
+        if quest.state == accepted and not hasBegun then Tell("Takes a quest: " .. NameOf(id)) end
     elseif change == TaskMgr.TaskEnum.finish then
         Diary.TellFeat("Finishes a quest: " .. NameOf(id))
     end
