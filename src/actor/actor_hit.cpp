@@ -153,7 +153,8 @@ void CActorObject::Suicide() {
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
     if (IsDeath()) return;  // a body that was thrown into the air must still land
     // The actor would end elsewhere than the server has it if it still dashed or was pulled. A thrown actor falls.
-    Get<TweenPositionY>() ? FallDown() : EndPulls(*this);
+    const auto* flight = Get<TweenPositionY>();  // stays after the throw, disabled
+    flight && flight->enabled() ? FallDown() : EndPulls(*this);
     const Vec3 from = GetPosition();
     const Vec3 end = VRN_BaseTool::GetLineReachablePos(from, {PosX, from.y, PosY});
     const StateRequest request = NewState(AS_BEHIT);

@@ -258,6 +258,8 @@ TEST_F(Cells, ThrowEnemiesToTheOtherSide) {
     EXPECT_LT(Distance(near->GetPosition(), kHere - Vec3(2, 0, 3)), 0.01f);
     EXPECT_EQ(far->GetPosition(), kHere + Vec3(0, 0, 12));
     skill->SkillEnd();
+    near->OnHitBack(caster, 10, kHere.x - 2, kHere.z - 6, 0.2f);
+    EXPECT_FALSE(IsInAir(*near)) << "the throw is over";
 
     VRN_OneDamageInfo late = Area(2, 2);
     late.hitTime = 1;
