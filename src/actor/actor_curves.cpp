@@ -38,8 +38,8 @@ void CActorObject::UseCurveData(const std::string& strClipName, Vec3 dstPos) {
 
 int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
                                  const std::shared_ptr<VRN_CurveMoveParam>& param) {
-    if (auto* behit = State<BehitState>()) behit->EndSlide();
-    m_animationCurveBase->StartMove(strClipName, dstPos, param, ++m_useCurveMoveUUID);
+    const bool moves = m_animationCurveBase->StartMove(strClipName, dstPos, param, ++m_useCurveMoveUUID);
+    if (auto* behit = State<BehitState>(); behit && moves) behit->EndSlide();
     return m_useCurveMoveUUID;
 }
 

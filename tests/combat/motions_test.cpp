@@ -584,6 +584,14 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
     EXPECT_LT(Distance(player->GetPosition(), elsewhere), 0.02f);
     player->SetPosition(elsewhere);
 
+    // A skill without a dash doesn't end the slide.
+    player->OnHitBack(actor, 10, elsewhere.x, elsewhere.z + 4, 0.4f);
+    Step(0.1);
+    player->UseCurveData3("stand", elsewhere, nullptr);
+    Step(0.8);
+    EXPECT_NEAR(player->GetPosition().z - elsewhere.z, 3.6f, 0.1f);
+    player->SetPosition(elsewhere);
+
     // Without a speed or place it pushes nobody, and doesn't keep the player from walking.
     for (const auto& [speed, way] : {std::pair(0, 4.0), {-5, 4.0}, {10, 1e300}, {10, std::nan("")}}) {
         push->MotionSpeed = speed, push->PosX = elsewhere.x, push->PosY = elsewhere.z + way;
