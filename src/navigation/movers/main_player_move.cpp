@@ -79,6 +79,7 @@ bool VRN_MainPlayerMove::MovePosition(engine::Vec3 destination) {
     if (!Begin(destination)) return false;
     moveDirection = engine::Vec3(0);
     lastPosition = node()->position();
+    isCarried = false;
     SendMoveTo(currentDestination);
     SetStatus(MoveStatus::Running);
     if (actorObj) actorObj->SetAutoPathFind(true);

@@ -107,6 +107,18 @@ TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     EXPECT_FALSE(player->AutoPathFind());
     EXPECT_TRUE(Sent().starts_with("stop "));
 
+    // A knock-back that has interrupted a walk doesn't count for the next one.
+    ASSERT_TRUE(player->MoveToPos({1.5f, 0, 1.5f}, true));
+    Step(0.1);
+    player->SetPosition({3, 0, 3});
+    Step();
+    player->StopMove(false);
+    Sent();
+    ASSERT_TRUE(player->MoveToPos({5.5f, 0, 1.5f}, true));
+    Step(0.1);
+    EXPECT_EQ(std::ranges::count(Sent(), '>'), 1);
+    player->StopMove(false);
+
     EXPECT_FALSE(player->MoveToPos({10.5f, 0, 5}, true));  // into the wall
     EXPECT_EQ(player->curActorState(), AS_STAND);
     EXPECT_TRUE(Sent().starts_with("stop "));
