@@ -62,6 +62,7 @@ public:
     void OnSkillCDList(const MsgData_sSkillCDList& list);
     void SetShareCoolDownTime(int skillID, int GroupId, int GroupCD);
     void UpdateSkillCD();
+    // For scripts. A change of roles keeps the cooldowns: the server's list at the entry replaces them.
     void OnCleanupUserData();
     void ClearSkillCD() {}
 

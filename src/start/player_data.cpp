@@ -14,13 +14,11 @@
 #include "activities/quests/tong_ji_mgr.h"
 #include "actor/kinds/main_player.h"
 #include "actor/role_data.h"
-#include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
-#include "core/module_mgr.h"
 #include "core/ui_util.h"
 #include "engine/objects/class.h"
 #include "engine/objects/frame.h"
@@ -150,8 +148,6 @@ void ForgetLastRole() {
     Renew(*TreasureMgr::Instance());
     Renew(*DailyMsgMgr::Instance());
     Renew(*ArenaMgr::Instance());
-    // The server only lists cooldowns that are still running.
-    if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->OnCleanupUserData();
 }
 
 void PlayerData::RegisterNetMsg() {

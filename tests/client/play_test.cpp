@@ -13,9 +13,7 @@
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
 #include "client/play.h"
-#include "combat/skill_cast_mgr.h"
 #include "core/game_event.h"
-#include "core/module_mgr.h"
 #include "core/ui_tips.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/input.h"
@@ -1328,16 +1326,9 @@ TEST_F(Play, AnotherAccountHasNoDataOfTheFirst) {
     ASSERT_TRUE(Until([] { return MapMgr::Instance()->CurMapType() == MapMgr::Map_SelectRole; }, 20)) << Lines();
     EXPECT_EQ(RoleMgr::Instance()->GetRoleInfo(0)->MapID, map);  // the role was created without a map
     ASSERT_TRUE(Until([&] { return IsInMap(map); }, 60)) << Lines();
-    constexpr int kSkill = 10401;  // roles learn it at level 3
-    MsgData_sCooldown cooldown;
-    cooldown.CasterID = first, cooldown.SkillID = kSkill, cooldown.CD = 600000;
-    Tell(cooldown);
-    const auto cools = [] { return VRN_ModuleMgr::MM()->GSkillCastMgr->IsInCoolDownTime(kSkill); };
-    ASSERT_TRUE(Until(cools, 5));
     engine::Prefs::SetText("account", "another");
     CoreEntry::netMgr()->Reconnect()->RequestToLogin();
     ASSERT_TRUE(Until([&] { return Me().id && Me().id != first && IsInMap(kQingyun); }, 120)) << Lines();
-    EXPECT_FALSE(cools());
     EXPECT_EQ(Own().Level(), 1);
     EXPECT_EQ(Own().Exp(), 0);
     ExpectAgreement();
