@@ -27,6 +27,7 @@
 #include "engine/show/clip_player.h"
 #include "features/social/team_data.h"
 #include "messages/skills.h"
+#include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
 #include "ui/panels/ui_event_mgr.h"
 #include "view/camera/camera_base.h"
@@ -336,6 +337,18 @@ TEST_F(Casts, OfThePlayerAndItsPetShowTheNamesOfSpecialSkills) {
         EXPECT_EQ(std::exchange(names, {}), seen) << caster->m_ActorType;
         Run(3);
     }
+}
+
+// Agents fight for both players in the arena.
+TEST_F(Casts, OfAnAgentDontInterruptEachOther) {
+    Skill(1, "", "priority = 5, min_dis = 3");
+    player->m_skillBindsDict = {{0, 1}};
+    player->SelectTarget(NewActor(AT_MONSTER, {51, 0, 0}));
+    int casts = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [&](GameEvent, EventArg) { ++casts; });
+    player->object()->Add<PlayerAgent>();
+    Run(2.5);
+    EXPECT_EQ(casts, 3);
 }
 
 // Otherwise the game would stall at the first cast of each monster in a dungeon, and of the player on each map.

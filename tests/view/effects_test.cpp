@@ -638,7 +638,7 @@ TEST_F(Effects, AlphaCurvesFadeAtEachGraphicsQuality) {
         renderer->object()->Add<AlphaCurve>()->ani = engine::Curve({{0, 1}, {1, 0.5f}});
         renderer->object()->SetActive(true);
         Step(3);
-        EXPECT_EQ(renderer->materials[0]->color().a, 0.5f);
+        EXPECT_EQ(renderer->materials[0]->color(), (engine::Color{1, 1, 1, 0.5f}));
         SettingMgr::Instance()->SetPicSetting(4 - level);
         Step();
         EXPECT_EQ(renderer->materials[0]->color().a, 0.5f);

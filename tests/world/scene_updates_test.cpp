@@ -584,15 +584,16 @@ TEST_F(Updates, OtherPlayersMoveOnAfterAScriptHasHiddenThem) {
     EXPECT_LT(engine::Distance(player->GetPosition(), {5, 0, 4}), 0.01f);
 }
 
-TEST_F(Updates, ScriptsLearnWhoHasKilledAnActor) {
+TEST_F(Updates, ScriptsLearnWhoHasKilledWhom) {
     const CActorObject* killer = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
-    engine::Ref<engine::SceneObject> told;
-    CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL,
-                                        [&](GameEvent, EventArg event) { told = event->goParameter; });
+    engine::Ref<engine::SceneObject> told, dead;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_EVENT_KILL, [&](GameEvent, EventArg event) { told = event->goParameter, dead = event->goParameter1; });
     MsgData_sObjDeadInfo death;
     death.ID = player->serverID, death.KillerID = killer->serverID;
     Tell(GE_SC_OBJ_DEAD, death);
     EXPECT_EQ(told, killer->object());
+    EXPECT_EQ(dead, player->object());
 }
 
 TEST_F(Updates, OtherPlayersFaceWhereTheyStopped) {

@@ -837,7 +837,7 @@ protected:
         auto answer = std::make_shared<MsgData_sQueryMonsterByPosition>();
         for (const auto& [group, monster] : alive) {
             const Vec3 at = monster->GetPosition();
-            if (engine::Distance(at, asked) > 5) continue;
+            if (engine::Distance(at, asked) > strays) continue;
             answer->num = 1, answer->x = int(at.x * 1000), answer->y = int(at.z * 1000);
         }
         Fire(GE_QueryMonsterByPosition, answer);
@@ -869,7 +869,19 @@ protected:
     DrawnMap map;
     std::map<char, CActorObject*> alive;  // by their mark on the map
     int questions = 0;
+    float strays = 5;  // how far the monsters may be from their spawn points
 };
+
+TEST_F(AutoFightInADungeon, FindsMonstersFarFromTheirSpawnPoints) {
+    for (const char group : {'a', 'c', 'u'}) {
+        alive[group]->OnDead(0, nullptr);
+        alive.erase(group);
+    }
+    strays = 100;
+    alive['d']->SetPosition(map.marks['3'] - Vec3(18, 0, 4.5f));
+    Fight().SetAutoFight(true);
+    EXPECT_EQ(Kills(4), "d") << "the player goes straight there";
+}
 
 TEST_F(AutoFightInADungeon, KillsAllWhomItCanReachAndTheRestOnceADoorOpens) {
     for (int start = 0; start < 2; ++start) {  // each time, the search begins with the nearest group

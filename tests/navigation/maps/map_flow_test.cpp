@@ -121,6 +121,9 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     Send(City);
     EXPECT_TRUE(map.IsLoading);
     EXPECT_TRUE(map.IsSwtichMap);
+    Step(0.2);
+    EXPECT_EQ(engine::ActiveScene(), "VRN_SceneLoad");
+    Fire(GE_INIT_DATA_LOAD, EventParameter::Get());  // the player's data arrives while the map loads
     Step(8);
     EXPECT_EQ(progress, 1);
     EXPECT_EQ(engine::ActiveScene(), "city");
@@ -129,8 +132,8 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_FALSE(map.IsSwtichMap);
     EXPECT_TRUE(map.IsPKMode());
     EXPECT_FALSE(map.BeautyLock);
-    EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED, GE_LOADSCENE_FINISH,
-                                   GE_SWITCH_STATE_END}));
+    EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_INIT_DATA_LOAD, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
+                                   GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
     const auto player = CoreEntry::gActorMgr()->MainPlayer;
     ASSERT_TRUE(player);
     EXPECT_EQ(player->GetPosition(), engine::Vec3(City, 0, 7));
@@ -494,6 +497,13 @@ const Disturbance kDisturbances[] = {
          t.Step(0.1);
          Fire(GE_CLEANUP_USER_DATA);
          t.map.EnterRoleSelectScene();
+     },
+     "VRN_SceneRole", 0, 0},
+    {"AMessageToEnterAMapDuringTheReturnToTheRoleSelection",
+     [](D t) {
+         Fire(GE_CLEANUP_USER_DATA);
+         t.map.EnterRoleSelectScene();
+         t.Send(Cave);
      },
      "VRN_SceneRole", 0, 0},
     {"LoginDuringAReload",

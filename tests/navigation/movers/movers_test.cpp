@@ -640,6 +640,14 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     Step(1.1);
     EXPECT_NEAR(second->node()->position().x, 4, 0.01f);
     EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
+    engine::SceneObject* wall = engine::NewObject("wall");
+    wall->layer = engine::LayerOf("wall");
+    wall->node()->SetPosition({4, 0, -2});
+    wall->Add<engine::BoxCollider>()->size = {4, 3, 0.1f};
+    second->Get<VRN_MonsterMoveEx>()->MovePos({4, 0, -4});
+    Step(5);
+    EXPECT_LT(engine::Distance(second->node()->position(), {4, 0, -4}), 0.01f) << "it walks around the wall";
+    engine::DestroyNow(wall);
 
     told.clear();
     engine::SceneObject* third = engine::NewObject("third");
@@ -709,9 +717,9 @@ TEST_F(Movers, PlayersThatBelongToASceneClimbHills) {
     for (int i = 0; i < 25; ++i) {
         move->MoveDir({1, 0, 0});
         Step();
+        EXPECT_NEAR(walker->node()->eulerAngles().y, std::min(12 * (i + 1), 90), 0.1f) << "in degrees";
     }
     EXPECT_TRUE(isAt({8, 5, 10}));
-    EXPECT_NEAR(walker->node()->eulerAngles().y, 90, 0.1f);
     move->MovePos({12, 5, 10});
     Step(0.2);
     move->Stop(false);

@@ -445,6 +445,13 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     EXPECT_EQ(stars(), 1);
 }
 
+TEST_F(States, AFrozenActorNoLongerLooksAround) {
+    Fighter* wolf = NewActor(AT_MONSTER, kHere);
+    wolf->PlayAction("idle");
+    Limit(*wolf, limitType::Frozen, 3000);
+    EXPECT_TRUE(wolf->IsPlayingAction("stand"));
+}
+
 TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const StateRequest hit = NewState(AS_BEHIT, kSkill);
