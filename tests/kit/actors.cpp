@@ -1,6 +1,8 @@
 #include "kit/actors.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/player_data.h"
+#include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
 #include "engine/physics/physics.h"
@@ -59,6 +61,8 @@ void Actors::SetUp() {
     ground->Add<engine::GroundCollider>();
     CoreEntry::CoreInit();
     VRN_ModuleMgr::MM()->Initialize();
+    // The local player's server id. With 0, messages without an id would find the player, too.
+    PlayerData::Instance()->RoleID = RoleData::Instance()->serverID = 1000;
 }
 
 void Actors::Row(const std::string& getter, int id, const std::string& fields) { kit::Row(getter, id, fields); }

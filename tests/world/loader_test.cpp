@@ -54,7 +54,7 @@ struct Loader : Actors {
             Common.GetDefaultModelPath = function() return 'Model/hole' end
             Common.GetDoc = function(id, text) return id .. text end)");
         ShipFile("Model/box.sceneobject", R"({"components": [{"class": "VRN_ParticleScaler"}]})");
-        ShipFile("Model/hole.sceneobject", "{}");
+        ShipFile("Model/hole.sceneobject", R"({"scale": [3, 3, 3]})");
         Row("GetModel", 100, engine::Format("type = 2, skl = '{0}'", kModel));
         Row("GetModel", 101, "skl = 'Model/box'");
         Row("GetModel", 102, "skl = 'Model/missing'");
@@ -519,6 +519,8 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
     }
     CommonTools::LoadWeapon(figure, 0, 0, 11, 1);
     EXPECT_TRUE(figure->node()->DeepFindChild("large_sword(Clone)")) << "panels show the detailed model";
+    CommonTools::LoadWing(figure, 40);
+    EXPECT_EQ(figure->node()->Child("E_back")->Children().back()->localScale(), Vec3(3)) << "as large as its file";
 }
 
 TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
@@ -552,7 +554,12 @@ TEST_F(Loader, TheMainPlayerEntersEvenWithoutAModel) {
     RoleData::Instance()->serverID = 77;
     PlayerData::Instance()->BaseAttr.Faction = 2;
     PlayerData::Instance()->BaseAttr.Name = "Ann";
+    Row("GetModel", 100, engine::Format("skl = '{0}', castShadow = 'Body'", kModel));
+    int loaded = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_LOADING_OVER, [&](GameEvent, EventArg) { ++loaded; });
     SceneObject* model = loader().LoadPlayer(100);
+    EXPECT_EQ(loaded, 1) << "for the scripts";
+    EXPECT_EQ(model->node()->Child("Body")->Owner()->layer, engine::LayerOf("mainplayer")) << "its shadow";
     CPlayerObject* player = actors().MainPlayer.Get();
     ASSERT_TRUE(player);
     EXPECT_EQ(player->object(), model);

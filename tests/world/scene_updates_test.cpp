@@ -380,6 +380,7 @@ struct Crowd : Updates {
     static void Enter(std::int64_t id, std::string_view name = {}, int x = 0) {
         MsgData_sSceneObjectEnterHuman human;
         human.PosX = x;
+        human.GuildID = 50;
         human.Guid = id, human.ObjType = int(EntityType::EnEntType_Player);
         human.WeddingId = AT_REMOTE_PLAYER;  // this message has the model's id in this field
         human.Level = 5, human.CurHp = human.MaxHp = 100, human.Speed = 4000;
@@ -524,6 +525,9 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
         change.RoleID = 12, change.Type = type, change.Value = value;
         Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
     }
+    MsgData_sResPlayerNameChange rename;
+    rename.Type = 2, rename.GuildID = 50, rename.Name = {'G'};
+    GuildData::Instance()->OnNameChange(rename);
     Step(0.1);
     Leave(11);
     Step(0.2);
@@ -535,6 +539,7 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_FLOAT_EQ(attr.Speed(), 6);
     EXPECT_TRUE(attr.GetUnitBit(3));
     EXPECT_EQ(attr.HeroTitle, 7);
+    EXPECT_EQ(attr.GuildName, "G");
     EXPECT_EQ(attr.TransferLevel, 50);
     EXPECT_EQ(Shown(12)->mFaction, 4);
     EXPECT_EQ(Shown(12)->mCurRideSkin, 2);

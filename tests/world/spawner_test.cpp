@@ -316,7 +316,7 @@ TEST_F(Spawner, MessagesMayArriveBeforeTheirThingExists) {
 TEST_F(Spawner, ThingsLeaveOneByOneAndCanReturn) {
     ShipFile("Model/box.sceneobject", "{}");
     Row("GetPortalCfg", 7, "modelId = 2");
-    Row("GetTrapCfg", 7, "model = 'Model/box', caster = 'Model/box', faction_limit = '4'");
+    Row("GetTrapCfg", 7, "model = 'Model/box', caster = 'Model/box'");
     Row("GetCollectCfg", 7, "modelId = 2, scale = 1");
     Fire(GE_AFTER_LOADSCENE);
     const auto enter = [](auto thing, EntityType type, std::int64_t id) {

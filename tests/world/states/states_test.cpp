@@ -128,7 +128,7 @@ TEST_F(MapActors, KnockedBackMonstersCanWalkAgain) {
 
 // The cast interrupts whatever the player is doing.
 TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
-    CPlayerObject* player = NewMainPlayer(kHere);
+    CPlayerObject* player = NewMainPlayer(kHere + Vec3(0, 2, 0));
     auto* wolf = NewActor<CMonsterObject>(AT_MONSTER, kHere + Vec3(0, 0, 3));
     const auto casts = [&](CActorObject* attacker, DamageDisplayType damage) {
         wolf->m_behitParam = std::make_shared<VRN_BehitParam>();
@@ -140,7 +140,7 @@ TEST_F(States, OnlyThePlayersOwnHitsCastTheSkillOfTheMagicKey) {
         return !Told().empty();
     };
     EXPECT_TRUE(casts(player, DDT_NORMAL));
-    EXPECT_NEAR(wolf->node()->forward().z, -1, 0.01f) << "it turns to the player";
+    EXPECT_NEAR(wolf->node()->forward().z, -1, 0.01f) << "it turns to the player, upright";
     EXPECT_FALSE(casts(player, DDT_BUFF));  // a poison works on after the player has left
     EXPECT_FALSE(casts(NewActor(AT_REMOTE_PLAYER, kHere), DDT_NORMAL));
     EXPECT_FALSE(casts(NewActor(AT_MONSTER, kHere), DDT_NORMAL));
@@ -459,6 +459,9 @@ TEST_F(States, AskingWhetherAHitIsAllowedChangesNothing) {
     EXPECT_TRUE(wolf->CanChangeState(hit));
     EXPECT_TRUE(wolf->RequestChangeState(hit)) << "it must still be asleep";
     EXPECT_EQ(sleep->iState, 0);
+
+    Limit(*wolf, limitType::Frozen, 1000);
+    EXPECT_FALSE(wolf->RequestChangeState(hit)) << "only sleepers wake up";
 
     Stun(*wolf, 1000);
     EXPECT_FALSE(wolf->CanChangeState(hit));
