@@ -241,11 +241,11 @@ TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
         w.Give(w.players.at(id), kPotion, 3);
     });
     world.Advance(5);  // a robot joins the team
-    ASSERT_TRUE(Until([&] { return potions() == 3; }, 60)) << Lines();
-    EXPECT_EQ(team.Members.size(), 2u);
+    const auto& mails = MailDataMgr::Instance()->Mail;
+    const auto hasAll = [&] { return potions() == 3 && team.Members.size() == 2 && !mails.empty(); };
+    ASSERT_TRUE(Until(hasAll, 60)) << Lines();
     EXPECT_TRUE(PlayerData::Instance()->FuncData().IsFunctionOpen(kMounts));
     EXPECT_EQ(PlayerData::Instance()->RideData().Stage, 1);
-    EXPECT_FALSE(MailDataMgr::Instance()->Mail.empty());
     Wait(2);
     EXPECT_LT(Astray(Me().id), 0.1f);
     ExpectErrorsOfLostLinks();
