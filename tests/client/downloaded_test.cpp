@@ -5,6 +5,7 @@
 #include "client/plays_on.h"
 #include "core/ui_util.h"
 #include "handlers/net_logic_game.h"
+#include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "net/manager.h"
 #include "net/server_list.h"
@@ -476,6 +477,10 @@ TEST_F(Downloaded, MapsNamedDuringALoadAreEnteredAfterTheirDownload) {
         if (request.cmd == MsgData_cEnterGame::kId)
             ready = UiUtil::GetNetString(sample::Unpack<MsgData_cEnterGame>(request.body).Exts);
     EXPECT_EQ(ready, "1;");
+    RoleMgr& roles = *RoleMgr::Instance();
+    roles.RoleInfoList.push_back(std::make_shared<MsgData_sLoginRole>());  // of another role, whose map is ready
+    roles.RoleInfoList.back()->MapID = kQingyun;
+    EXPECT_FALSE(roles.SceneReady());
     Hold(false);
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 120)) << Lines();
     ExpectTold();

@@ -1187,16 +1187,24 @@ TEST_F(Play, AJourneyEndsWithDeath) {
     EXPECT_LT(glm::distance(Body().at, world.content.maps.at(kRidge).spawn), 1);
 }
 
-// After a lost connection, the player must not run back to the goal of an earlier walk.
+// After a lost connection, the player repeats the part of a walk that the server has missed, but must not run back
+// from elsewhere to the goal of an earlier walk.
 TEST_F(Play, PlayersStayWhereTheServerHasPutThemMeanwhile) {
     Rest();
-    PlayerData::Instance()->MoveToPos({18, 0, 46}, kQingyun, 0);
-    Wait(15);  // the server has heard of the arrival
-    world.server.Cut();
-    const engine::Vec2 place{66, 52};
-    world.With([&, id = Me().id](sample::GameWorld& w) { w.PutAt(*w.Find(id), place); });
-    Wait(15);
-    EXPECT_LT(glm::distance(Body().at, place), 1);
+    const engine::Vec2 goal{18, 46}, elsewhere{66, 52};
+    PlayerData::Instance()->MoveToPos({goal.x, 0, goal.y}, kQingyun, 0);
+    Wait(1);
+    const engine::Vec2 onWay = Body().at;
+    Wait(14);  // the server has heard of the arrival
+    int resumes = 0;
+    for (const auto& [place, end] : {std::pair(onWay, goal), {elsewhere, elsewhere}}) {
+        ++resumes;
+        world.server.Cut();
+        world.With([&, id = Me().id](sample::GameWorld& w) { w.PutAt(*w.Find(id), place); });
+        ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == resumes; }, 60)) << Lines();
+        Wait(5);
+        EXPECT_LT(glm::distance(Body().at, end), 1) << "from " << place.x;
+    }
     ExpectErrorsOfLostLinks();
 }
 

@@ -83,6 +83,20 @@ TEST_F(Undisturbed, ByAPortalToTheSameMap) {
     }
 }
 
+// A flight is refused, ends at a place on the same map that the server chooses, or leads to another map.
+TEST_F(Undisturbed, ByFlights) {
+    NetLogicGame& front = *NetLogicGame::Instance();
+    front.DoTeleport(0, 999, 1, 1);
+    Wait(2);
+    world.server.HandleNext(MsgData_cTeleport::kId,
+                            [&](const sample::GameRequest&) { Tell(MsgData_sTeleportResult()); });
+    front.DoTeleport(0, 0, 1, 1);
+    ExpectPeace();
+    front.DoTeleport(0, kRidge, 1, 1);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 60)) << Lines();
+    ExpectPeace();
+}
+
 TEST_F(Undisturbed, ByAnArenaWithoutAnOpponent) {
     world.server.Handle(MsgData_cReqArenaChallenge::kId, [](const sample::GameRequest&) {});
     ArenaMgr::Instance()->SendReqChallenge(1);

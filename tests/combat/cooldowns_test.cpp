@@ -7,6 +7,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "features/growth/magic_key_data_mgr.h"
+#include "handlers/net_logic_game.h"
 #include "kit/actors.h"
 #include "kit/net_world.h"
 #include "messages/skills.h"
@@ -101,7 +102,7 @@ TEST_F(Cooldowns, ARefusedCastDoesntBlockTheSkill) {
     EXPECT_TRUE(Mgr().InCDCoolState(4));
     Step(0.4);
     EXPECT_TRUE(Mgr().MayRequest(4));
-    Mgr().UpdateClientCDTime(4);
+    NetLogicGame::Instance()->SendReqCastSkill(4, 0, 0, 0, 0, 0, 0, {});
     EXPECT_FALSE(Mgr().MayRequest(4));
     EXPECT_FALSE(Mgr().InCDCoolState(4));
     auto refused = std::make_shared<MsgData_sCastMagic>();

@@ -105,6 +105,8 @@ TEST_F(Login, TheAnswerOfTheServerSetsTheAccount) {
     Receive(cookie);
     EXPECT_EQ(std::pair(roles.ExpiredTime, roles.Cookie), std::pair(i64(9), cookie.Cookie));
 
+    LogIn(0, "ann");
+    EXPECT_EQ(UiUtil::GetNowTimeStamp(), before + 1000) << "also after the second login";
     LogIn(3, "ben");
     EXPECT_FALSE(roles.IsLogin);
     EXPECT_EQ(roles.AccountId, "ann");
@@ -135,8 +137,10 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
         attr->AttrValue = value;
         player.OnUpdateAttr({attr});
     };
-    update(6, 7);
-    EXPECT_EQ(roles.GetRoleInfo(1)->Level, 7);
+    for (const int level : {1, 7}) {
+        update(6, level);
+        EXPECT_EQ(roles.GetRoleInfo(1)->Level, level);
+    }
     update(46, 500);
     update(4, 3);
     BaseAttr& own = player.BaseAttr;
@@ -155,6 +159,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
     EXPECT_EQ(roles.RoleLevel(), 7);
     LogIn(0, "ben", 78);
     EXPECT_EQ(roles.RoleID, 0);
+    EXPECT_EQ(roles.RoleLevel(), 0) << "of no role";
     UiUtil::CSTimeOffset = 0;
 }
 
@@ -191,6 +196,9 @@ TEST_F(Login, ACreatedRoleEntersTheGame) {
     refused.ResultCode = 1;
     Receive(refused);
     EXPECT_FALSE(roles.IsOnWayToMap());
+    roles.RoleID = 1;
+    roles.EnterGame();
+    EXPECT_EQ(roles.RoleName, "Ann");
     UiUtil::CSTimeOffset = 0;
 }
 
@@ -203,6 +211,7 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
         front:SendReqGetRechargeorder(1, 2, -3, 'pid', string.rep('x', 129))
         front:SendGetServerList(4, '10.0.0.1', 'data')
         front:SendReqGetQvuRechargeorder('client', 'server', 'extra', 'pid', '10.0.0.1', 'gems', 'pf', 'game', 8, 9)
+        RoleMgr.Instance:SendReqCreateRole('Cid', 3, 4, 'channel', 'exts')
         RoleMgr.Instance:SendReqEnterGame('ann', '10.0.0.1', 'mac', 'key', 'channel', 'exts', 5, 6, 7, 8, 9))");
     EXPECT_EQ(
         Sent<VRNMsgData_cLogin>(),
@@ -217,16 +226,18 @@ TEST_F(Login, AccountRequestsCarryTheirFields) {
     EXPECT_EQ(Sent<MsgData_cGetQvuRechargeorder>(),
               "ClientInfo:client ServerName:server Extension:extra Pid:pid IP:10.0.0.1 GoodsName:gems pf:pf "
               "GameName:game GoodsId:8 GoodsPrice:9 ");
+    EXPECT_EQ(Sent<MsgData_cCreateRole>(), "RoleName:Cid Job:3 Icon:4 Channel:channel Exts:exts ");
     EXPECT_EQ(Sent<MsgData_cEnterGame>(),
               "Account:ann IP:10.0.0.1 MAC:mac OpenKey:key Channel:channel Exts:exts ServerID:5 LoginType:1 "
               "ActivityID:7 PID:8 SelectedRole:9 ");
 
-    const auto bad = [&](const std::string& exts) {
+    const auto logIn = [&](const std::string& exts) {
         front().SendReqcLoginGameCenter("ann", "", "", 5, 6, 1, exts, "", "", "", "", "", "");
     };
-    EXPECT_ANY_THROW(bad("YWI"));
-    EXPECT_ANY_THROW(bad("YW!="));
-    EXPECT_ANY_THROW(bad(std::string(100, 'A')));
+    EXPECT_ANY_THROW(logIn("YWI"));
+    EXPECT_ANY_THROW(logIn("YW!="));
+    EXPECT_ANY_THROW(logIn(std::string(88, 'A'))) << "66 bytes for a field of 64";
+    EXPECT_NO_THROW(logIn(std::string(86, 'A') + "==")) << "64 bytes";
 }
 
 }  // namespace

@@ -49,6 +49,8 @@ TEST_F(FrontMessages, PlainMessagesFireTheirEvent) {
         {8723, GE_SC_PiFengUpdateInfo},
         {8076, GE_ITEM_PICKUP},
         {9947, GS_SC_TRIGGERTRAP},
+        {MsgData_sRoleAttrInfoNotify::kId, GE_SC_ATTRINFO},
+        {MsgData_sQueryMonsterByPosition::kId, GE_QueryMonsterByPosition},
         {7901, GE_Qvil_RECHARGE_MSG},
         {7036, GE_NotifyMail},
         {MsgData_sVerifyAccount::kId, GE_Qvu_VerifyAccount},

@@ -84,7 +84,10 @@ TEST_F(Player, GetsItsIdentityFromTheServer) {
     EXPECT_EQ(std::ranges::find(sent, MsgData_cTeamInfo::kId, &sample::GameRequest::cmd)->body, kit::Body(i64(0)))
         << "0 stands for the player's own team";
 
-    player.SetDataInited();
+    player.SkillData().mIsTold = true;
+    Receive(MsgData_sHunmanDataLoaded());
+    EXPECT_TRUE(player.DataIsInited());
+    EXPECT_EQ(TakeEvents(), std::vector{GE_INIT_DATA_LOAD});
     player.SetBindGold(5);
     MsgData_sTeleportFreeTime free;
     free.Time = 3;
@@ -311,7 +314,9 @@ TEST_F(Player, MayAttackOthersDependingOnThePKMode) {
         bool canAttack;
     } kCases[] = {
         {Mode::PK_MODE_CAMP, 1, 2, State::PK_STATE_NONE, true},
+        {Mode::PK_MODE_CAMP, 2, 1, State::PK_STATE_NONE, true},
         {Mode::PK_MODE_CAMP, 1, 1, State::PK_STATE_NONE, false},
+        {Mode::PK_MODE_CAMP, 1, 0, State::PK_STATE_NONE, false},
         {Mode::PK_MODE_CAMP, 0, 2, State::PK_STATE_NONE, false},
         {Mode::PK_MODE_ALL, 1, 1, State::PK_STATE_NONE, true},
         {Mode::PK_MODE_ALL, 1, 2, State::PK_STATE_NEW, false},
@@ -396,6 +401,15 @@ TEST_F(Player, CanBeSentToAnotherMap) {
 
 TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
     OtherPlayerData& other = *OtherPlayerData::Instance();
+    const auto values = [&] {
+        return std::vector{other.Prof(),
+                           other.RideID(),
+                           other.GetEquipID(0),
+                           other.GetDressModelID(),
+                           other.GetWeaponModelID(),
+                           other.GetWingModelID()};
+    };
+    EXPECT_EQ(values(), std::vector(6, 0)) << "before the answers";
     other.SendInfoQueryRequest(7, 1);
     MsgData_sOtherHumanBSInfoRet basic;
     basic.RoleID = 7;
@@ -408,13 +422,17 @@ TEST_F(Player, KeepsTheAnswersAboutAnotherPlayer) {
         basic.ItemEquipList.back()->TID = id;
     }
     basic.ItemEquipCount = 3;
+    basic.FashionDress = 61;
     Receive(basic);
     LuaMgr::DoString(R"(
         local places = {[32] = {pos = 4}, [33] = {pos = 5}}
-        ConfigData = {EquipConfig = {GetEquipGroupCfg = function(id) return places[id] end},
+        ConfigData = {EquipConfig = {GetEquipGroupCfg = function(id) return places[id] end,
+                                     GetEquipstarupCfg = function(star) return {fashions_effectlv = star} end},
+                      RoleConfig = {GetFashionsCfg = function(id) return {vmesh2 = id, vmesh2_light1 = 1} end},
                       ItemConfig = {BagInitSize = 10, StorageInitSize = 10}})");
     EXPECT_EQ(other.GetEquipID(5), 33);
     EXPECT_EQ(other.GetEquipID(6), 0);
+    EXPECT_EQ(other.GetDressModelID(), 61);
     EXPECT_EQ(other.VIPState, (std::array{true, false, true}));
     EXPECT_EQ(other.BasicInfo()->VIPLevel, 12);
     other.SendInfoQueryRequest(7, 1);

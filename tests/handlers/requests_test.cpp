@@ -1,4 +1,5 @@
 // The requests to the server, and the connection itself.
+#include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "actor/player_data.h"
 #include "core/game_event.h"
 #include "kit/front_world.h"
@@ -79,6 +80,7 @@ TEST_F(Requests, CarryTheirArguments) {
         EXPECT_EQ(request.cmd, c.id) << c.call;
         EXPECT_EQ(request.body, c.body) << c.call;
     }
+    EXPECT_EQ(SecretDuplDataMgr::Instance()->EnterTeamID, 4) << "scripts read it";
     EXPECT_EQ(TakeLines(), (std::vector<std::string>{
                                "SendReqPersonalBossLoading",
                                "SendReqQuitPersonalBoss",
@@ -249,10 +251,18 @@ TEST_F(Requests, ALostConnectionFiresAnEvent) {
     };
     EXPECT_EQ(lose(), (Codes{0, 5}));
     EXPECT_EQ(Tips(), "onConnectedError:5|");
+    Settings("OPEN_NEW_RECONNECT = 1");
+    const auto isConnectHeard = [&] {
+        events.clear();
+        Net().Reconnect()->netClientThread->onConnect(true, std::make_shared<IPEndPoint>("", 0));
+        return std::ranges::find(events, GE_ConnectedGame, &Heard::ge) != events.end();
+    };
     front().RemoveConnectCB();
     EXPECT_EQ(lose(), Codes());
+    EXPECT_FALSE(isConnectHeard());
     front().AddConnectCB();
     EXPECT_EQ(lose(), (Codes{0, 5}));
+    EXPECT_TRUE(isConnectHeard());
 }
 
 }  // namespace

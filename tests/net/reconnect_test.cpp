@@ -79,6 +79,12 @@ TEST_F(Reconnect, AsksTheServerToResumeTheLogin) {
     EXPECT_TRUE(Until([&] { return !Dialogs().empty(); }));
     EXPECT_EQ(VRN_NetReconnect::CloseReason, -2);
     EXPECT_EQ(events[GE_ReconnectEvent], 1);
+
+    for (const MapMgr::MapType map : {MapMgr::Map_Common, MapMgr::Map_CrossServer}) {
+        MapMgr::Instance()->m_curMapType = map;
+        Net().Reconnect()->ReqReconnect();
+        ASSERT_TRUE(Until([&] { return server.Count(MsgData_cReconnect::kId) == 1 + map; }));
+    }
 }
 
 TEST_F(Reconnect, StartsWhenTheConnectionBreaks) {
@@ -275,14 +281,22 @@ TEST_F(Reconnect, ForgetsALossDuringALoadWithTheOldLogin) {
 TEST_F(Reconnect, TellsWhyTheLoginCantBeResumed) {
     EnterRoleSelect();
     ConnectGame();
-    for (const auto& [result, doc] : {std::pair(1, 1101), {2, 1102}, {3, 1103}}) {
+    LuaMgr::DoString("Common.ReconnectSwitchLine = function() dialogs = 'not on a map' end");
+    auto wait = std::make_shared<UIPanelConfig>();
+    wait->templatePath = "ui/plain";
+    Panels().RegPanel(wait, "UIWaitDialog");
+    // After the refusals, a further attempt succeeds.
+    for (const auto& [result, doc] : {std::pair(1, 1101), {2, 1102}, {3, 1103}, {0, 0}}) {
+        Panels().ShowDialog("UIWaitDialog");  // as scripts may do until the answer arrives
         LuaMgr::DoString("dialogs = ''");
         MsgData_sReconnect answer;
         answer.Result = result;
         Net().Reconnect()->awaited.ExpectResume();
         Net().Reconnect()->netClientThread->SendMessage(MsgData_sReconnect::kId, sample::Pack(answer));
+        Step(0.2, 0.1);
         EXPECT_FALSE(Net().Reconnect()->awaited.ExpectsLogin());
-        EXPECT_TRUE(Dialogs().starts_with(LocalizeDocument::GetDoc(doc))) << Dialogs();
+        EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));
+        EXPECT_TRUE(doc ? Dialogs().starts_with(LocalizeDocument::GetDoc(doc)) : Dialogs().empty()) << Dialogs();
     }
 }
 
@@ -399,8 +413,7 @@ TEST_F(Reconnect, StartsOnlyInTheGameAndWhenTheNetworkIsUnreachable) {
     EnterRoleSelect();
     Net().Reconnect()->onConnectedError(10060);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 0);
-    Net().Reconnect()->onConnectedError(10051);
-    Net().Reconnect()->onConnectedError(10051);
+    for (int i = 0; i < 2; ++i) Net().Reconnect()->netClientThread->onError(10051);
     EXPECT_EQ(events[GE_EVENT_NET_RECONNECT_START], 1);
 }
 

@@ -57,6 +57,7 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
         EXPECT_LT(DistanceTo(At(target)), 1.5f) << target;
         EXPECT_EQ(PlayerData::Instance()->PathTarget, At(target)) << "scripts read it";
     }
+    EXPECT_FALSE(PlayerData::Instance()->MoveToPos(At('s') + Vec3(0, 0, 1), 0, 0)) << "into a house";
 }
 
 // The first leg of a path may lead away from its goal.
