@@ -128,11 +128,6 @@ SceneObject* ActorLoader::LoadOtherPlayer(int modelID, bool isPvp) { return Crea
 
 SceneObject* ActorLoader::LoadRobotPlayer(int modelID) { return LoadOtherPlayer(modelID, true); }
 
-VRN_COtherPlayer* ActorLoader::NewOtherPlayer(SceneObject& model) {
-    DisableAgent(model);
-    return ActorOn<VRN_COtherPlayer>(model);
-}
-
 void ActorLoader::ScaleTo(SceneObject& model, float scale) {
     model.node()->SetLocalScale(Vec3(scale));
     for (const auto& particles : model.AllBelow<VRN_ParticleScaler>(SceneObject::Which::All))

@@ -29,7 +29,6 @@ public:
     engine::SceneObject* LoadOtherPlayer(int modelID, bool isPvp);
     engine::SceneObject* LoadOtherPlayer(const std::shared_ptr<MsgData_sSceneObjectEnterHuman>& es);
     engine::SceneObject* LoadRobotPlayer(int modelID);
-    VRN_COtherPlayer* NewOtherPlayer(engine::SceneObject& model);  // the caller initialises the actor
     engine::SceneObject* LoadPet(const MsgData_sSceneObjectEnterPet& es);
     engine::SceneObject* LoadBiaoChe(const MsgData_sSceneObjectEnterBiaoChe& es);
     engine::SceneObject* LoadPatrol(const MsgData_sSceneObjectEnterPatrolObj& es);

@@ -1,6 +1,7 @@
 #include "activities/arena/arena_loader.h"
 
 #include "actor/actor_object_mgr.h"
+#include "actor/actor_on.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "core/common_tools.h"
@@ -61,7 +62,7 @@ VRN_COtherPlayer* LoadArenaOpponent(const MsgData_sResArenaMemVo& fighter, engin
     }
     if (!model) return nullptr;
 
-    VRN_COtherPlayer& player = *loader.NewOtherPlayer(*model);
+    VRN_COtherPlayer& player = *ActorOn<VRN_COtherPlayer>(*model);
     model->node()->SetPosition({place.x, CommonTools::GetTerrainHeight(place), place.y});
     model->node()->SetRotation(engine::Quat(1, 0, 0, 0));
     model->node()->SetLocalScale(engine::Vec3(1));
