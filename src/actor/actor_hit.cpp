@@ -151,7 +151,7 @@ void CActorObject::Suicide() {
 
 // Players and bosses refuse the hit state, but are knocked back all the same.
 void CActorObject::OnHitBack(CActorObject* attack, int MotionSpeed, float PosX, float PosY, float MotionTime) {
-    if (IsDeath()) return;  // a body that was thrown into the air must still land
+    if (IsDeath()) return;  // a thrown body must still land, and a revived actor must not be carried away
     // The actor would end elsewhere than the server has it if it still dashed or was pulled. A thrown actor falls.
     const auto* flight = Get<TweenPositionY>();  // stays after the throw, disabled
     flight && flight->enabled() ? FallDown() : EndPulls(*this);

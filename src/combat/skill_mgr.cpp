@@ -283,8 +283,8 @@ void VRN_SkillMgr::RemindOfPKMode() {
 
 namespace {
 
-// On a journey, the player also stands: until the server answers the request for a portal or a teleport, and after
-// each load.
+// Also true while a traveller stands: until the server answers the request for a portal or a teleport, and after
+// each load until the player walks on.
 bool IsOnTheWay(const CPlayerObject& player) {
     return player.AutoPathFind() || PlayerData::Instance()->IsInPortal() || VRN_MoveMsgHub::bFly ||
            VRN_CrossScenePathFinder::Instance()->IsArriving();

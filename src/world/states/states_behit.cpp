@@ -191,7 +191,7 @@ void BehitState::Release() {
 
 float BehitState::OnBehitMove(float distance, float duration, engine::Vec3, engine::Vec3 direction, int speed) {
     CActorObject* actor = object()->Get<CActorObject>();
-    if (distance <= 0 || !actor || actor->IsDeath()) return 0;  // a dead actor would be moved once it is revived
+    if (distance <= 0 || !actor) return 0;
     if (speed <= 0) return 0;  // a knock-back that never gets anywhere would hold the actor in its place for good
     m_actor = actor;           // a knock-back may come before the first reaction to a hit
     const engine::Vec3 from = actor->GetPosition();
