@@ -1287,7 +1287,8 @@ TEST_F(Play, AnyMessageOfTheLoginMayFail) {
             });
             CoreEntry::netMgr()->Reconnect()->RequestToLogin();
             ASSERT_TRUE(Until([&] { return !isDue; }, 60)) << Lines();
-            if (fate == Fate::ComesLate) Wait(3);
+            // The player's data may arrive long after the map has loaded.
+            if (fate == Fate::ComesLate) Wait(cmd == MsgData_sHunmanDataLoaded::kId ? 25 : 3);
             world.server.SendLate();
             ASSERT_TRUE(Until([&] { return Me().id != before && IsInMap(kQingyun); }, 200)) << Lines();
             world.server.Disturb({});

@@ -6,6 +6,7 @@
 #include "actor/kinds/pet_object.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
+#include "combat/skill_cast_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/common_setting.h"
 #include "core/event_mgr.h"
@@ -403,6 +404,20 @@ TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
     EXPECT_EQ(std::ranges::count(casts, 2), 0);
 }
 
+TEST_F(AutoFight, RepeatsNoSkillWhileTheServersAnswerIsLate) {
+    Row("GetSkillTable", 1, "priority = 9, cd = 60000, min_dis = 9, min_dispk = 9");
+    Row("GetSkillTable", 2, "priority = 1, min_dis = 9, min_dispk = 9");
+    player->m_skillBindsDict = {{0, 1}, {1, 2}};
+    NewEnemy({1.5f, 0, 3.5f});
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [](GameEvent, EventArg p) {
+        VRN_ModuleMgr::MM()->GSkillCastMgr->UpdateClientCDTime(p->intParameter);
+    });
+    Fight().SetAutoFight(true);
+    Step(3);
+    EXPECT_EQ(std::ranges::count(casts, 1), 1);
+    EXPECT_GT(std::ranges::count(casts, 2), 0);
+}
+
 // The server knows rules that the client doesn't: a skill costs what the player lacks, for example.
 TEST_F(AutoFight, UsesOtherSkillsAfterTheServerHasRefusedSome) {
     for (const int skill : {1, 2, 3})
@@ -782,6 +797,21 @@ TEST_F(AutoFight, GoesOnAsSoonAsThePlayerCanWalk) {
     EXPECT_EQ(player->curActorState(), AS_DIZZY);
     Step(0.3);
     EXPECT_EQ(player->curActorState(), AS_RUN);
+}
+
+TEST_F(AutoFight, TakesANewPathOnlyWhenItsEnemyHasMoved) {
+    int paths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_AUTO_PATH_FIND_STATE,
+                                        [&](GameEvent, EventArg) { paths += player->AutoPathFind(); });
+    Fighter* wolf = NewEnemy({1.5f, 0, 18.5f});
+    Fight().SetAutoFight(true);
+    Step(2);
+    EXPECT_EQ(paths, 1) << "each is a message to the server";
+    EXPECT_GT(player->GetPosition().z, 8);
+    wolf->SetPosition({8.5f, 0, 1.5f});
+    Step(1);
+    EXPECT_LT(player->GetPosition().z, 8);
+    EXPECT_EQ(paths, 2);
 }
 
 TEST_F(AutoFight, GoesOnDespiteADamagedMapFile) {
@@ -1197,7 +1227,7 @@ TEST_F(AutoFight, WorksAfterRandomSwitching) {
 }
 
 TEST_F(AutoFight, AnAgentRunsToItsTargetBeforeTheCast) {
-    Row("GetSkillTable", 1, "priority = 5, min_dis = 2");
+    Row("GetSkillTable", 1, "priority = 1, min_dis = 2");
     player->m_skillBindsDict = {{0, 1}};
     const Fighter* wolf = NewEnemy({1.5f, 0, 9.5f});
     float distance = 0;  // at the first cast
@@ -1232,13 +1262,14 @@ TEST_F(AutoFight, AnAgentAttacksTheSelectedEnemyWithoutWalkingOn) {
 }
 
 TEST_F(AutoFight, AnAgentFightsUntilItsActorDies) {
-    Row("GetSkillTable", 1, "priority = 5");
-    player->m_skillBindsDict = {{0, 1}};
+    for (const int skill : {1, 2, 3})
+        Row("GetSkillTable", skill, engine::Format("priority = {0}", skill == 2 ? 5 : 1));
+    player->m_skillBindsDict = {{0, 1}, {1, 2}, {2, 3}};
     NewEnemy({1, 0, 3});  // near enough for a skill without a range
     player->object()->Add<PlayerAgent>();
     Step(2);
     ASSERT_FALSE(casts.empty());
-    EXPECT_EQ(casts.front(), 1);
+    EXPECT_EQ(casts.front(), 2);
     EXPECT_TRUE(player->PlayerAgent());
 
     ASSERT_TRUE(player->RequestChangeState(NewState(AS_DEATH)));

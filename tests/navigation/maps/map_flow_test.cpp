@@ -88,6 +88,8 @@ protected:
     static void Send(int mapID) {
         auto enter = std::make_shared<MsgData_sEnterScene>();
         enter->MapID = mapID;
+        enter->EnterType = 3;
+        enter->crossType = 10 * mapID;
         enter->PosX = mapID;
         enter->PosY = 7;
         Fire(GE_SC_ENTER_SCENE, enter);
@@ -150,6 +152,8 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(engine::ActiveScene(), "cave");
     EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_TRUE(map.IsCrossMap());
+    EXPECT_EQ(map.GetCrossFlag(), 10 * Cave);
+    EXPECT_EQ(map.enterType, 3);
     EXPECT_FALSE(map.IsPKMode());
     EXPECT_TRUE(map.BeautyLock);
     EXPECT_FALSE(player);
@@ -400,6 +404,13 @@ const Disturbance kDisturbances[] = {
     {"PackageMissing", [](D t) { t.Send(NotLoaded); }, "city", City, 0},
     {"SceneMissing", [](D t) { t.Send(NoScene); }, kUpdated, 0, 2},
     {"UnknownMap", [](D t) { t.Send(77); }, kUpdated, 0, 1},
+    {"ContentMissingAtTheLogin",
+     [](D t) {
+         t.map.EnterLoginScene();
+         t.Step(1);
+         t.map.UpdateContent();
+     },
+     kUpdated, 0, 0},
     {"ConnectionLostBeforeThePlayersData",
      [](D t) {
          Fire(GE_CLEANUP_USER_DATA);

@@ -39,7 +39,13 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     auto info = std::make_shared<MonsterInfo>(5, "Wolf");
     info->r = 1;
     info->count = 5;
+    item->area = engine::NewObject("radius");
     item->SetV(info);
+    EXPECT_EQ(item->area->node()->localScale(), Vec3(2, 0, 2));
+    EXPECT_FALSE(item->area->Active());
+    info->bShowArea = true;
+    item->SetV(info);
+    EXPECT_TRUE(item->area->Active());
     item->EnemyLoad();
     item->SetEnemyPos();
     ASSERT_EQ(item->childModels.size(), 5u);
