@@ -245,10 +245,7 @@ protected:
         volume = object->Add<FogTriggerObject>();
         volume->far = 40;
         volume->heightFogColor = {0, 0, 1, 1};
-        walker = engine::NewObject("walker");
-        walker->layer = engine::LayerOf("mainplayer");
-        walker->node()->SetPosition({9, 0, 0});
-        walker->Add<engine::SphereCollider>();
+        walker = NewMainPlayer({9, 0, 0})->object();
         Step();
     }
     void Pass() {
@@ -274,11 +271,11 @@ TEST_F(Fogs, ChangeWhenThePlayerPassesTheVolume) {
     EXPECT_NEAR(scene->heightFogColor.r, 0.5, 0.03);
     Step(1.1);
     EXPECT_EQ(scene->far, 40);
-    walker->layer = engine::LayerOf("player");
-    Pass();  // another player doesn't count
+    SceneObject* player = std::exchange(walker, NewActor()->object());
+    Pass();  // another actor doesn't count
     Step(1);
     EXPECT_EQ(scene->far, 40);
-    walker->layer = engine::LayerOf("mainplayer");
+    walker = player;
     Pass();
     EXPECT_FALSE(scene->bFog);
     Step(2.1);
@@ -288,13 +285,9 @@ TEST_F(Fogs, ChangeWhenThePlayerPassesTheVolume) {
 
 TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     volume->m_needTime = 0;
-    engine::DestroyNow(walker);
-    CPlayerObject* player = NewMainPlayer({9, 0, 0});
-    player->object()->layer = engine::LayerOf("mainplayer");
     volume->node()->SetPosition({0, 1, 0});
-    Step();
     const auto goTo = [&](Vec3 place) {
-        player->node()->SetPosition(place);
+        walker->node()->SetPosition(place);
         Step(0.1);
         return scene->far;
     };
@@ -303,6 +296,29 @@ TEST_F(Fogs, AlsoChangeWhenThePlayerLeapsOverTheVolume) {
     EXPECT_EQ(goTo({-9, 0, 9}), 40);     // this line doesn't cross the volume
     EXPECT_EQ(goTo({0, 0, 0.9f}), 100);  // into the volume
     EXPECT_EQ(goTo({0, 0, -9}), 100);    // leaving changes nothing: the passage counted on the way in
+    EXPECT_EQ(goTo({0, 0, -4}), 100);    // towards the volume, but not as far
+}
+
+TEST_F(Fogs, ChangeAtEachPassageOfAWalk) {
+    struct Walk : engine::Component {
+        void OnTick() override { node()->SetPosition(node()->position() + Vec3(step, 0, 0)); }
+        float step = 0;
+    };
+    auto* walk = walker->Add<Walk>();
+    for (const float speed : {0.3f, 1.3f, 0.3f, 1.3f}) {  // units for each frame
+        volume->m_needTime = 0;
+        for (const int far : {40, 100, 40, 100}) {
+            walk->step = far == 40 ? -speed : speed;
+            while (std::abs(walker->node()->position().x + walk->step) < 9.5f) Step();
+            walk->step = 0;
+            Step(0.1);
+            EXPECT_EQ(scene->far, far) << speed;
+        }
+        // Pooled bodies of players are older than the next map, and tick before its volumes.
+        SceneObject* next = engine::Instantiate(volume->object());
+        engine::DestroyNow(volume->object());
+        volume = next->Get<FogTriggerObject>();
+    }
 }
 
 TEST_F(Fogs, StayWhenThePlayerMorphsInsideTheVolume) {
@@ -310,9 +326,12 @@ TEST_F(Fogs, StayWhenThePlayerMorphsInsideTheVolume) {
     engine::DestroyNow(walker);
     for (int body = 0; body < 3; ++body) {
         if (body > 0) engine::DestroyNow(CoreEntry::gActorMgr()->MainPlayer->object());
-        NewMainPlayer()->object()->layer = engine::LayerOf("mainplayer");
-        Step(0.2);
-        EXPECT_EQ(scene->far, 40) << body;
+        auto* collider = NewMainPlayer()->Get<engine::Collider>();
+        for (const bool enabled : {true, false, true}) {  // off while the player changes shape
+            collider->SetEnabled(enabled);
+            Step(0.2);
+            EXPECT_EQ(scene->far, 40) << body;
+        }
     }
 }
 
@@ -351,6 +370,7 @@ TEST_F(Fogs, FinishOneChangeBeforeTheNext) {
     Pass();
     EXPECT_EQ(scene->far, 40);
     EXPECT_EQ(Global().Get("_DistanceFogColor").As<Color>(), volume->distanceFogColor);
+    EXPECT_EQ(Global().Get("_HeightFogColor").As<Color>(), volume->heightFogColor);
     engine::Destroy(scene->object());
     Step();
     EXPECT_FALSE(Global().Get("_FOG_ON").As<bool>());

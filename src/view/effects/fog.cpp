@@ -72,28 +72,17 @@ void FogTriggerObject::OnBegin() {
     m_fogManager = fog->Get<FogManager>();
 }
 
-void FogTriggerObject::OnTouchEnter(engine::Collider* other) {
-    if (!other || other->object()->layer != engine::LayerOf("mainplayer")) return;
-    toucher_ = other;
-    // A morph gives the player another body, which enters where the last one stood.
-    if (last_ && last_ == lastInside_) return;
-    Pass();
-}
-
-// A player who is teleported, or dashes during a long frame, may skip the volume without touching it: checks the
-// line from the last position.
 void FogTriggerObject::OnTick() {
     const CPlayerObject* player = MainPlayer();
+    auto* body = player ? player->Get<engine::Collider>() : nullptr;
     auto* volume = Get<engine::Collider>();
-    if (!player || !volume) return;
-    const engine::Vec3 now = player->GetPosition() + engine::kUp;
-    const engine::Vec3 from = std::exchange(last_, now).value_or(now);
-    const bool touches = toucher_ && engine::Physics::Overlap(*toucher_, *volume);
-    if (touches) lastInside_ = now;
-    if (std::exchange(touched_, touches) || touches || now == from) return;
-    const glm::dvec3 way(now - from);
-    const auto entered = volume->EnterFromWorld({glm::dvec3(from), way});
-    if (entered && *entered <= 1) Pass();
+    // The collider is off while the player is dead or changes shape, neither of which leaves the volume.
+    if (!body || !volume || !body->ActiveAndEnabled()) return;
+    const engine::Vec3 now = player->GetPosition(), from = std::exchange(last_, now).value_or(now);
+    const bool wasInside = std::exchange(isInside_, engine::Physics::Overlap(*body, *volume));
+    if (wasInside) return;
+    // A player who is teleported, or dashes during a long frame, may skip the volume.
+    if (isInside_ || std::ranges::count(engine::Physics::JumpedOver(*body, from), volume)) Pass();
 }
 
 void FogTriggerObject::Pass() {

@@ -43,7 +43,6 @@ public:
     void OnWake() override;
     void OnBegin() override;
     void OnTick() override;
-    void OnTouchEnter(engine::Collider* other) override;
     void StartChange(bool isEnter);  // to the volume's fog, or back
 
     float m_needTime = 2;  // duration of the change in seconds
@@ -54,9 +53,7 @@ private:
     void Pass();
 
     engine::Ref<FogManager> m_fogManager;
-    std::optional<engine::Vec3> last_;        // the player's position in the last frame
-    std::optional<engine::Vec3> lastInside_;  // the last one in which the player touched the volume
-    engine::Ref<engine::Collider> toucher_;
-    bool touched_ = false;   // the player touched the volume in the last frame
-    bool m_isEnter = false;  // the player is on the side with the volume's fog
+    std::optional<engine::Vec3> last_;  // the player's position in the last frame
+    bool isInside_ = false;             // the player touches the volume
+    bool m_isEnter = false;             // the player is on the side with the volume's fog
 };
