@@ -787,6 +787,8 @@ TEST_F(Taps, CloseTheLevelUpGuide) {
         EXPECT_TRUE(guide);
         Touch(TouchPhase::Began, {500, 500});
         EXPECT_EQ(!guide, c.closes) << c.tag;
+        Touch(TouchPhase::Stationary, {500, 500});  // on a phone, a touch that stays closes it in any case
+        EXPECT_EQ(!guide, c.closes || c.platform == engine::Platform::Android) << c.tag;
         Touch(TouchPhase::Ended, {500, 500});
         if (guide) engine::DestroyNow(guide.Get());
     }

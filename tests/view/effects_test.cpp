@@ -71,7 +71,9 @@ const engine::Properties& Global() { return engine::GlobalProperties(); }
 TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     auto* water = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
     auto* other = NewRenderer("Scene/Water")->object()->Add<CustomWater>();
-    water->SoftEdge = true;
+    water->SoftEdge = other->Specular = true;
+    camera->node()->SetPosition({4, 5, -10});
+    camera->node()->LookAt({0, 0, 0});
     camera->clear = engine::Camera::Clear::Sky;
     camera->farPlane = 321;
     auto* sky = camera->object()->Add<engine::SkyBox>();
@@ -81,11 +83,16 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(material->renderQueue, 3000);
     EXPECT_EQ(material->GetInt("_SrcBlend"), 5);
     EXPECT_EQ(material->GetInt("_DstBlend"), 10);
-    EXPECT_EQ(material->GetInt("_ZWrite"), 0);
     EXPECT_EQ(material->GetFloat("_EdgeFactor"), 0.5f);
     EXPECT_TRUE(material->Get("ENABLE_REFLECTIVE").As<bool>());
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_SrcBlend"), 1);
     EXPECT_EQ(other->Get<engine::Renderer>()->materials[0]->GetInt("_DstBlend"), 0);
+    for (const auto* surface : {water, other}) {
+        const Material& drawn = *surface->Get<engine::Renderer>()->materials[0];
+        EXPECT_EQ(drawn.Get("ENABLE_SOFTEDGE").As<bool>(), surface->SoftEdge);
+        EXPECT_EQ(drawn.GetInt("_ZWrite"), surface->SoftEdge ? 0 : 1);
+        EXPECT_EQ(drawn.Get("ENABLE_SPECULAR").As<bool>(), surface->Specular);
+    }
 
     // Each water surface draws its own reflection. While it does, the other surface draws none.
     std::vector<engine::Camera*> mirrors;
@@ -385,19 +392,21 @@ TEST_F(Fogs, FinishOneChangeBeforeTheNext) {
 TEST_F(Effects, PanelsBlurTheGameBehindThem) {
     auto* model = engine::NewObject("model view")->Add<engine::Camera>();
     model->target = engine::NewRenderTexture("model", 10, 10);
+    auto* sky = engine::NewObject("sky")->Add<engine::Camera>();
+    sky->depth = -1;
     auto* image = engine::NewObject("panel")->Add<engine::RawImage>();
     auto* blur = image->object()->Add<VRN_BackGroundBlur>();
     EXPECT_FALSE(CommonTools::IsRenderActive(image->node()));
     Step();
     std::string sizes;
-    int captured = 0;
+    std::vector<engine::Camera*> captured;
     for (const auto& drawing : engine::Drawings()) {
         if (drawing.pass == 0 && !drawing.shader.empty())
             sizes += std::to_string(engine::RoundHalfEven(drawing.values.GetFloat("_blurSize") * 10)) + " ";
-        captured += drawing.camera == camera && drawing.target;
+        if (drawing.camera && drawing.camera != model && drawing.target) captured.push_back(drawing.camera.Get());
     }
     EXPECT_EQ(sizes, "0 9 18 27 36 45 ");
-    EXPECT_EQ(captured, 1);
+    EXPECT_EQ(captured, (std::vector{sky, camera}));  // by depth, as on the screen
     EXPECT_EQ(Passes(), "0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 0:1280 1:1280 ");
     EXPECT_TRUE(image->texture && CommonTools::IsRenderActive(image->node()));
     EXPECT_EQ(image->color, (Color{0.7f, 0.7f, 0.7f, 1}));
@@ -427,20 +436,22 @@ TEST_F(Effects, TheInterfaceGetsASmallBlurredPicture) {
     blur->OnDo();
     EXPECT_EQ(Passes(), "");  // `BlurImp` hasn't enabled it yet
     blur->BlurImp(true);
-    for (int i = 0; i < 2; ++i) {
+    for (const auto type : {BlurType::Standard, BlurType::Sgx}) {
+        blur->blurType = type;
         blur->OnDo();
         EXPECT_EQ(engine::Drawings().back().values.GetVector("_Parameter"), Vec4(2, -2, 0, 0));
         EXPECT_EQ(
             std::ranges::count_if(engine::Drawings(),
                                   [](const auto& d) { return d.camera && d.target && d.target->width == 80; }),
             1);
-        EXPECT_EQ(Passes(), "1:80 2:80 1:80 2:80 ");
+        EXPECT_EQ(Passes(), type == BlurType::Sgx ? "3:80 4:80 3:80 4:80 " : "1:80 2:80 1:80 2:80 ");
         EXPECT_EQ(Global().GetTexture("_blurTexture")->height, 45);
         EXPECT_EQ(engine::Picture::Lent(), 1);
     }
     const auto& copy = *engine::Find("ShaderCamera")->Get<engine::Camera>();
     EXPECT_EQ(copy.cullingMask, engine::LayerMask({"UI"}));
     EXPECT_EQ(copy.clear, engine::Camera::Clear::Depth) << "no sky behind the interface";
+    EXPECT_FALSE(copy.enabled()) << "would draw over the screen";
     blur->SetEnabled(false);
     Step();
     EXPECT_EQ(engine::Picture::Lent(), 0);
@@ -455,6 +466,7 @@ TEST_F(Effects, BloomDrawsItsPassesInTheChosenResolution) {
     Step();
     const auto first = std::ranges::find(engine::Drawings(), 1, &engine::Drawing::pass);
     EXPECT_EQ(first->values.GetVector("_Parameter"), Vec4(1, 0, bloom->threshhold, bloom->intensity));
+    EXPECT_TRUE(engine::Drawings().back().values.GetTexture("_Bloom")) << "the glow";
     EXPECT_EQ(Passes(), "1:320 2:320 3:320 0:0 ");
     bloom->resolution = FastBloom_Fixed::Resolution::High;
     bloom->blurType = BlurType::Sgx;
@@ -527,9 +539,13 @@ TEST(TileSequences, TakeOneTileAfterTheOther) {
     EXPECT_EQ(sheet.After(7, 0.11).tile, 0);
     EXPECT_FALSE(sheet.After(7, 0.11).ends);
     sheet.once = true;
+    EXPECT_FALSE(sheet.After(6, 0.11).ends);
     EXPECT_TRUE(sheet.After(7, 0.11).ends);
     sheet.seqType = TileSequence::SeqType::TimeRandom;
     for (const double shownFor : {0.05, 0.11}) EXPECT_EQ(sheet.After(2, shownFor).changes, shownFor > 0.1);
+    std::set<int> tiles;
+    for (int i = 0; i < 500; ++i) tiles.insert(sheet.After(2, 0.11).tile);
+    EXPECT_EQ(tiles, (std::set{0, 1, 2, 3, 4, 5, 6, 7}));
     sheet.seqType = TileSequence::SeqType::FixedFrame;
     sheet.seqValue = 9.7f;
     EXPECT_EQ(sheet.After(0, 0).tile, 1);
@@ -595,7 +611,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     }
     object->SetActive(true);
     std::set<std::string> keys;  // tell which effects may share a material
-    effect->uvrotate = 30, effect->maskuoffset = 0.5f, effect->maskuvrotate = 60;
+    effect->uscale = 2, effect->uvrotate = 30, effect->maskuoffset = 0.5f, effect->maskuvrotate = 60;
     effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
     for (const bool masked : {true, false}) {
         effect->RefreshTexture();
@@ -603,6 +619,7 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         EXPECT_EQ(renderer->materials[0]->Has("MASK_ON"), masked);
         EXPECT_TRUE(renderer->materials[0]->Get(masked ? "MASK_ON" : "MASK_OFF").As<bool>());
         EXPECT_EQ(renderer->materials[0]->GetTexture("_MaskTex"), effect->mainTex);
+        EXPECT_EQ(renderer->materials[0]->GetVector("_UVParam"), Vec4(0, 0, 2, 1));
         EXPECT_EQ(renderer->materials[0]->GetFloat("_Rotate"), 30);
         EXPECT_EQ(renderer->materials[0]->GetFloat("_MaskRotate"), 60);
         EXPECT_EQ(renderer->materials[0]->GetVector("_MaskUVParam").x, 0.5f);
@@ -670,13 +687,15 @@ TEST_F(Effects, WholeEffectsGrowAndShrink) {
     auto* particles = engine::NewObject("sparks", effect->node())->Add<engine::ParticleSystem>();
     auto* trail = engine::NewObject("trail", effect->node())->Add<engine::TrailRenderer>();
     auto* scaler = effect->Add<VRN_ParticleScaler>();
+    particles->startSpeed = particles->gravity = trail->endWidth = 1;
     for (const float scale : {2.0f, 0.0f, 0.5f}) {
         scaler->particleScale = scale;
         Step(0.1);
         const float now = scale == 0 ? 2 : scale;
         EXPECT_FLOAT_EQ(effect->node()->localScale().x, now);
-        EXPECT_FLOAT_EQ(particles->startSize, now);
-        EXPECT_FLOAT_EQ(trail->startWidth, now);
+        for (const float value :
+             {particles->startSize, particles->startSpeed, particles->gravity, trail->startWidth, trail->endWidth})
+            EXPECT_FLOAT_EQ(value, now);
     }
 }
 
