@@ -259,6 +259,7 @@ TEST_F(Cameras, CanGiveATreeATransparentMaterial) {
     tree->Add<engine::BoxCollider>();
     auto* renderer = tree->Add<engine::MeshRenderer>();
     const auto own = std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"));
+    own->Set("_MainTex", engine::Value(std::make_shared<engine::Texture>()));
     renderer->materials = {own};
     follow->CheckModelTran();
     EXPECT_EQ(renderer->materials[0], own);  // there is no `TransparentMaterial` to use
@@ -266,10 +267,19 @@ TEST_F(Cameras, CanGiveATreeATransparentMaterial) {
     for (int round = 0; round < 2; ++round) {  // the camera may come back to the tree
         for (int i = 0; i < 2; ++i) follow->CheckModelTran();
         EXPECT_EQ(renderer->materials[0]->shader, follow->TransparentMaterial->shader);
+        EXPECT_EQ(renderer->materials[0]->GetTexture("_MainTex"), own->GetTexture("_MainTex"));
         tree->node()->Translate({0, 50, 0});
         for (int i = 0; i < 2; ++i) follow->CheckModelTran();
         EXPECT_EQ(renderer->materials[0], own);
         tree->node()->Translate({0, -50, 0});
+    }
+}
+
+TEST_F(Cameras, GoDownAndUpAgainDuringTrials) {
+    follow->testUpDown();
+    for (const float height : {2, 10}) {
+        Step(3.02);
+        EXPECT_NEAR(follow->m_height, height, 0.1);
     }
 }
 
@@ -279,8 +289,10 @@ TEST_F(Cameras, HaveOneModeAfterEachSwitch) {
     const auto modes = [&] { return camera->GetAll<CameraMode>().size(); };
     for (int round = 0; round < 2; ++round) {
         VRN_CameraBossProcess::FollowToFocus();
+        const engine::Ref fight(camera->Get<CameraMode>());
         VRN_CameraBossProcess::FollowToFocus();
         EXPECT_EQ(modes(), 1u);
+        EXPECT_TRUE(fight) << "a repeated switch doesn't start the fight's camera again";
         VRN_CameraBossProcess::FocusToFollow();
         VRN_CameraBossProcess::FocusToFollow();
         EXPECT_EQ(modes(), 1u);

@@ -189,7 +189,8 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     EXPECT_EQ(events[GE_JOYSTICK_DOWN], 1);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_TRUE(stick.IsTouch());
-    EXPECT_FALSE(Runs());
+    Step(0.1);
+    EXPECT_FALSE(Runs()) << "a finger that rests gives no direction";
     EXPECT_TRUE(Part("Thumb")->Owner()->Active());
     EXPECT_FALSE(Part("Static")->Owner()->Active());
 
@@ -319,6 +320,7 @@ TEST_F(Steering, StopsWhenTheStickIsHidden) {
         EXPECT_FALSE(Runs()) << c.how;
         Touch(TouchPhase::Moved, right);
         EXPECT_FALSE(Runs()) << c.how;
+        EXPECT_EQ(stick.IsHeldBy(0), c.goesOn) << c.how << ": otherwise the finger may turn the camera";
         c.show();
         Touch(TouchPhase::Moved, up);
         EXPECT_EQ(Runs(), c.goesOn) << c.how;
@@ -820,7 +822,8 @@ constexpr const char* kBar =
     "SillUI": {"node": "Normal"}, "SillUIHiti": {"node": "Changed"},
     "SkillButton": [{"node": "Normal/2", "class": "VRN_SkillButtonImpl"}, {"node": "Normal/3", "class": "VRN_SkillButtonImpl"},
                     {"node": "Normal/4", "class": "VRN_SkillButtonImpl"}],
-    "SkillHetiButton": [], "SkillCell_Morph": {"node": "Morph", "class": "VRN_SkillButtonImpl"}}}],
+    "SkillHetiButton": [null, {"node": "Changed/1001", "class": "VRN_SkillButtonImpl"}],
+    "SkillCell_Morph": {"node": "Morph", "class": "VRN_SkillButtonImpl"}}}],
   "children": [
     {"name": "Normal", "rect": {}, "children": [
       {"template": "UI/Templates/Main/SkillButton", "name": "1", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 1}}]},
@@ -829,7 +832,9 @@ constexpr const char* kBar =
          "guidewidget": {"node": "Normal/2", "class": "GuideElement"}}}]},
       {"template": "UI/Templates/Main/SkillButton", "name": "3", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 3}}]},
       {"template": "UI/Templates/Main/SkillButton", "name": "4", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 4}}]}]},
-    {"name": "Changed", "rect": {}},
+    {"name": "Changed", "rect": {}, "children": [
+      {"template": "UI/Templates/Main/SkillButton", "name": "1001", "components": [{"class": "VRN_SkillButtonImpl", "fields": {"buttonindex": 1001}}]}]},
+    {"name": "AttackBtn", "rect": {"pos": [0, 200]}, "components": [{"class": "Image"}, {"class": "Button"}]},
     {"template": "UI/Templates/Main/SkillButton", "name": "Morph", "components": [{"class": "GuideElement"}, {"class": "VRN_SkillButtonImpl", "fields": {
        "buttonindex": 6, "EnergyBall": {"node": "Morph/Ball"}, "guidewidget": {"node": "Morph", "class": "GuideElement"}}}],
      "children": [
@@ -845,8 +850,11 @@ protected:
         const struct {
             int group, button;
             const char* more;
-        } kSkills[] = {
-            {101, 1, ""}, {102, 2, "group_cd_id = 9, needLvl = 5,"}, {103, 3, "group_cd_id = 9,"}, {106, 6, ""}};
+        } kSkills[] = {{101, 1, ""},
+                       {102, 2, "group_cd_id = 9, needLvl = 5,"},
+                       {103, 3, "group_cd_id = 9,"},
+                       {106, 6, ""},
+                       {111, 1001, ""}};
         for (const auto& s : kSkills) {
             PlayerData::Instance()->SkillData().Skills[s.group] = s.group * 100;
             Row("GetSkillGroupIndexTable", s.group, engine::Format("bindSkillButtonID = {0}", s.button));
@@ -906,36 +914,60 @@ TEST_F(SkillButtons, ShowOnlyWhatThePlayerCanUse) {
     const auto looks = [&] {
         Step();
         std::string all;
-        for (const char* button : {"Normal/2", "Normal/3", "Normal/4", "Morph"}) all += Seen(button) + "| ";
+        for (const char* button : {"Normal/2", "Normal/3", "Normal/4", "Changed/1001", "Morph"})
+            all += Seen(button) + "| ";
         return all;
     };
     EXPECT_EQ(looks(),
-              "Image_SkillIcon | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_SkillIcon | Image_SkillIcon | Image_Disable OpenLevel | Image_SkillIcon | "
               "Image_SkillIcon Image_Cd CellEffect Ball | ");
     Cool(10200, 5000);
     Cool(10600, 5000);
     EXPECT_EQ(looks(),
-              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | Image_SkillIcon | "
               "Image_SkillIcon Image_Cd Label_CD Ball | ");
     Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = false");
     Fire(GE_SKILL_LIST, EventParameter::Get());
     EXPECT_EQ(looks(),
-              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | "
+              "Image_SkillIcon Image_Cd Label_CD | Image_SkillIcon | Image_Disable OpenLevel | Image_Disable | "
               "Image_Cd Image_Disable ImageBeautyLock | ");
-    // Another role has no skills yet for two of the buttons, and one whose level it hasn't reached.
+    // Another role has no skills yet for some buttons, and one whose level it hasn't reached.
     Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = true");
     Fire(GE_SKILL_LIST, EventParameter::Get());
     EXPECT_TRUE(looks().ends_with("| Image_SkillIcon Image_Cd Label_CD Ball | "));
     auto& skills = PlayerData::Instance()->SkillData().Skills;
-    skills.erase(102), skills.erase(106), skills[104] = 10400;
+    skills.erase(102), skills.erase(106), skills.erase(111), skills[104] = 10400;
     Row("GetSkillGroupIndexTable", 104, "bindSkillButtonID = 4");
     Row("GetSkillTable", 10400, "showtype = 1, min_dis = 2, icon = 'Skill:x', needLvl = 10");
     Fire(GE_SKILL_LIST, EventParameter::Get());
-    EXPECT_EQ(looks(), "| Image_SkillIcon | Image_SkillIcon Image_Disable OpenLevel | Image_Cd Image_Disable | ");
+    EXPECT_EQ(
+        looks(),
+        "| Image_SkillIcon | Image_SkillIcon Image_Disable OpenLevel | Image_Disable | Image_Cd Image_Disable | ");
     Button("Normal/4").OnPress(true);
     Step(0.5);
     Button("Normal/4").OnPress(false);
     EXPECT_EQ(Casts(), 0);
+    Button("Morph").OnClick();
+    EXPECT_EQ(TakeTips(), "no hero ");
+    // The tables have no opening levels for its profession.
+    Row("GetSkilllimitTable", 2, "limit_levels = '1#1'");
+    PlayerData::Instance()->BaseAttr.SetProf(2);
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    EXPECT_FALSE(Locked("Normal/4"));
+}
+
+TEST_F(SkillButtons, TheTargetButtonSelectsAnEnemyNearby) {
+    const auto tap = [&] {
+        for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+            Touch(phase, Center() + Vec2(0, 200));
+        return player->m_SelectTargetObject.Get();
+    };
+    Row("GetCampCfg", 1, "faction1 = 1, faction2 = 2");
+    Fighter* wolf = NewActor(AT_MONSTER, player->GetPosition() + Vec3(0, 0, 11));
+    player->mFaction = 1, wolf->mFaction = 2;
+    EXPECT_FALSE(tap());
+    wolf->node()->Translate({0, 0, -2});
+    EXPECT_EQ(tap(), wolf);
 }
 
 TEST_F(SkillButtons, ATapCastsAndHoldingRepeats) {
@@ -1320,6 +1352,7 @@ TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     const auto energy = [&] {
         return Find("Morph/Ball/qiu")->Get<engine::Renderer>()->OwnMaterial()->GetFloat("_offect");
     };
+    EXPECT_EQ(energy(), 1);
     Cool(10600, 60000);
     Step(5);
     EXPECT_NEAR(Mask("Morph").fillAmount, 0.5, 0.02);
