@@ -321,7 +321,7 @@ TEST_F(Fogs, ChangeAtEachPassageOfAWalk) {
             Step(0.1);
             EXPECT_EQ(scene->far, far) << speed;
         }
-        // Pooled bodies of players are older than the next map, and tick before its volumes.
+        // A volume that is created during the game ticks after the player's body.
         SceneObject* next = engine::Instantiate(volume->object());
         engine::DestroyNow(volume->object());
         volume = next->Get<FogTriggerObject>();
