@@ -420,6 +420,8 @@ TEST_F(Motions, AStunnedActorFlinchesAtHitsAndDoesntFreeze) {
             EXPECT_TRUE(actor->IsPlayingAction("hit014"));
             Step(1);  // until the next hit is shown
         }
+        Strike(1);
+        Step(2);  // the stun ends during the reaction to this hit
     }
 }
 

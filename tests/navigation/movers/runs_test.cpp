@@ -176,6 +176,14 @@ TEST_F(Runs, ToAPlantEndWithGatheringIt) {
     ASSERT_TRUE(player->RequestChangeState(request));
     Step(0.5);
     EXPECT_EQ(player->curActorState(), AS_STAND);
+
+    player->SetPosition({1.5f, 0, 1.5f});
+    herb->node()->SetPosition({1.5f, 0, 9.5f});
+    ASSERT_TRUE(player->RequestChangeState(request));
+    Step(0.5);
+    engine::DestroyNow(herb->object());  // somebody else has gathered it
+    Step(3);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
 TEST_F(Runs, EndWithDeathAndDontContinueAfterRevival) {

@@ -33,9 +33,10 @@ struct States : Actors {
     struct Ear : engine::Object {
         std::vector<int> told;  // the events that were fired, in order
         engine::Ref<engine::SceneObject> about;
+        int entity = 0;
         void Note(GameEvent ge, EventArg event) {
             told.push_back(ge);
-            if (event) about = event->goParameter;
+            if (event) about = event->goParameter, entity = event->intParameter;
         }
     } ear;
 
@@ -220,6 +221,14 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
         EXPECT_EQ(actor->IsPlayingAction("die001"), !c.isSummon);
         EXPECT_FALSE(actor->m_allCollider.front()->enabled());
     }
+    Step(5);
+    auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, kHere);
+    Told();
+    player->ChangeState(AS_DEATH);
+    Step(1.1);
+    EXPECT_EQ(Told(), std::vector<int>{GE_PLAYER_DEATH}) << "after the death clip";
+    EXPECT_EQ(ear.about, player->object());
+    EXPECT_EQ(ear.entity, player->m_nEntity);
 }
 
 TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
@@ -395,7 +404,7 @@ TEST_F(States, HitsAreShownDuringAStun) {
 // The effect is pooled: whatever happened to it before, the next stun shows all of it.
 TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     ShipFile("Effect/skill/buff/fx_bf_xuanyun.sceneobject", R"({"children": [{"name": "stars", "tag": "effect",
-        "rot": [90, 0, 0],
+        "rot": [90, 0, 0], "scale": [3, 3, 3],
         "components": [{"class": "VRN_EffectPointAttach", "fields": {"m_attachPointEnum": 12}}]}]})");
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     const auto stun = [this](CActorObject* actor) {
@@ -415,6 +424,7 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     ASSERT_TRUE(part);
     EXPECT_LT(engine::Distance(part->rotation() * engine::kUp, engine::kUp), 0.01f) << "they circle upright";
     EXPECT_LT(engine::Distance(part->position(), kHere + Vec3(0, 2, 0)), 0.01f) << "above the head";
+    EXPECT_EQ(part->lossyScale(), Vec3(1)) << "as large as the actor";
     wolf->HideSelf();
     EXPECT_EQ(stars(), 0);
     Step(1);
@@ -616,6 +626,39 @@ TEST_F(States, PetrifiedActorsCantEvenDie) {
     EXPECT_TRUE(wolf->ChangeState(AS_STONE));
     EXPECT_FALSE(wolf->ChangeState(AS_DEATH));
     EXPECT_FALSE(wolf->ChangeState(AS_STAND));
+}
+
+// Scripts may request any state by its number alone.
+TEST_F(MapActors, APlayerCanRunAfterEachStateThatAScriptHasRequested) {
+    for (int state = AS_ENTER; state < AS_COUNT; ++state) {
+        SCOPED_TRACE(state);
+        player->ChangeState(ACTOR_STATE(state));
+        Step(0.5);
+        player->VRN_EnterState(NewState(AS_STAND));
+        EXPECT_TRUE(player->ChangeState(AS_RUN));
+    }
+}
+
+TEST_F(MapActors, AnAimingPlayerTurnsInsteadOfWalkingUntilItCasts) {
+    int hidden = 0;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_NOTIFY_HIDE_SKILL_SCOPE,
+        EventMgr::EventFunction([&](GameEvent, EventArg event) { hidden = event->intParameter; }));
+    player->MoveToPos({1.5f, 0, 9.5f}, true);
+    Step(0.5);
+    ASSERT_TRUE(player->IsPlayingAction("run"));
+    ASSERT_TRUE(player->RequestChangeState(NewState(AS_AIMING, 5)));
+    Step(0.1);
+    EXPECT_TRUE(player->IsPlayingAction("stand"));
+    const Vec3 place = player->GetPosition();
+    player->MoveToDir({1, 0, 0});
+    Step(0.5);
+    EXPECT_EQ(player->GetPosition(), place);
+    EXPECT_LT(engine::Distance(player->node()->forward(), {1, 0, 0}), 0.01f);
+    EXPECT_FALSE(player->ChangeState(AS_STAND));
+    EXPECT_EQ(hidden, 0);
+    EXPECT_TRUE(player->RequestChangeState(NewState(AS_ATTACK, 5)));
+    EXPECT_EQ(hidden, 5);
 }
 
 TEST_F(States, CutsceneStatesDismountThePlayer) {
