@@ -540,6 +540,8 @@ TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
     const engine::Node& figure = *statue->MdodelGo()->node();
     EXPECT_EQ(statue->node()->Children()[0]->position(), Vec3(2.5f, 0, 4));
     EXPECT_EQ(figure.position(), Vec3(2.5f, 1, 4));
+    EXPECT_EQ(statue->node()->ChildAt(0)->Owner()->layer, engine::LayerOf("player"))
+        << "players tap on the seat, too";
     EXPECT_NEAR(figure.eulerAngles().y, 90, 0.1f);
     ASSERT_EQ(figure.Child("E_back")->ChildCount(), 1u);
     EXPECT_EQ(figure.Child("E_back")->ChildAt(0)->localScale(), Vec3(1));

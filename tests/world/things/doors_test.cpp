@@ -51,7 +51,12 @@ TEST_F(Doors, BlockAllCellsThatTheyTouch) {
                     const Vec3 at = Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, z);
                     ASSERT_EQ(IsBlocked(at), state == DoorState::Close) << at.x << " " << at.z;
                 }
-            EXPECT_FALSE(IsBlocked({5, 0, 14})) << "the cells beyond the door stay free";
+            // A cell that is its own diagonal away from the door doesn't touch it.
+            for (float x = -4; x <= 4; x += 0.125f) {
+                const Vec3 at =
+                    Vec3(5, 0, 8) + engine::FromEuler({0, float(angle), 0}) * Vec3(x, 0, depth + 1.42f);
+                ASSERT_FALSE(IsBlocked(at) && at.x < 10) << at.x << " " << at.z;
+            }
         }
     }
 }

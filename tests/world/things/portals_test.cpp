@@ -5,6 +5,7 @@
 #include "messages/scene.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
+#include "world/preload_pool.h"
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
@@ -16,6 +17,7 @@ struct Portals : MapActors {
         MapActors::SetUp();
         Row("GetActivityCfg", 40, "name = 'The tower'");
         ShipFile("Effect/gate.sceneobject", "{}");
+        CoreEntry::gObjPoolMgr()->PushPortalToPool(5);
         LuaMgr::DoString(R"(
             story = ''
             function Common.GetDoc(id, text) return id .. ':' .. (text or '') end
@@ -35,6 +37,7 @@ struct Portals : MapActors {
         es.PosX = at.x * 1000, es.PosY = at.z * 1000;
         const engine::SceneObject* portal = CoreEntry::gSceneLoader()->LoadStaticObj(es);
         ASSERT_TRUE(portal);
+        EXPECT_EQ(portal->node()->ChildCount(), 1u) << "the effect of the last portal is gone";
         const engine::SceneObject* gate = portal->Get<VRN_CPortalObject>()->EffectObj();
         EXPECT_LT(engine::Distance(gate->node()->position(), at + Vec3(0, 2, 0)), 0.01f);
     }
@@ -102,10 +105,12 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     put(6.5f, 16.5f);
     Step(2);
     EXPECT_EQ(TakeStory(), "");
-    AddPortal(3, {6.5f, 0, 16.5f}, "type = 1");  // appears around the player
-    Step(1);
-    EXPECT_EQ(TakeStory(), "");
-    CoreEntry::gEntityMgr()->GetPortalByServerID(3)->RecycleObj();
+    for (const int id : {3, 4}) {
+        AddPortal(id, {6.5f, 0, 16.5f}, "type = 1");  // appears around the player
+        Step(1);
+        EXPECT_EQ(TakeStory(), "");
+        CoreEntry::gEntityMgr()->GetPortalByServerID(id)->RecycleObj();
+    }
     WalkTo({1.5f, 0, 16.5f});
     WalkTo({9.5f, 0, 16.5f});
     EXPECT_EQ(TakeStory(), "portal 2 ");

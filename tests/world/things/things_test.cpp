@@ -85,6 +85,7 @@ TEST_F(Things, TheElevatorCarriesEverybodyWhoStandsOnIt) {
     EXPECT_FALSE(steams() || shaft->Active() || shaft->Get<engine::AudioSource>()->IsPlaying());
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_TRUE(shaft->Active());
+    EXPECT_FALSE(shaft->Get<engine::AudioSource>()->IsPlaying()) << "it stands still";
 }
 
 TEST_F(Things, ActorsCanWalkBelowARaisedElevator) {
@@ -148,6 +149,9 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     Fire(GE_BEGIN_LOADSCENE);  // a lost connection, maybe of a player who waits at the other end
     Step(0.5);
     EXPECT_EQ(shut(), 4) << "it runs on";
+    elevator->Close();
+    Fire(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(shaft->Active()) << "the next map with this scene has it again";
 }
 
 TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
@@ -198,6 +202,10 @@ TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
     Row("GetTrapCfg", 1, "range = 2, rangepei = '3'");
     trap->InitTrap(nullptr, {20, 0, 0});
     EXPECT_TRUE(engine::FindAllTagged("ring").empty()) << "only round traps have a warning";
+    Row("GetTrapCfg", 1, "range = 1, rangepei = '3'");
+    trap->InitTrap(nullptr, {20, 0, 0});
+    trap->RecycleObj();
+    EXPECT_TRUE(engine::FindAllTagged("ring").empty()) << "the trap has left before it went off";
 }
 
 TEST_F(Things, PropsBreakOnceAndDisappear) {
@@ -225,6 +233,13 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     const engine::Ref<SceneObject> gone = crate;
     Step(20);
     EXPECT_FALSE(gone && gone->Active());
+
+    const engine::Ref<SceneObject> solid = engine::NewObject("a prop without pieces");
+    solid->Add<CBrokenObject>();
+    Step();
+    solid->Get<CBrokenObject>()->DoBroked(player->object(), 3);
+    Step(20);
+    EXPECT_TRUE(solid && solid->Active());
 }
 
 TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
