@@ -258,8 +258,12 @@ TEST_F(Movers, JoystickMovesAreReportedSparingly) {
     Push({1, 0, 0}, 1);
     EXPECT_NEAR(player->GetPosition().x, 5.5f, 0.2f);
     EXPECT_EQ(player->GetPosition().z, 1.5f);
+    player->FaceTo({1.5f, 0, 1.5f});  // to a target behind it that it attacks
+    Push({1, 0, 0}, 0.1);
+    EXPECT_GT(player->node()->forward().x, 0.99f) << "it doesn't run backwards";
     const std::string straight = Sent();
     EXPECT_TRUE(straight.starts_with("1500,1500>")) << straight;
+    EXPECT_GE(std::ranges::count(straight, '>'), 3) << "the server stops the player at the end of each move";
     EXPECT_LE(std::ranges::count(straight, '>'), 5) << straight;
     player->StopMove(true);
     EXPECT_TRUE(Sent().starts_with("stop "));
@@ -629,6 +633,13 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     Step(1);
     EXPECT_NEAR(first->node()->position().x, 6, 0.02f);
     EXPECT_EQ(told, (std::vector{GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_END}));
+    move->MovePos({6, 0, 6});
+    Step(0.5);
+    move->SetSpeed(0);  // something holds it back
+    Step();
+    move->SetSpeed(6);
+    Step(0.5);
+    EXPECT_LT(engine::Distance(first->node()->position(), {6.5f, 0, 3}), 0.15f) << "it steps aside and gives up";
 
     told.clear();
     engine::SceneObject* second = engine::NewObject("second");
@@ -645,7 +656,11 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
     wall->node()->SetPosition({4, 0, -2});
     wall->Add<engine::BoxCollider>()->size = {4, 3, 0.1f};
     second->Get<VRN_MonsterMoveEx>()->MovePos({4, 0, -4});
-    Step(5);
+    for (int i = 0; i < 250; ++i) {
+        const Vec3 last = second->node()->position();
+        Step();
+        ASSERT_LT(engine::Distance(second->node()->position(), last), 0.05f) << "it doesn't jump at a corner";
+    }
     EXPECT_LT(engine::Distance(second->node()->position(), {4, 0, -4}), 0.01f) << "it walks around the wall";
     engine::DestroyNow(wall);
 
@@ -739,6 +754,8 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     for (const char* name : {"stand", "run"}) clips->Add(std::make_shared<engine::Clip>(), name);
     clips->SetWrap(engine::ClipWrap::Loop);
     walker->Add<MapMove>();
+    engine::SceneObject* statue = engine::NewObject("statue");  // without clips
+    statue->Add<MapMove>();
     const Vec3 screen = camera->WorldToScreen({3, 0, 4});
     engine::Input::FeedPointer({screen.x, screen.y});
     engine::Input::FeedButton(0, true);
@@ -751,6 +768,7 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     engine::Input::FeedButton(0, true);  // a second tap, on the place where the walker already stands
     Step();
     EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
+    EXPECT_LT(engine::Distance(statue->node()->position(), {3, 0, 4}), 0.1f);
     EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
     EXPECT_TRUE(clips->IsPlaying("stand"));
     walker->node()->SetPosition({1, 0, 1});  // a script puts the walker elsewhere

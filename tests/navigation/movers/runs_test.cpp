@@ -81,8 +81,9 @@ TEST_F(Runs, EndWhenThePlayerDoesSomethingElse) {
 // However long a frame is, the player stops in range and attacks.
 TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
-    for (const double frame : {0.02, 0.3, 0.7}) {
-        SCOPED_TRACE(frame);
+    for (const auto& [speed, frame] : {std::pair(4.0f, 0.02), {4.0f, 0.3}, {4.0f, 0.7}, {12.0f, 0.3}}) {
+        SCOPED_TRACE(engine::Format("speed {0}, frames of {1} s", speed, frame));
+        PlayerData::Instance()->BaseAttr.SetSpeed(speed);
         player->ChangeState(AS_STAND);
         player->SetPosition({1.5f, 0, 1.5f});
         ASSERT_TRUE(player->RequestChangeState(NewState(AS_RUN_TO_ATTACK, 1)));
@@ -263,18 +264,24 @@ TEST_F(Runs, AreRefusedWhileARootHoldsAPolymorphedPlayer) {
 }
 
 TEST_F(Runs, ContinueWhenAPolymorphEnds) {
-    auto shape = std::make_shared<VRN_SheepParam>();
-    shape->iState = 1;
-    shape->keepTime = 500;
-    player->OnEnterSheep(shape);
-    player->MoveToPos({8.5f, 0, 1.5f}, true);
-    Step(0.3);
-    EXPECT_EQ(player->curActorState(), AS_SHEEP);
-    Step(0.5);
-    EXPECT_EQ(player->curActorState(), AS_RUN);
-    Step(2);
-    EXPECT_LT(engine::Distance(player->GetPosition(), {8.5f, 0, 1.5f}), 0.8f);
-    EXPECT_EQ(player->curActorState(), AS_STAND);
+    for (const bool inAttackStance : {false, true}) {
+        SCOPED_TRACE(inAttackStance);
+        player->SetPosition({1.5f, 0, 1.5f});
+        player->m_IsInAttack = inAttackStance;
+        player->m_AttackCD = 10;
+        auto shape = std::make_shared<VRN_SheepParam>();
+        shape->iState = 1;
+        shape->keepTime = 500;
+        player->OnEnterSheep(shape);
+        player->MoveToPos({8.5f, 0, 1.5f}, true);
+        Step(0.3);
+        EXPECT_EQ(player->curActorState(), AS_SHEEP);
+        Step(0.5);
+        EXPECT_EQ(player->curActorState(), inAttackStance ? AS_RUN_ATTACK : AS_RUN);
+        Step(2);
+        EXPECT_LT(engine::Distance(player->GetPosition(), {8.5f, 0, 1.5f}), 0.8f);
+        EXPECT_EQ(player->curActorState(), inAttackStance ? AS_STAND_ATTACK : AS_STAND);
+    }
 }
 
 // After random orders in random order, the player still goes and attacks where it is sent.
@@ -431,6 +438,12 @@ TEST_F(Runs, ARobotThatIsReusedAtOnceHasItsBehaviour) {
     robot->Init(AT_ROBOT, 1, 5, "");
     Step(0.1);
     EXPECT_TRUE(robot->object()->Get<VRN_RobotBehavior>());
+}
+
+TEST_F(Runs, ARobotStandsWhenNoPathLeadsToItsGoal) {
+    auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
+    EXPECT_FALSE(robot->MoveToPos({10.5f, 0, 5}, true));  // into the wall
+    EXPECT_EQ(robot->curActorState(), AS_STAND) << "it doesn't run on the spot";
 }
 
 }  // namespace

@@ -258,6 +258,7 @@ TEST_F(AutoMove, CallsBackWhenThePlayerArrives) {
     MapMgr::Instance()->IsLoading = false;
     Step(0.1);
     EXPECT_EQ(results, std::vector{0});
+    EXPECT_FALSE(player->AutoPathFind()) << "it stops at the distance that the script wants";
     EXPECT_EQ(given->intParameter, 5);
     EXPECT_EQ(given->stringParameter, "shop");
     EXPECT_EQ(std::tuple(given->intParameter1, given->intParameter2, given->longParameter, given->longParameter1),
