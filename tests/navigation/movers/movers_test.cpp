@@ -9,6 +9,7 @@
 #include "engine/physics/nav_agent.h"
 #include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/renderer.h"
 #include "handlers/net_logic_game.h"
 #include "kit/map_actors.h"
 #include "kit/wait.h"
@@ -18,6 +19,7 @@
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/map_move.h"
 #include "navigation/movers/monster_move.h"
+#include "navigation/movers/move_animation.h"
 #include "navigation/movers/player_auto_move.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "navigation/paths/path_walk.h"
@@ -705,6 +707,18 @@ TEST_F(Movers, MonstersThatBelongToASceneUseItsMesh) {
         const Vec3 grave = walker->GetPosition();
         Step(0.5);
         EXPECT_EQ(walker->GetPosition(), grave);
+    }
+}
+
+TEST_F(Movers, MonstersOutOfViewPauseTheirClips) {
+    engine::SceneObject* wolf = engine::NewObject("wolf");
+    const auto* clips = wolf->Add<engine::ClipPlayer>();
+    auto* body = wolf->Add<engine::SkinnedRenderer>();
+    wolf->Add<MoveAnimation>();
+    for (const bool isInView : {true, false, true}) {
+        body->visible = isInView;
+        Step();
+        EXPECT_EQ(clips->enabled(), isInView);
     }
 }
 
