@@ -322,9 +322,12 @@ public:
             return Success;
         if (!CanAttack(*player)) return Running;
         // Search again when the player was revived elsewhere, and the old target is out of reach, when somebody
-        // was selected whom the player may not attack, or when the server has put the player into a safe area.
+        // was selected whom the player may not attack, when the server has put the player into a safe area, or
+        // when the target has gone where no path leads: the run to it doesn't begin.
         CActorObject* selected = player->GetSelTarget();
-        if (!selected || !player->CanFight(*selected) || IsSafeFrom(*player, *selected)) return Success;
+        const bool isCutOff = player->curActorState() == AS_RUN_TO_ATTACK && !player->AutoPathFind();
+        if (!selected || !player->CanFight(*selected) || IsSafeFrom(*player, *selected) || isCutOff)
+            return Success;
         Attack(*player);
         return Running;
     }

@@ -504,6 +504,21 @@ TEST_F(AutoFight, LeavesEnemiesInSightThatItCantReach) {
     EXPECT_EQ(player->AutoSelTarget(10), stuck);  // for a skill that the player presses
 }
 
+TEST_F(AutoFight, GoesToTheNextEnemyWhenAWallIsBetweenThePlayerAndTheFirst) {
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 3, min_dispk = 3");
+    player->m_skillBindsDict = {{0, 1}};
+    player->SetPosition({8.5f, 0, 1.5f});
+    Fighter* first = NewEnemy({8.5f, 0, 4.5f});
+    first->m_ConfigID = 2;
+    const Fighter* next = NewEnemy({2.5f, 0, 10.5f});
+    Fight().SetAutoFight(true);
+    Step(1);
+    EXPECT_EQ(player->m_SelectTargetObject.Get(), first);
+    first->SetPosition({14.5f, 0, 4.5f});
+    Step(4);
+    EXPECT_LT(engine::Distance(player->GetPosition(), next->GetPosition()), 4);
+}
+
 TEST_F(AutoFight, LeavesPlayersAloneWhoMayNotBeAttacked) {
     Row("GetMapCfg", 1, "path = 'grid', type = 1, safearea = '0,5,0,5,4,9,4,9,0'");
     Row("GetSkillTable", 1, "priority = 5, min_dispk = 9, faction_limit = 4");
@@ -966,6 +981,17 @@ TEST_F(AutoFightInADungeon, GoesOnWithoutTheServersAnswer) {
     Fight().SetAutoFight(true);
     Step(1);
     EXPECT_FALSE(casts.empty());
+}
+
+// The player may leave the dungeon before the server answers.
+TEST_F(AutoFightInADungeon, AnAnswerWithoutAPlayerDoesNothing) {
+    Fight().SetAutoFight(true);
+    CoreEntry::gActorMgr()->MainPlayer = nullptr;
+    Answer(map.marks['c']);
+    log.clear();
+    Step(2);
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    EXPECT_EQ(Kills(30), "dc");
 }
 
 TEST_F(AutoFight, EachRoleHasItsOwnSettings) {
