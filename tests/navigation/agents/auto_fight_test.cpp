@@ -404,6 +404,18 @@ TEST_F(AutoFight, ASilencedPlayerFightsWithTheSkillsThatAreLeft) {
     EXPECT_EQ(std::ranges::count(casts, 2), 0);
 }
 
+TEST_F(AutoFight, LetsTheClipOfEachCastEnd) {
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 9, min_dispk = 9");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 3.5f});
+    CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL, [this](GameEvent, EventArg) {
+        player->PlayAction("hit001");  // lasts a second
+    });
+    Fight().SetAutoFight(true);
+    Step(3.5);
+    EXPECT_EQ(casts.size(), 4u);
+}
+
 TEST_F(AutoFight, RepeatsNoSkillWhileTheServersAnswerIsLate) {
     Row("GetSkillTable", 1, "priority = 9, cd = 60000, min_dis = 9, min_dispk = 9");
     Row("GetSkillTable", 2, "priority = 1, min_dis = 9, min_dispk = 9");
