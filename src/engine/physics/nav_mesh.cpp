@@ -315,6 +315,7 @@ struct NavMesh::Data {
     // Returns true when no tile at these points waits to be built. Otherwise the tiles around `from` are built
     // next.
     bool Ready(Vec3 from, Vec3 to) {
+        if (!surveyed) interest = from;  // the ground may be far from the origin
         if (!whole && !known.count(PlaceOf(from))) MoveTo(from);
         if (waitsForAll)
             Finish();

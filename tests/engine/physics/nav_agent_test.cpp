@@ -259,6 +259,10 @@ TEST_F(WalkTest, EachSceneHasAMeshOfItsOwn) {
     Step();
     EXPECT_FALSE(NavAgent::Nearest({0, 0, -5}, 1));
     EXPECT_FALSE(Agent({0, 0, 0})->SetDestination({1, 0, 0}));
+    LoadScene("void");
+    Step();
+    Box("ground", {3000, -0.5f, 1000}, {20, 1, 20});  // far from the origin
+    EXPECT_TRUE(NavAgent::Nearest({3000, 0, 1000}, 1));
 }
 
 TEST_F(WalkTest, CapsulesFallSlideAndStand) {
