@@ -110,7 +110,7 @@ void VRN_ActorMsgMgr::OnBegin() {
     events_.On(GE_OBJ_CLEAR, this, &VRN_ActorMsgMgr::OnClearObj);
     events_.On(GE_OBJ_CLEAR_ALL, this, &VRN_ActorMsgMgr::OnClearAllObj);
     events_.On(GE_SC_OBJ_DEAD, this, &VRN_ActorMsgMgr::OnObjectDead);
-    events_.On(GE_ASSET_DOWNLOAD_COMPLETE, this, &VRN_ActorMsgMgr::OnPacket);
+    events_.On(GE_ASSET_DOWNLOAD_COMPLETE, this, &VRN_ActorMsgMgr::ReplaceDefaultModels);
     ListenToUpdates();
 }
 
@@ -340,9 +340,8 @@ void VRN_ActorMsgMgr::ChangeBody(CActorObject& old) {
         actors.AddActorObj(&old);
 }
 
-// A download has finished. Living actors that borrow a default model get a body with their own model if it is
-// available now.
-void VRN_ActorMsgMgr::OnPacket() {
+// Living actors that borrow a default model get a body with their own model if it is available now.
+void VRN_ActorMsgMgr::ReplaceDefaultModels() {
     for (const SceneObj& entry : mSceneDataList) {
         const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
         if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;

@@ -77,7 +77,7 @@ private:
     void OnEnterScene(EventArg event);
     void OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave);
     void OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death);
-    void OnPacket();
+    void ReplaceDefaultModels();
     void OnClearObj();
     void OnClearAllObj() { Clear(false); }
 

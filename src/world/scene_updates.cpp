@@ -288,6 +288,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     const engine::Vec2 place{revive.PosX, revive.PosY};
     if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);
     actor->StartRevive();
+    ReplaceDefaultModels();  // its own model may have arrived while it was dead
 }
 
 void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {

@@ -532,6 +532,11 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     const engine::Ref<CActorObject> dead = Wolf(4);
     for (int frame = 0; frame < 4; ++frame) Step();
     EXPECT_TRUE(dead && dead == Wolf(4));
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = 4;
+    Fire(GE_SC_REVIVE, revival);
+    Step();
+    EXPECT_NE(Wolf(4)->object()->name, borrowed);
     for (const std::int64_t id : {1, 2, 5}) {
         ASSERT_TRUE(Wolf(id));
         EXPECT_NE(Wolf(id)->object()->name, borrowed);
