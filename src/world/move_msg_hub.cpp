@@ -14,7 +14,6 @@
 #include "messages/scene.h"
 #include "navigation/movers/move_base.h"
 #include "world/actor_msg_mgr.h"
-#include "world/entity_mgr.h"
 #include "world/things/portal_object.h"
 
 namespace {
@@ -134,9 +133,7 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     if (actor->m_move && actor->m_move->WalkOn(from, why)) return;
     actor->StopMove(false);
     VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
-    if (!actor->IsMainPlayer() || isRepeated) return;
-    for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
-        if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get())) portal->OnArrival(from);
+    if (actor->IsMainPlayer() && !isRepeated) VRN_CPortalObject::OnArrival(from);
 }
 
 void VRN_MoveMsgHub::Update() {

@@ -34,6 +34,7 @@
 #include "world/look_parts.h"
 #include "world/move_msg_hub.h"
 #include "world/things/collection_object.h"
+#include "world/things/portal_object.h"
 #include "world/things/trap_camp.h"
 
 namespace {
@@ -285,8 +286,10 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         return VRN_MoveMsgHub::Instance()->PlaceLater(place);
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;
+    const engine::Vec3 from = actor->GetPosition();
     const engine::Vec2 place{revive.PosX, revive.PosY};
     if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);
+    if (actor->IsMainPlayer()) VRN_CPortalObject::OnArrival(from);
     actor->StartRevive();
     ReplaceDefaultModels();  // its own model may have arrived while it was dead
 }

@@ -16,6 +16,7 @@
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
+#include "world/entity_mgr.h"
 #include "world/preload_pool.h"
 
 namespace {
@@ -76,8 +77,11 @@ void VRN_CPortalObject::Expect(engine::Vec3 goal) {
 
 void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    // A player who has walked in may have been corrected by a few centimetres.
-    if (isInRange() && !IsInRange(*player, from)) m_IgnoreEnter = true;
+    for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals()) {
+        auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get());
+        // A player who has walked in may have been corrected by a few centimetres.
+        if (portal && portal->isInRange() && !portal->IsInRange(*player, from)) portal->m_IgnoreEnter = true;
+    }
 }
 
 void VRN_CPortalObject::OnTick() {

@@ -89,8 +89,9 @@ TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
     }
 }
 
-// Two portals lead to each other. The server puts the player into the other one.
+// Two portals lead to each other. The server puts the player into the other one, or revives the player there.
 TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
+    CoreEntry::gSceneObjMgr();
     const auto put = [&](float x, float z) {
         MsgData_sChangePos place;
         place.RoleID = player->serverID, place.PosX = x, place.PosY = z;
@@ -115,6 +116,14 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     WalkTo({9.5f, 0, 16.5f});
     EXPECT_EQ(TakeStory(), "portal 2 ");
     EXPECT_LT(player->GetPosition().x, 7) << "it must wait in the portal for the server's answer";
+
+    player->OnDead(0, nullptr);
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = player->serverID, revival->PosX = 6.5f, revival->PosY = 1.5f;
+    Fire(GE_SC_REVIVE, revival);
+    Step(2);
+    EXPECT_EQ(player->GetPosition(), Vec3(6.5f, 0, 1.5f));
+    EXPECT_EQ(TakeStory(), "");
 }
 
 }  // namespace
