@@ -205,6 +205,10 @@ TEST_F(Company, AgreesWhereTheLocalPlayerIs) {
     Wait(1);
     Change([&](sample::GameWorld& w, auto&, auto&) { w.PutAt(w.objects.at(id), place); });
     expectAt({44, 58});
+    for (int i = 0; i < 10; ++i) Player()->MoveToDir(engine::kRight), Wait(0.05);
+    Play::Change(true);  // the new shape stands still until it is steered, too
+    Wait(2);
+    EXPECT_LT(Astray(id), 0.1f);
 }
 
 TEST_F(Company, GathersNothingAfterItsDeath) {

@@ -15,6 +15,7 @@
 #include "messages/scene.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/movers/move_base.h"
 #include "navigation/paths/auto_path_find_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -168,6 +169,7 @@ void TranformMgr::EndOwn(CPlayerObject& old) {
 CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float scale) {
     const AutoPathFindMgr::ChangeOfBody inAnotherBody(*CoreEntry::gAutoPathFindMgr());
     const auto way = old.AutoPathFind() ? old.GetRestPathPos() : std::vector<engine::Vec3>();
+    const bool isWalking = old.m_move && old.m_move->Status() == MoveStatus::Running;
     const IActorState* toPlant = old.m_bRunToCollect ? old.GetActorState(AS_RUN_TO_COLLECT) : nullptr;
     const StateRequest gathers = toPlant ? toPlant->CurParam : nullptr;
     const engine::Component* agent = old.PlayerAgent();
@@ -184,10 +186,12 @@ CPlayerObject& TranformMgr::ChangeBody(CPlayerObject& old, int modelID, float sc
     player.ReBindSkill();
     player.RebindSkillButton();
     MapMgr::Instance()->OnBodyChanged();
-    if (gathers)
+    if (gathers && gathers->EntityObj)
         player.RequestChangeState(gathers);
     else if (!way.empty())
         player.MoveToPos(way.back(), true);
+    else if (isWalking)
+        player.m_move->Stop();  // tells the server, which would walk the player on
     return player;
 }
 
