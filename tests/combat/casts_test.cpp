@@ -1955,14 +1955,15 @@ TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
     for (CActorObject* caster :
          {static_cast<CActorObject*>(player), static_cast<CActorObject*>(NewFighter(1, {}))}) {
         std::string seen;
+        float furthest = 0;
         Cast(*caster, 1);
         for (int tenth = 0; tenth < 10; ++tenth) {
             Run(0.1);
+            furthest = std::max(furthest, camera->node()->position().z);
             seen += mode->m_cameraZoom() ? blur->enabled() ? '*' : 'z' : blur->enabled() ? 'b' : '.';
         }
         EXPECT_EQ(seen, caster == player ? "..zz**bb.." : "..........");
-        camera->node()->SetPosition(Vec3(0));
-        Run(0.1);
+        EXPECT_EQ(furthest, caster == player ? 3 : 0);
         EXPECT_EQ(camera->node()->position(), Vec3(0)) << "the zoom is over";
         Run(1);
     }
@@ -1973,6 +1974,7 @@ TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
     EXPECT_TRUE(mode->m_cameraZoom() && blur->enabled());
     player->ReleaseStates();
     EXPECT_FALSE(mode->m_cameraZoom() || blur->enabled());
+    EXPECT_EQ(camera->node()->position(), Vec3(0));
 }
 
 // Two zones overlap. Each hides a cloud of dust, which plays for a second.

@@ -125,10 +125,19 @@ void VRN_CameraZoomCell::Zoom(float time) {
     engine::Node* camera = m_cameraFollow->PlacedNow();
     zoom_ = m_cameraFollow->HoldZoom();
     const float push = time >= 0.001f ? m_animationCurve.At(time) : 0;
-    camera->SetPosition(camera->position() + camera->forward() * (push * desc.distance));
+    push_ = camera->forward() * (push * desc.distance);
+    camera->SetPosition(camera->position() + push_);
     if (time < m_animationCurve.LastTime()) return;
     isZoomEnd = true;
     zoom_ = nullptr;
+}
+
+// Undoes the push of the last frame. Without this, the pushes would add up whenever the mode leaves the camera
+// where it is, as in a fight close to a boss.
+void VRN_CameraZoomCell::PullBack() {
+    const engine::Vec3 push = std::exchange(push_, engine::Vec3(0));
+    if (m_cameraFollow && push != engine::Vec3(0))
+        m_cameraFollow->node()->SetPosition(m_cameraFollow->node()->position() - push);
 }
 
 void VRN_CameraZoomCell::Blur(float time) {
@@ -140,6 +149,7 @@ void VRN_CameraZoomCell::Blur(float time) {
 
 void VRN_CameraZoomCell::OnDeactivate() {
     VRN_ISkillCell::OnDeactivate();
+    PullBack();
     zoom_ = blur_ = nullptr;
     active_ = false;
 }

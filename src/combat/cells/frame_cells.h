@@ -75,15 +75,18 @@ private:
 // Pushes the main camera forward, for the casts of the local player and of bosses.
 class VRN_CameraZoomCell : public CameraCell<VRN_CameraZoomCellDesc> {
 public:
+    void OnTick() override { PullBack(); }
     void OnLateTick() override;
     void OnDeactivate() override;
 
 private:
     void OnInit() override;
     void Zoom(float time);
+    void PullBack();
     void Blur(float time);
     bool active_ = false;
     bool isZoomEnd = false;
     std::shared_ptr<void> zoom_;  // keeps the camera mode from moving the camera while it is held
+    engine::Vec3 push_{0};        // in the last frame
     double beginTime = 0;
 };
