@@ -8,10 +8,12 @@
 #include "core/game_event.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
+#include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "features/growth/ride_data.h"
 #include "kit/actors.h"
 #include "kit/panel_world.h"
+#include "ui/panels/dev_tools.h"
 #include "view/camera/boss_cameras.h"
 #include "view/camera/camera_mgr.h"
 #include "view/camera/camera_shake.h"
@@ -65,7 +67,9 @@ TEST_F(Cameras, FollowThePlayerFromBehindAndAbove) {
     Step();
     EXPECT_AT(At(), Vec3(3, 3 + 50 / 11.0f, 1) - back * 5.0f);
     EXPECT_AT(camera->node()->forward(), engine::Normalized(Vec3(3, 3, 1) - At()));
-    EXPECT_AT(camera->node()->Child("audioListener")->position(), Vec3(3, 3, 1));
+    const auto* ears = camera->GetBelow<engine::AudioListener>();
+    ASSERT_TRUE(ears);
+    EXPECT_AT(ears->node()->position(), Vec3(3, 3, 1));
 
     int& rides = PlayerData::Instance()->RideData().RideState;
     rides = 1;
@@ -115,6 +119,9 @@ TEST_F(Cameras, GlideOncePerFrameHoweverOftenTheyArePlaced) {
     Step();
     EXPECT_EQ(follow->mLastCameraPosition, Vec3(0, 1, 0));
     EXPECT_FLOAT_EQ(follow->moveToTargetBySpeed(boss->node(), 50), engine::Length({100, 1, 0}) / 50);
+    Step(1);
+    EXPECT_GT(follow->mLastCameraPosition.x, 40);
+    EXPECT_LT(follow->mLastCameraPosition.x, 95);
     EXPECT_FLOAT_EQ(CameraFollow::CreateMoveCuveSlow(2).At(1), 0.8f);
 }
 
@@ -250,6 +257,9 @@ TEST_F(Cameras, SceneryInTheWayFadesAtEachGraphicsQuality) {
         EXPECT_EQ(renderer->materials[0]->shader->name, low ? "UI/Grey" : "VertexColor");
         tree->node()->Translate({0, -50, 0});
     }
+    Step(1.6);
+    engine::DestroyNow(tree);  // with its map
+    Step(1);
 }
 
 TEST_F(Cameras, CanGiveATreeATransparentMaterial) {
@@ -288,16 +298,16 @@ TEST_F(Cameras, GoDownAndUpAgainDuringTrials) {
 TEST_F(Cameras, HaveOneModeAfterEachSwitch) {
     const auto modes = [&] { return camera->GetAll<CameraMode>().size(); };
     for (int round = 0; round < 2; ++round) {
-        VRN_CameraBossProcess::FollowToFocus();
+        EXPECT_TRUE(VRN_CameraBossProcess::FollowToFocus());
         const engine::Ref fight(camera->Get<CameraMode>());
-        VRN_CameraBossProcess::FollowToFocus();
+        EXPECT_TRUE(VRN_CameraBossProcess::FollowToFocus());
         EXPECT_EQ(modes(), 1u);
         EXPECT_TRUE(fight) << "a repeated switch doesn't start the fight's camera again";
-        VRN_CameraBossProcess::FocusToFollow();
-        VRN_CameraBossProcess::FocusToFollow();
+        for (int call = 0; call < 2; ++call) EXPECT_TRUE(VRN_CameraBossProcess::FocusToFollow());
         EXPECT_EQ(modes(), 1u);
         EXPECT_TRUE(camera->Get<CameraFollow>());
         Step();
+        EXPECT_EQ(camera->GetAll<VRN_UIFPS>().size(), 1u);  // measures the frame rate for testers
     }
     EXPECT_EQ(camera->node()->Children().size(), 1u);  // only one audio listener
     VRN_CameraBossProcess::FollowToFocusPos({1, 2, 3}, {1, 2, 9});
@@ -651,6 +661,28 @@ TEST(FocusViews, FollowThePlayerWhoLeavesTheBoss) {
     }
 }
 
+// The player leaves the boss in a direction that is 60 degrees away from the camera's.
+TEST(FocusViews, CircleToThePlayersSideOfTheBoss) {
+    for (const int turn : {-60, 60})
+        for (int heading = 80; heading <= 280; heading += 40) {
+            const auto towards = [](int angle) {
+                return engine::FromEuler({0, float(angle), 0}) * engine::kForward;
+            };
+            FocusView view;
+            FocusView::Scene scene{towards(heading) * 16.0f, towards(heading) * 2.0f, {0, 0, 0}};
+            view.StartAt(scene.camera);
+            const auto step = [&] {
+                if (const auto shot = view.Step(scene, 0.02f)) scene.camera = shot->at;
+            };
+            for (int i = 0; i < 100; ++i) step();
+            scene.player = towards(heading + turn) * 10.0f;
+            step();
+            int frames = 0;
+            for (; view.sta == FocusView::ST::Circle && frames < 360; ++frames) step();
+            EXPECT_NEAR(frames, 19, 3) << heading << " " << turn;
+        }
+}
+
 TEST(FocusViews, KeepTheirDirectionWhileTheBossIsInTheSky) {
     const Vec3 place(60, 0, -40);
     FocusView view;
@@ -768,10 +800,13 @@ TEST_F(BossFights, TheCameraMovesAwayWhenTheBossDies) {
     EXPECT_NEAR(camera->node()->position().z, 24, 1) << "slowly";
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 30));
-    // It comes back to show the next boss.
     boss->RecycleObj();
-    NewActor(AT_BOSS, {0, 0, 20})->object()->tag = "boss";
+    Step();
     const Vec3 there = camera->node()->position();
+    camera->Get<VRN_ICameraBase>()->PlacedNow();  // by a skill that zooms
+    EXPECT_EQ(camera->node()->position(), there);
+    // It comes back to show the next boss.
+    NewActor(AT_BOSS, {0, 0, 20})->object()->tag = "boss";
     Step(0.04);
     EXPECT_LT(engine::Distance(camera->node()->position(), there), 3);  // without a jump
     Step(10);
@@ -792,6 +827,10 @@ TEST_F(BossFights, TheCameraStaysWithThePlayerWhileTheBossIsInTheSky) {
     Fire(GE_BOSS_RISE_TO_SKY_END);
     Step(10);
     EXPECT_AT(camera->node()->position(), Vec3(5, 13, 19));
+    player->RecycleObj();  // the player takes another shape
+    player = NewMainPlayer({5, 0, 14});
+    Step(10);
+    EXPECT_AT(camera->node()->position(), Vec3(5, 13, 23));
 }
 
 TEST_F(BossFights, TheFollowCameraContinuesAfterTheFight) {
@@ -951,6 +990,9 @@ TEST_F(PanelWorld, AFullScreenPanelSwitchesTheMapCameraOff) {
     Panels().Open("UIMain");
     Step();
     EXPECT_TRUE(picture->enabled());
+    picture->SetEnabled(false);  // by a script
+    Step();
+    EXPECT_FALSE(picture->enabled());
 }
 
 }  // namespace

@@ -1241,6 +1241,9 @@ TEST_F(SkillButtons, ShowIconsAndThoseOfTransferredSkills) {
     EXPECT_EQ(icon("Normal/2"), "roar");
     EXPECT_EQ(icon("Normal/3"), "blade");  // became a skill without a row
     EXPECT_EQ(icon("Morph"), "blade");
+    Row("GetSkillTable", 10300, "showtype = 1");
+    Fire(GE_EU_SKILL_UPDATEICON);
+    EXPECT_EQ(Seen("Normal/3"), "") << "not the icon of another skill";
 }
 
 TEST_F(SkillButtons, AlsoCastWhenTheCastModulePressesThem) {

@@ -541,6 +541,11 @@ TEST(TileSequences, TakeOneTileAfterTheOther) {
     sheet.once = true;
     EXPECT_FALSE(sheet.After(6, 0.11).ends);
     EXPECT_TRUE(sheet.After(7, 0.11).ends);
+    sheet.tileCol = 2, sheet.tileRow = 1;
+    EXPECT_EQ(sheet.After(0, 0.11).tile, 1);
+    sheet.tileCol = 1;
+    EXPECT_FALSE(sheet.After(0, 0.11).ends) << "a single picture stays";
+    sheet.tileCol = 4, sheet.tileRow = 2;
     sheet.seqType = TileSequence::SeqType::TimeRandom;
     for (const double shownFor : {0.05, 0.11}) EXPECT_EQ(sheet.After(2, shownFor).changes, shownFor > 0.1);
     std::set<int> tiles;
@@ -601,10 +606,12 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
         EXPECT_EQ(material.GetTexture("_MainTex"), effect->mainTex);
         Step(0.48);
         EXPECT_EQ(material.renderQueue, 3001);
+        renderer->materials[0]->renderQueue = 3100;  // by another component
         EXPECT_EQ(material.color().a, 0);
         Step(0.18);
         EXPECT_EQ(material.color().a, 0.8f);
         EXPECT_EQ(material.GetVector("_UVTile"), Vec4(0.25, 0, 0.25, 1));
+        EXPECT_EQ(material.renderQueue, 3100);
         Step(0.5);
         EXPECT_EQ(material.color().a, 0);
         object->SetActive(false);
@@ -669,7 +676,7 @@ TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
 TEST_F(Effects, AlphaCurvesFadeAtEachGraphicsQuality) {
     for (const int level : {1, 3}) {
         SettingMgr::Instance()->SetPicSetting(level);
-        auto* renderer = NewRenderer("OrvekMobile/Character");
+        auto* renderer = NewRenderer<engine::SkinnedRenderer>("OrvekMobile/Character");
         renderer->object()->SetActive(false);
         renderer->object()->Add<VRN_MaterialQuality>()->mats = {renderer->materials[0]->Copy()};
         renderer->object()->Add<AlphaCurve>()->ani = engine::Curve({{0, 1}, {1, 0.5f}});
@@ -711,6 +718,22 @@ TEST_F(Effects, PooledEffectsReturnUnscaledAndGrowAgain) {
         EXPECT_FLOAT_EQ(particles->startSize, 2);
         scaler->OnGivenBack();
         EXPECT_FLOAT_EQ(particles->startSize, 1);
+    }
+}
+
+// The model of a large monster may show something else next.
+TEST_F(Effects, PooledEffectsForgetTheScaleOfTheirModel) {
+    SceneObject* effect = engine::NewObject("effect");
+    effect->SetActive(false);
+    auto* particles = effect->Add<engine::ParticleSystem>();
+    auto* scaler = effect->Add<VRN_ParticleScaler>();
+    scaler->ScaleTo(3);
+    for (const float size : {3, 1}) {
+        effect->SetActive(true);
+        Step();
+        EXPECT_FLOAT_EQ(particles->startSize, size);
+        scaler->OnGivenBack();
+        effect->SetActive(false);
     }
 }
 
