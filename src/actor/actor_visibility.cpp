@@ -182,8 +182,9 @@ void CActorObject::EnableInWorld() {
 void CActorObject::DisableAttachingEffect() { HideBlobShadow(); }
 void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
-// Restores the model to its original look for the next actor.
+// Restores the model for its next use, which may also be a plant or a chest.
 void CActorObject::RestoreModel() {
+    RecoverCollider();
     CancelBrightenShader();
     if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
     if (!mVisiable)

@@ -583,6 +583,24 @@ TEST_F(Spawner, DyingActorsDisappearAfterTheirDeathAnimation) {
     EXPECT_FALSE(Wolf(1));
 }
 
+TEST_F(Spawner, AChestWithTheModelOfADeadMonsterCanBeTapped) {
+    Row("GetCollectCfg", 7, "modelId = 2, scale = 1");
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    Step();
+    const engine::Ref<engine::SceneObject> model = Wolf(1)->object();
+    Kill(1);
+    Leave(1);
+    for (int i = 0; i < 100; ++i) Step(0.1);
+    MsgData_sSceneObjectEnterCollection chest;
+    chest.Guid = 2, chest.ObjType = int(EntityType::EnEntType_GatherObj), chest.ConfigID = 7;
+    kit::EnterScene(chest);
+    Step();
+    const CEntity* thing = CoreEntry::gEntityMgr()->GetCollectionByServerID(2);
+    ASSERT_TRUE(thing && thing->object() == model.Get());
+    EXPECT_TRUE(model->Get<engine::Collider>()->enabled());
+}
+
 TEST_F(Spawner, ClearingRemovesAllActorsButTheMainPlayer) {
     CPlayerObject* player = NewMainPlayer();
     Fire(GE_AFTER_LOADSCENE);
