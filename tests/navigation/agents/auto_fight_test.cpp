@@ -1108,6 +1108,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
     hill->heights = {0, 0, 10, 10};
     auto* companion = engine::NewObject("companion")->Add<FollowPlayer>();
     companion->Master = player;
+    companion->fTerrainHight = 0.5f;
     int labels = 0;
     CoreEntry::gEventMgr()->AddListener(GE_MAGICKEY_INFO_CREATE, [&](GameEvent, EventArg) { ++labels; });
     const auto away = [&] { return engine::Distance(companion->node()->position(), player->GetPosition()); };
@@ -1115,7 +1116,7 @@ TEST_F(AutoFight, ACompanionFollowsItsMaster) {
         for (; seconds > 0; seconds -= 0.02) {
             Step();
             const Vec3 at = companion->node()->position();
-            EXPECT_NEAR(at.y, std::max(at.z, 0.0f) / 2, 0.001f);
+            EXPECT_NEAR(at.y, std::max(at.z, 0.0f) / 2 + 0.5f, 0.001f) << "it floats";
             EXPECT_NEAR(companion->node()->forward().y, 0, 0.001f) << "it doesn't lean";
         }
     };
@@ -1163,6 +1164,10 @@ TEST_F(AutoFight, ACompanionShowsWhatItDoes) {
     EXPECT_EQ(watch(6), (std::vector<std::string>{"stand", "idle", "stand", "idle", "stand"}));
     player->SetPosition({1.5f, 0, 8});
     EXPECT_EQ(watch(2.5), (std::vector<std::string>{"stand", "run", "stand"}));
+    player->SetPosition({1.5f, 0, 14.5f});
+    EXPECT_EQ(watch(0.8).back(), "run");
+    player->SetPosition({18.5f, 0, 14.5f});  // too far away: it jumps there
+    EXPECT_EQ(watch(0.5), (std::vector<std::string>{"run", "stand"}));
 }
 
 TEST_F(AutoFight, ModelsMayContainTheirAgent) {

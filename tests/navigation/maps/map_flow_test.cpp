@@ -582,20 +582,28 @@ TEST_F(MapActors, MapsPlayTheirMusicIfTheSceneHasAPlaceForIt) {
     EXPECT_FALSE(music->IsPlaying());
 }
 
-TEST_F(MapActors, AMapWithoutMusicPlaysThatOfItsScene) {
+TEST_F(MapFlow, AMapWithoutMusicPlaysThatOfItsScene) {
     ShipFile("sound/hills.sound", R"({"kind": "audioclip", "length": 9})");
     Row("GetAudioDesc", 1, "triggerRatio = 100, fileName_0 = 'sound/hills'");
-    Row("GetMapCfg", 2, "sound_id = 1");
-    Row("GetMapCfg", 3, "");
-    auto* music = engine::NewObject("Audio1")->Add<engine::AudioSource>();
+    MapRow(City, "city", "type = 1, sound_id = 1");
     const auto wind = std::make_shared<engine::AudioClip>();
-    music->clip = wind;
-    for (const int map : {2, 3}) {  // both have this scene
-        CoreEntry::flags.gCurrentMapDesc = ConfigDataMgr::Instance()->Map().GetMapConfig(map);
-        CoreEntry::gSceneMgr()->LoadAudio();
-        EXPECT_FALSE(music->IsPlaying()) << "while the map loads";
-        CoreEntry::gSceneMgr()->PlayAudio();
-        EXPECT_EQ(music->clip == wind, map == 3);
+    wind->length = 9;
+    engine::Ref<engine::AudioSource> music;
+    engine::RegisterScene("city", [&] {
+        BuildMap();
+        music = engine::NewObject("Audio1")->Add<engine::AudioSource>();
+        music->clip = wind;
+    });
+    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, [&](GameEvent, EventArg) {
+        EXPECT_FALSE(music && music->IsPlaying()) << "while the map loads";
+    });
+    LogIn();
+    for (const int next : {City, Square, City, Cave, Square}) {
+        GoTo(next);
+        if (next == Cave) continue;  // which has no place for music
+        ASSERT_TRUE(music);
+        EXPECT_TRUE(music->IsPlaying()) << next;
+        EXPECT_EQ(music->clip == wind, next == Square) << next;
     }
 }
 

@@ -30,6 +30,17 @@ TEST_F(Markers, ZonesAreDrawnWhileSelected) {
     wave->selectInEditor = false;
     Step();
     EXPECT_FALSE(zone->IsShown());
+
+    engine::SceneObject* area = engine::NewObject("area");
+    auto* spawns = area->Add<SpawnZone>();
+    area->Add<RectangleZone>();
+    spawns->maximumPos = {2, 0, 4};
+    for (const bool isSelected : {true, false}) {
+        spawns->selectInEditor = isSelected;
+        Step();
+        EXPECT_EQ(area->Get<engine::MeshRenderer>()->enabled(), isSelected);
+        EXPECT_EQ(area->Get<engine::MeshRenderer>()->mesh->vertices.back(), spawns->maximumPos);
+    }
 }
 
 TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {

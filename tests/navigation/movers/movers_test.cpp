@@ -246,6 +246,7 @@ TEST_F(Movers, FlightsToAWallEndBesideIt) {
         for (const auto& request : server.Requests())
             if (request.cmd == MsgData_cTeleport::kId) {
                 const auto flight = sample::Unpack<MsgData_cTeleport>(request.body);
+                EXPECT_EQ(flight.Type, 1) << "servers may treat other kinds of flights differently";
                 asked = engine::Vec2(flight.X, flight.Y);
             }
         return asked;
@@ -435,9 +436,11 @@ TEST_F(Movers, ThePlayerStopsWhereTheServerHoldsItBack) {
     }
     EXPECT_EQ(player->curActorState(), AS_STAND);
     player->MoveToPos({1.5f, 0, 15.5f}, true);  // a new order counts anew
-    Step(0.5);
-    Correct({1.5f, 3});
-    EXPECT_TRUE(player->AutoPathFind());
+    for (const float z : {3.0f, 4.2f, 5.4f}) {
+        Step(0.5);
+        Correct({1.5f, z});
+        EXPECT_TRUE(player->AutoPathFind()) << z;
+    }
 }
 
 TEST_F(Movers, TheServerWaitsDuringAPauseOfTheApplication) {
@@ -770,7 +773,10 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     walker->Add<MapMove>();
     engine::SceneObject* statue = engine::NewObject("statue");  // without clips
     statue->Add<MapMove>();
-    const Vec3 screen = camera->WorldToScreen({3, 0, 4});
+    statue->node()->SetPosition({3, 0, -1});
+    const Vec3 goal(3, 0.5f, 4);
+    engine::Find("Ground")->node()->SetPosition({0, goal.y, 0});
+    const Vec3 screen = camera->WorldToScreen(goal);
     engine::Input::FeedPointer({screen.x, screen.y});
     engine::Input::FeedButton(0, true);
     Step(0.5);
@@ -781,8 +787,8 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     Step();
     engine::Input::FeedButton(0, true);  // a second tap, on the place where the walker already stands
     Step();
-    EXPECT_LT(engine::Distance(walker->node()->position(), {3, 0, 4}), 0.1f);
-    EXPECT_LT(engine::Distance(statue->node()->position(), {3, 0, 4}), 0.1f);
+    EXPECT_LT(engine::Distance(walker->node()->position(), goal), 0.1f);
+    EXPECT_LT(engine::Distance(statue->node()->position(), goal), 0.1f);
     EXPECT_EQ(walker->Get<MapMove>()->Status(), MoveStatus::Stopped);
     EXPECT_TRUE(clips->IsPlaying("stand"));
     walker->node()->SetPosition({1, 0, 1});  // a script puts the walker elsewhere

@@ -58,6 +58,12 @@ TEST_F(Walks, OfTheScriptsEndWithinTheirDistance) {
         EXPECT_EQ(PlayerData::Instance()->PathTarget, At(target)) << "scripts read it";
     }
     EXPECT_FALSE(PlayerData::Instance()->MoveToPos(At('s') + Vec3(0, 0, 1), 0, 0)) << "into a house";
+
+    const Vec3 yard = At('s') + Vec3(0, 0, 3), place = player->GetPosition();  // in the middle of the house
+    VRN_SceneDataMgr::Instance()->SceneGrid()->GetNodeByPosition(yard).canWalk = true;
+    PlayerData::Instance()->MoveToPos(yard, 0, 0);
+    Step(1);
+    EXPECT_EQ(player->GetPosition(), place) << "no path leads there";
 }
 
 // The first leg of a path may lead away from its goal.
