@@ -117,13 +117,18 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     EXPECT_EQ(TakeStory(), "portal 2 ");
     EXPECT_LT(player->GetPosition().x, 7) << "it must wait in the portal for the server's answer";
 
-    player->OnDead(0, nullptr);
     auto revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = player->serverID, revival->PosX = 6.5f, revival->PosY = 1.5f;
-    Fire(GE_SC_REVIVE, revival);
-    Step(2);
-    EXPECT_EQ(player->GetPosition(), Vec3(6.5f, 0, 1.5f));
-    EXPECT_EQ(TakeStory(), "");
+    for (const bool isPutThereFirst : {false, true}) {
+        player->OnDead(0, nullptr);
+        if (isPutThereFirst) put(revival->PosX, revival->PosY);
+        Step(1);
+        Fire(GE_SC_REVIVE, revival);
+        Step(2);
+        EXPECT_EQ(player->GetPosition(), Vec3(6.5f, 0, 1.5f));
+        EXPECT_EQ(TakeStory(), "") << isPutThereFirst;
+        WalkTo({1.5f, 0, 1.5f});
+    }
 }
 
 }  // namespace
