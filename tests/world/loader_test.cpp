@@ -7,6 +7,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/player_data.h"
+#include "actor/player_hp.h"
 #include "actor/role_data.h"
 #include "combat/buff.h"
 #include "core/common_tools.h"
@@ -327,6 +328,7 @@ TEST_F(Loader, PooledModelsCanShowAnotherKindOfActor) {
         named = actor->m_BaseAttr->Name;
     });
     ASSERT_EQ(loader().LoadPatrol(couple), model);
+    ExpectPlaced(model);
     EXPECT_EQ(named, "19216A&B");
     EXPECT_EQ(model->GetAll<CActorObject>().size(), 1u);
     auto* patrol = dynamic_cast<VRN_COtherPlayer*>(actors().GetActorByServerID(2));
@@ -429,7 +431,7 @@ TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     EXPECT_TRUE(model->name.starts_with("hero_pvp")) << model->name;
     model->Get<CActorObject>()->SetToRecycle();
     EXPECT_NE(loader().CreateSceneObject(100), model);
-    EXPECT_EQ(loader().CreateSceneObject(100, true), model);
+    EXPECT_EQ(loader().LoadRobotPlayer(100), model);
 
     ShipFile("Model/fox.sceneobject", "{}");  // has no simple variant
     Row("GetModel", 110, "skl = 'Model/fox'");
@@ -464,6 +466,11 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     es->LordSuitId = 4;
     es->Ride = 1;
     Row("GetHorseCfg", 1, "model3 = 101");
+    es->RoleName = {'E', 'v', 'e'};
+    std::string named;  // the name on the last head bar
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg event) {
+        named = event->objParameter.As<std::shared_ptr<VRN_PlayerHP>>()->Actor()->m_BaseAttr->Name;
+    });
     SceneObject* model = loader().LoadOtherPlayer(es);
     ExpectPlaced(model);
     CActorObject* player = actors().GetPlayerActorByServerID(5);
@@ -471,6 +478,7 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     EXPECT_FALSE(player->mRightWeapon);
     Step(0.2);
     EXPECT_TRUE(player->mRightWeapon);
+    EXPECT_EQ(named, "Eve");
     EXPECT_EQ(player->m_LordId, 4);
     EXPECT_TRUE(player->IsRiding());
 
@@ -526,23 +534,27 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
 TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
     ShipFile("Material/cs_diaoxa_yin.mat", R"({"shader": "OrvekMobile/Character"})");
     ShipFile("Model/hero_pvp.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
-        {"name": "E_back"}, {"components": [{"class": "SkinnedRenderer"}]}, {"components": [{"class": "MeshRenderer"}]}]})");
+        {"name": "E_back"}, {"name": "DM_R_Hand"}, {"components": [{"class": "SkinnedRenderer"}]}, {"components": [{"class": "MeshRenderer"}]}]})");
     ShipFile("Model/stand.asset", R"({"kind": "clip", "length": 1})");
     ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3]})");
     Row("GetModel", 200, "skl = 'Model/hero'");
     Row("GetModel", 202, "skl = 'Model/feathers'");
     Row("GetNewWingCfg", 1040, "modelID = 202");
+    ShipFile("Model/sword_pvp.sceneobject", "{}");
+    Row("GetModel", 201, "skl = 'Model/sword'");
+    Row("GetEquipCfg", 11, "vmesh1 = 201");
     Row("GetStatusInfoCfg", 1,
         "nSeatId = 'Model/hole', posX = 25, posZ = 40, nAngle = 900, nHint = 20, nHeight = 5, "
         "nActionId = 'stand'");
     StatusObject* statue = CommonTools::LoadStatus(1);
-    statue->ShowModel(200, 0, 0, 0, 40, 1);
+    statue->ShowModel(200, 0, 0, 11, 40, 1);
     const engine::Node& figure = *statue->MdodelGo()->node();
     EXPECT_EQ(statue->node()->Children()[0]->position(), Vec3(2.5f, 0, 4));
     EXPECT_EQ(figure.position(), Vec3(2.5f, 1, 4));
     EXPECT_EQ(statue->node()->ChildAt(0)->Owner()->layer, engine::LayerOf("player"))
         << "players tap on the seat, too";
     EXPECT_NEAR(figure.eulerAngles().y, 90, 0.1f);
+    EXPECT_EQ(figure.Child("DM_R_Hand")->ChildCount(), 1u) << "its weapon";
     ASSERT_EQ(figure.Child("E_back")->ChildCount(), 1u);
     EXPECT_EQ(figure.Child("E_back")->ChildAt(0)->localScale(), Vec3(1));
     CommonTools::SetStatuMaterial(statue->object(), 1);

@@ -343,7 +343,7 @@ TEST_F(Updates, CampsFollowTheirEvents) {
     EXPECT_EQ(camps.front()->GetPosition().x, 5);
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
     const engine::Node& area = *camps.front()->node()->ChildAt(0);
-    EXPECT_EQ(area.localScale().x, 3);
+    EXPECT_EQ(area.localScale(), Vec3(3, 3, 1));
     EXPECT_LT(engine::Distance(area.rotation() * engine::kForward, engine::kUp), 0.01f) << "it lies on the ground";
     Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = 9, p.intParameter = int(CampType::ENEMY); });
     ASSERT_EQ(camps.front()->node()->ChildCount(), 1u);
@@ -354,6 +354,7 @@ TEST_F(Updates, CampsFollowTheirEvents) {
         Fire(GE_CAMP_UPDATE, [&](EventParameter& p) { p.longParameter = camp, p.intParameter = int(type); });
     };
     change(9, CampType::NONE);
+    EXPECT_EQ(camps.front()->node()->ChildCount(), 0u);
     Fire(GE_CAMP_ENER, [](EventParameter& p) { p.longParameter = 10, p.intParameter = int(CampType::ENEMY); });
     change(9, CampType::ME);
     for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps()) EXPECT_EQ(camp->node()->ChildCount(), 1u);

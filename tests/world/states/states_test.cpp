@@ -33,10 +33,10 @@ struct States : Actors {
     struct Ear : engine::Object {
         std::vector<int> told;  // the events that were fired, in order
         engine::Ref<engine::SceneObject> about;
-        int entity = 0;
+        int entity = 0, model = 0;
         void Note(GameEvent ge, EventArg event) {
             told.push_back(ge);
-            if (event) about = event->goParameter, entity = event->intParameter;
+            if (event) about = event->goParameter, entity = event->intParameter, model = event->intParameter1;
         }
     } ear;
 
@@ -215,6 +215,7 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
         Told();
         EXPECT_TRUE(actor->ChangeState(AS_DEATH));
         EXPECT_EQ(Told(), c.told);
+        EXPECT_EQ(ear.model, actor->m_resID) << "scripts count deaths by it";
         EXPECT_EQ(ear.about, actor->object());
         EXPECT_FALSE(actor->ChangeState(AS_DEATH));
         EXPECT_FALSE(actor->ChangeState(AS_STAND));

@@ -24,7 +24,7 @@ struct Portals : MapActors {
             function Common.ShowTips(text) story = story .. text .. ' ' end
             function Common.ShowTipDlg(title, text, ok) story = story .. text .. '? ' onOk = ok end
             ModelManager = {ActivityModel = {
-                SendActivityEnter = function(id, number) story = story .. 'activity ' .. id .. ' ' end}})");
+                SendActivityEnter = function(id, number) story = story .. 'activity ' .. id .. '/' .. number .. ' ' end}})");
         CoreEntry::gEventMgr()->AddListener(
             GE_CS_SEND_COLLECT, EventMgr::EventFunction([](GameEvent, EventArg event) {
                 LuaMgr::DoString(engine::Format("story = story .. 'portal {0} '", event->longParameter));
@@ -55,9 +55,9 @@ TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
         Portal_Type type;
         const char *answer, *confirmed;
     } kinds[] = {{PT_NORMAL, "portal 1 ", ""},
-                 {PT_ACTIVITY, "activity 40 ", ""},
+                 {PT_ACTIVITY, "activity 40/0 ", ""},
                  {PT_INNERMAP, "portal 4 ", ""},
-                 {PT_DIALOG, "1109:The tower? ", "activity 40 "}};
+                 {PT_DIALOG, "1109:The tower? ", "activity 40/0 "}};
     BaseAttr& own = PlayerData::Instance()->BaseAttr;
     float z = 1.5f;
     for (const auto& kind : kinds) {

@@ -143,7 +143,9 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
         Step(0.5);
         EXPECT_EQ(shut(), 4) << ride;
         Step(1);
-        EXPECT_EQ(shut(), 1) << ride;  // only the door at the other end of the ride
+        EXPECT_EQ(shut(), 1) << ride;
+        EXPECT_TRUE(shaft->node()->Child(ride % 2 ? "edoor2" : "edoor1")->Owner()->ActiveSelf())
+            << "the door at the other end of the ride";
         Step(0.5);
     }
     Fire(GE_BEGIN_LOADSCENE);  // a lost connection, maybe of a player who waits at the other end
@@ -269,6 +271,18 @@ TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
         EXPECT_LT(engine::Distance(piece->forces[1], c.away * c.push), 0.1f);
         EXPECT_EQ(piece->forces[2], Vec3(0, c.lift, 0));
     }
+}
+
+TEST_F(Things, HalfOfThePropsBreakWithABurst) {
+    for (const char* burst : {"baoji", "fafang", "shanbi"})
+        ShipFile(engine::Format("Effect/scence/sf_buff_{0}.sceneobject", burst), R"({"tag": "burst"})");
+    CPlayerObject* player = NewMainPlayer();
+    for (int i = 0; i < 40; ++i) {
+        SceneObject* crate = engine::NewObject("crate");
+        crate->Add<engine::RigidBody>();
+        crate->Add<CBrokenObject>()->DoBroked(player->object(), 3);
+    }
+    EXPECT_NEAR(engine::FindAllTagged("burst").size(), 20, 15);
 }
 
 TEST_F(Things, PropsAreWholeOnTheNextMapWithTheSameScene) {
@@ -438,6 +452,9 @@ TEST_F(Things, PlantsOfAQuestGlowAndCanBeGatheredWhileItAsksForThem) {
     }
     Row("GetMapCfg", 0, "type = 3");
     EXPECT_TRUE(plants[1]->CanCollect()) << "quests matter only on ordinary maps";
+    MsgData_sSceneObjectEnterCollection es;
+    es.Guid = 3, es.ConfigID = 2;
+    EXPECT_TRUE(CoreEntry::gSceneLoader()->LoadCollection(es)->node()->Child("glow")->Owner()->Active());
     Row("GetMapCfg", 0, "type = 1");
     for (const int quest : {1, 2}) {
         MsgData_sQueryUpdate accepted;
