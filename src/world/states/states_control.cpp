@@ -245,10 +245,7 @@ void DizzyState::OnBeHit(const StateRequest& hit) {
     RestartCall<&DizzyState::ExitBehitState>(behit->GetBeHitInfo(m_actor->m_resID, skill).NonControlTime);
 }
 
-void DizzyState::FrameUpdate() {
-    if (m_beHitState) m_beHitState->FrameUpdate();
-    Resume(kStunned);
-}
+void DizzyState::FrameUpdate() { Resume(kStunned); }
 
 void DizzyState::EndBorrowedHit() {
     if (m_beHitState) m_beHitState->OnExit(NewState(AS_STAND));  // a walk that the server has begun goes on

@@ -84,10 +84,7 @@ void DeathState::OnEnter(CActorObject* actor) {
 void DeathState::StopMoving() {
     CActorObject& actor = *m_actor;
     if (actor.IsMainPlayer()) VRN_CrossScenePathFinder::Instance()->CancelMove();
-    if (actor.m_AutoMove) {
-        actor.m_AutoMove->Stop(false);
-        actor.m_AutoMove->SetAgentEnable(false);
-    }
+    if (actor.m_AutoMove) actor.m_AutoMove->SetAgentEnable(false);
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     if (actor.m_animationCurveBase) actor.m_animationCurveBase->SetMoveState(false);
     if (auto* throws = Get<VRN_HitFlyMotionBase>()) throws->Stop();
