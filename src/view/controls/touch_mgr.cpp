@@ -154,7 +154,7 @@ void VRN_TouchMgr::OnGround(const RayHit& hit) {
     TellOfAction();
     StopFighting();
     TaskMgr::Instance()->bRunAndTasking = false;
-    VRN_CrossScenePathFinder::Instance()->CancelMove();  // or the journey would go on from the next map
+    VRN_CrossScenePathFinder::Instance()->WalkInstead(hit.point);  // or the journey would go on from the next map
     if (CPlayerObject* walker = MainPlayer()) walker->TakeOrder([goal = hit.point] { return WalkTo(goal); });
 }
 

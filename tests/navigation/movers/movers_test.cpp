@@ -25,6 +25,7 @@
 #include "navigation/paths/path_walk.h"
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
+#include "view/controls/game_pad_mgr.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
@@ -194,6 +195,28 @@ TEST_F(Movers, ALongWalkAsksForTheMountOnce) {
     EXPECT_EQ(requests(), 2);
     Step(0.6);
     EXPECT_EQ(requests(), 3);
+}
+
+TEST_F(Movers, ATapAsksForTheMountWhenItIsFar) {
+    LuaMgr::DoString("ConfigData.ConstsConfig.NameToValue = {mountDistance = {val1 = 10}}");
+    RoleData::Instance()->serverID = player->serverID;
+    engine::SceneObject* camera = engine::NewObject("camera");
+    camera->tag = "MainCamera";
+    camera->Add<engine::Camera>();
+    CoreEntry::gJoystickMgr()->SetIsShow(true);
+    const Vec3 near(4.5f, 0, 4.5f), far(1.5f, 0, 18.5f);
+    for (const Vec3& errand : {near, far})
+        for (const Vec3& goal : {near, far}) {
+            TaskMgr::Instance()->MoveToPos(errand, 0);
+            player->StopMove(true);
+            Sent();
+            const int before = server.Count(MsgData_cChangeRideState::kId);
+            Fire(GE_TOUCH_CLICK_OUT_UI, [&](EventParameter& p) {
+                p.objParameter = engine::Value(goal), p.goParameter = engine::Find("Ground");
+            });
+            Sent();
+            EXPECT_EQ(server.Count(MsgData_cChangeRideState::kId) - before, goal == far);
+        }
 }
 
 TEST_F(Movers, ACastTurnsThePlayerOnTheServerToo) {
