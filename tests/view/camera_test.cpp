@@ -631,9 +631,9 @@ TEST(FocusViews, PlaceTheCameraBehindThePlayerInLineWithTheBoss) {
         scene.boss = place;
 
         scene.player = place + Vec3(side * 10, 0, 0);  // the player leaves on another side of the boss
-        run(2);
-        EXPECT_EQ(view.sta, FocusView::ST::Circle);
-        run(40);
+        run(22);
+        EXPECT_EQ(view.sta, FocusView::ST::Circle) << "slowly, on either side";
+        run(20);
         EXPECT_EQ(view.sta, FocusView::ST::SmoothDamp);
         run(400);
         EXPECT_AT(scene.camera, place + Vec3(side * 23, 13, 0));

@@ -233,6 +233,11 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     Touch(TouchPhase::Moved, down + Vec2(18, 78));
     Step(0.1);
     EXPECT_NEAR(player->node()->forward().x, 0.225, 0.01) << "the player follows a small turn of the thumb";
+    const Vec3 ahead = player->node()->forward();
+    engine::Clock::SetScale(0);
+    Touch(TouchPhase::Moved, right);
+    EXPECT_EQ(player->node()->forward(), ahead) << "while the game is paused";
+    engine::Clock::SetScale(1);
     Touch(TouchPhase::Ended, down);
 
     player->MoveToPos(before, true);
@@ -350,6 +355,11 @@ TEST_F(Steering, AHiddenStickSlidesOutOfTheScreen) {
     Step(0.2);
     EXPECT_LT(Part("Static")->anchoredPosition().x, 100);
     EXPECT_GT(Part("Static")->anchoredPosition().x, -100);
+    Step(0.5);
+    EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
+    SetHidden(false, true);
+    Step(0.2);
+    SetHidden(true);  // ends the slide
     Step(0.5);
     EXPECT_EQ(Part("Static")->anchoredPosition(), Vec2(-100, 130));
     for (const bool hidden : {false, true, false}) {  // also while the panel is closed
@@ -516,6 +526,9 @@ TEST_F(Taps, OnFightersSelectThem) {
     Thing<engine::BoxCollider>("bonfire", {3, 0.5f, 8});
     Tap({3, 0.5f, 8});
     EXPECT_EQ(events[GE_TOUCH_BONFIRE], 1);
+    Thing<engine::BoxCollider>("player", {6, 0.5f, 2});  // made up by the client
+    Tap({6, 0.5f, 2});
+    EXPECT_TRUE(player->AutoPathFind());
 }
 
 // The animal may be larger than the actor, and its pooled model may have belonged to a monster.
@@ -764,9 +777,9 @@ TEST_F(Taps, OnAnNpcStartATalkOrAWalk) {
 
     npc->node()->SetPosition({2, 0, 2});
     Tap(npc->GetPosition() + Vec3(0, 1, 0));
-    Step(1);
+    Step(0.2);
     Actions();
-    Tap({6, 0, 2});  // the player changes their mind
+    TapOnArea({6, 0, 2});  // the player changes their mind
     EXPECT_EQ(Actions(), 1);
 }
 
@@ -1241,6 +1254,9 @@ TEST_F(SkillButtons, ShowIconsAndThoseOfTransferredSkills) {
     EXPECT_EQ(icon("Normal/2"), "roar");
     EXPECT_EQ(icon("Normal/3"), "blade");  // became a skill without a row
     EXPECT_EQ(icon("Morph"), "blade");
+    for (const int skill : {10100, 10600}) Row("GetSkillTable", skill, "icon = 'Skill:whirl'");
+    Fire(GE_SKILL_LIST, EventParameter::Get());
+    for (const char* button : {"Normal/1", "Morph"}) EXPECT_EQ(icon(button), "whirl");
     Row("GetSkillTable", 10300, "showtype = 1");
     Fire(GE_EU_SKILL_UPDATEICON);
     EXPECT_EQ(Seen("Normal/3"), "") << "not the icon of another skill";
@@ -1296,6 +1312,41 @@ TEST_F(SkillButtons, ShowTheCooldown) {
     }
 }
 
+// A template may lack parts, and may show those that appear later.
+TEST_F(SkillButtons, WorkWithTheirPartsInAnyTemplate) {
+    const auto parts = {"Image_SkillIcon", "Image_Cd", "Label_CD", "Image_Disable", "OpenLevel", "CooolEffect"};
+    for (const std::string missing : {"nothing", "Image_SkillIcon", "Label_CD", "Image_Disable", "OpenLevel",
+                                      "CooolEffect", "Image_Cd, Label_CD, Image_Disable"}) {
+        SCOPED_TRACE(missing);
+        engine::DestroyNow(bar);
+        bar = engine::NewObject("bar", std::make_unique<engine::RectNode>(), canvas->node());
+        bar->SetActive(false);
+        Make("UI/Templates/Main/SkillButton", bar->node())->name = "SkillButton";
+        const auto unlessMissing = [&](const std::string& part) {
+            return missing.find(part) == std::string::npos ? part + " " : "";
+        };
+        for (const char* part : parts) {
+            SceneObject* object = Find(std::string("SkillButton/") + part)->Owner();
+            object->SetActive(true);
+            if (unlessMissing(part).empty()) engine::DestroyNow(object);
+        }
+        const std::string icon = unlessMissing("Image_SkillIcon");
+        const std::string countdown = unlessMissing("Image_Cd") + unlessMissing("Label_CD");
+        auto* button = Find("SkillButton")->Owner()->Add<VRN_SkillButtonImpl>();
+        button->buttonindex = 2;
+        bar->SetActive(true);
+        Step();
+        player->RebindSkillButton();
+        button->OpenAtLevel(1);
+        EXPECT_EQ(Seen("SkillButton"), icon);
+        Cool(10200, 1000);
+        Step();
+        EXPECT_EQ(Seen("SkillButton"), icon + countdown);
+        Step(2);
+        EXPECT_EQ(Seen("SkillButton"), icon);
+    }
+}
+
 TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
     EXPECT_FALSE(Locked("Normal/2"));
     EXPECT_FALSE(Locked("Normal/3"));
@@ -1346,7 +1397,7 @@ TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     begin->ChangeTime = 10000;
     TranformMgr& morph = *CoreEntry::gMorphMgr();
     morph.OnChangeBegin(begin);
-    ExpectErrors(1);  // the test ships no sounds
+    ExpectErrors(2);  // the test ships no sounds
     player = CoreEntry::gActorMgr()->MainPlayer.Get();
     EXPECT_EQ(x("Normal"), 400);
     EXPECT_EQ(x("Changed"), 0);
@@ -1379,6 +1430,13 @@ TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     EXPECT_EQ(energy(), 1);
     EXPECT_TRUE(Find("Morph/CellEffect")->Owner()->ActiveSelf());
     EXPECT_FALSE(Countdown("Morph").enabled());
+    morph.OnChangeBegin(begin);  // the next one ends early
+    player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    Cool(10600, 60000);
+    Step(5);
+    morph.OnChangeEnd(end);
+    Step();
+    EXPECT_EQ(Countdown("Morph").text, "01:00");
 
     Row("GetMapCfg", 1, "path = 'grid', type = 1, can_change = false, name = 'Field'");
     Fire(GE_SKILL_LIST, EventParameter::Get());

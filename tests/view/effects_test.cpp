@@ -76,6 +76,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     camera->node()->LookAt({0, 0, 0});
     camera->clear = engine::Camera::Clear::Sky;
     camera->farPlane = 321;
+    camera->background = {1, 0, 0, 1};
     auto* sky = camera->object()->Add<engine::SkyBox>();
     sky->material = std::make_shared<Material>(engine::Shader::Find("Scene/Water"));
     Step();
@@ -107,6 +108,8 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
     EXPECT_EQ(mirror.Get<engine::SkyBox>()->material, sky->material);
     EXPECT_FALSE(mirror.enabled());  // or it would draw over the screen
     EXPECT_EQ(mirror.farPlane, camera->farPlane);
+    EXPECT_EQ(mirror.background, camera->background);
+    EXPECT_TRUE(camera->drawsDepth) << "one of the surfaces has soft edges";
     const Vec3 above{1, 2, 3}, below{1, 0.14f - 2, 3};
     EXPECT_LT(glm::distance(Vec2(mirror.WorldToScreen(above)) * 5.0f,
                             Vec2(camera->WorldToScreen(below)) * Vec2(1, 16 / 9.0f)),
@@ -178,11 +181,14 @@ TEST_F(Effects, CostlyPartsFollowTheGraphicsQuality) {
     const auto fine = armour->materials;
     auto* quality = armour->object()->Add<VRN_MaterialQuality>();
     quality->mats = {std::make_shared<Material>()};
+    auto* helmet = NewRenderer("VertexColor");
+    helmet->object()->Add<VRN_MaterialQuality>();  // has no simpler materials
     for (const int level : {1, 3, 2, 3, 1, 2}) {
         SettingMgr::Instance()->SetPicSetting(level);
         EXPECT_EQ(sparks->Active(), level > 1);
         EXPECT_EQ(smoke->Active(), level > 2);
         EXPECT_EQ(armour->materials, level > 1 ? fine : quality->mats);
+        EXPECT_EQ(helmet->materials.size(), 1u);
     }
 }
 
@@ -227,7 +233,8 @@ TEST_F(Effects, ScriptsSetTheNumberOfVisiblePlayers) {
     const int most = Display::MAX_VISIBLE_NUM, radius = Display::MAX_VISIBLE_RADUIS;
     ExpectErrors(1);
     LuaMgr::DoString(
-        R"(QualityManager = {GetQuality = function() return 3 end, GetDisplayNum = function() return 7 end,
+        R"(QualityManager = {InitDeviceQuality = function() quality = 3 end,
+                        GetQuality = function() return quality end, GetDisplayNum = function() return 7 end,
                         GetMaxModelRadius = function() return 9 end, GetMaxNum = function() error("no number") end})");
     const SettingMgr& settings = *SettingMgr::Instance();
     EXPECT_EQ(settings.PicSetting(), 3);
@@ -486,6 +493,7 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     auto* blur = camera->object()->Add<VRN_RadialBlur>();
     blur->SetEnabled(false);
     SceneObject* effect = engine::NewObject("explosion");
+    effect->node()->SetPosition({3, 0, 0});
     auto* pulse = effect->Add<VRN_RadialBlurControl>();
     pulse->SetEnabled(false);
     pulse->blurStrengthCurve = engine::Curve({{0, 0, 1, 1}, {1, 1, 1, 1}});
@@ -497,11 +505,13 @@ TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {
     Step(0.54);
     EXPECT_NEAR(blur->blurStrength, 250, 15);
     EXPECT_NEAR(blur->blurWidth, pulse->width / 2, pulse->width / 20);
+    EXPECT_GT(blur->center.x, 0.6) << "where the effect is on the screen";
     EXPECT_NEAR(blur->center.y, 0.5, 0.01);
     Passes();
     Step();
     const engine::Properties& drawn = engine::Drawings().back().values;
     EXPECT_FLOAT_EQ(drawn.GetFloat("_BlurWidth"), blur->blurWidth);
+    EXPECT_FLOAT_EQ(drawn.GetFloat("_BlurStrength"), blur->blurStrength);
     EXPECT_EQ(drawn.GetVector("_Center"), Vec4(blur->center, 0, 0));
     EXPECT_EQ(Passes(), "0:0 ");
     blur->iteration = 3;
@@ -619,11 +629,13 @@ TEST_F(Effects, PooledEffectsShowTheirTilesAgain) {
     object->SetActive(true);
     std::set<std::string> keys;  // tell which effects may share a material
     effect->uscale = 2, effect->uvrotate = 30, effect->maskuoffset = 0.5f, effect->maskuvrotate = 60;
+    effect->layer = EffectMaterialScript::LayerMode::Front;
     effect->maskTex = effect->mainTex;  // a script gives it a mask, and takes the mask away again
     for (const bool masked : {true, false}) {
         effect->RefreshTexture();
         effect->RefreshParameter();
         EXPECT_EQ(renderer->materials[0]->Has("MASK_ON"), masked);
+        EXPECT_EQ(renderer->materials[0]->renderQueue, 2999);
         EXPECT_TRUE(renderer->materials[0]->Get(masked ? "MASK_ON" : "MASK_OFF").As<bool>());
         EXPECT_EQ(renderer->materials[0]->GetTexture("_MaskTex"), effect->mainTex);
         EXPECT_EQ(renderer->materials[0]->GetVector("_UVParam"), Vec4(0, 0, 2, 1));
@@ -670,6 +682,16 @@ TEST_F(Effects, AlphaCurvesFadeTheMaterialAtEachUse) {
     EXPECT_NEAR(color().a, 0.75, 0.01);
     Step(1);
     EXPECT_NEAR(color().a, 0.75, 0.02);
+}
+
+TEST_F(Effects, AlphaCurvesAlsoFadeAnimatedMaterials) {
+    auto* renderer = NewRenderer("Effect/Additive");
+    renderer->object()->SetActive(false);
+    renderer->object()->Add<AlphaCurve>()->ani = engine::Curve({{0, 1}, {1, 0.5f}});
+    renderer->object()->Add<EffectMaterialScript>()->material = renderer->materials[0];
+    renderer->object()->SetActive(true);
+    Step(3);
+    EXPECT_EQ(renderer->materials[0]->color().a, 0.5f);
 }
 
 // Both the fade and the graphics quality change the renderer's materials.

@@ -32,7 +32,7 @@ void CustomWater::OnPreDraw(Camera& camera) {
 
 void CustomWater::SetUp(engine::Material& water, Camera& camera) const {
     enum Blend { Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceAlpha = 10 };
-    camera.drawsDepth = SoftEdge;
+    if (SoftEdge) camera.drawsDepth = true;  // another surface may need it, too
     water.renderQueue = SoftEdge ? 3000 : 2000;
     if (SoftEdge) water.Set("_EdgeFactor", SoftFactor);
     water.Set("ENABLE_SOFTEDGE", SoftEdge);
