@@ -17,15 +17,10 @@ void VRN_ScenLoadMgr::LoadScene(const std::string& strLevel) {
 }
 
 void VRN_ScenLoadMgr::OnActivate() {
-    events_.On(GE_LOADSCENE_FINISH, this, &VRN_ScenLoadMgr::OnLoadFinished);
     CoreEntry::flags.bLoadSceneComplete = false;
     VRN_TimeScaleTool::ResetValue();  // a boss may have died in slow motion while the player left
     CoreEntry::gSceneMgr()->LoadScene(strNextLevel);
 }
-
-void VRN_ScenLoadMgr::OnDeactivate() { events_.Clear(); }
-
-void VRN_ScenLoadMgr::OnLoadFinished() { CancelCalls(); }
 
 void VRN_ScenLoadMgr::OnRemove() {
     // No map was loaded if the client quits or goes to the login scene.

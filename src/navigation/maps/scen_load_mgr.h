@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 
-#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 
 // Lives in the small scene that is shown between two maps, and loads the next one from there.
@@ -10,13 +9,10 @@ public:
     static void LoadScene(const std::string& strLevel);
 
     void OnActivate() override;
-    void OnDeactivate() override;
     void OnRemove() override;  // called when the map's scene replaces this one
 
     static void Describe(engine::Class<VRN_ScenLoadMgr>& c);
 
 private:
-    void OnLoadFinished();
     static inline std::string strNextLevel;
-    Listeners events_;
 };
