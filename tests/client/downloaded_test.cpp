@@ -336,6 +336,7 @@ TEST_F(Downloaded, FilesAreRestoredAfterALossDuringAnUpdate) {
     ASSERT_TRUE(Until([&] { return content.Count("/CDNFlag.txt") > 0; }, 60)) << Lines();
     LuaMgr::DoString("pcall(Common.ShowTips, 'whose panel is gone, too')");
     ASSERT_TRUE(Until([&] { return Told("Starting the download"); }, 60)) << Lines();
+    EXPECT_FALSE(CoreEntry::netMgr()->IsNetConnectted()) << "the player has left the game";
     fs::remove(folder / kOut / "ABList");
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(content.Count("/CDNFlag.txt"), 1);

@@ -577,6 +577,17 @@ TEST_F(AutoFight, SeesLessOfSomeMaps) {
             EXPECT_EQ(player->curActorState() == AS_RUN, distance < radius) << type << " " << distance;
             Fight().SetAutoFight(false);
         }
+    for (const int type : {1, 60}) {
+        Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', type = {0}", type));
+        map.DoEnterScene(2);
+        player->SetPosition(wolf->GetPosition() - Vec3(0, 0, 4));
+        player->collectTime = 5;
+        player->ChangeState(AS_COLLECT);
+        Fight().SetAutoFight(true);
+        Step(0.5);
+        EXPECT_EQ(player->curActorState() == AS_COLLECT, type == 60) << "there it gathers plants without a break";
+        Fight().SetAutoFight(false);
+    }
     wolf->SetToRecycle();
     for (const int type : {1, 60}) {
         Row("GetMapCfg", 2, engine::Format("path = 'grid', res = 'meadow', can_changePK = '6', type = {0}", type));
@@ -600,13 +611,14 @@ TEST_F(AutoFight, ReturnsToItsQuestIfItCan) {
     const Vec3 place{2.5f, 0, 16.5f};
     quests.ChangeToUnTaskPos(place, 1, OtherTaskType::Daily);
     NewEnemy({8.5f, 0, 1.5f});
+    auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {8.5f, 0, 5.5f});
     // Nothing stands on the place, then a fire, then a house.
     for (const int blocked : {-1, 0, 2}) {
         for (int x = -blocked; x <= blocked; ++x)
             for (int z = -blocked; z <= blocked; ++z)
                 VRN_SceneDataMgr::Instance()->SceneGrid()->At(2 + x, 16 + z).canWalk = false;
         player->SetPosition({8.5f, 0, 13.5f});
-        player->SelectTarget(nullptr);
+        player->SelectTarget(friendly);
         Fight().SetAutoFight(true);
         Step(0.6);
         const bool returns = engine::Distance(player->GetPosition(), place) < 5;
@@ -811,6 +823,28 @@ TEST_F(AutoFight, AnUnreachableEnemyIsTriedOnceASecond) {
     Step(5);
     EXPECT_GE(mover->asked, 3);
     EXPECT_LE(mover->asked, 6);
+}
+
+// A dungeon may end during a fight. While the next map loads, there is no player.
+TEST_F(AutoFight, GoesOnWhenThePlayerIsBack) {
+    Row("GetSkillTable", 1, "priority = 5, min_dis = 9, min_dispk = 9");
+    player->m_skillBindsDict = {{0, 1}};
+    NewEnemy({1.5f, 0, 12.5f});
+    for (const double seconds : {0.0, 0.5, 4.0}) {  // it searches, walks, attacks
+        SCOPED_TRACE(seconds);
+        player->SetPosition({1.5f, 0, 1.5f});
+        Fight().SetAutoFight(true);
+        casts.clear();
+        Step(seconds);
+        EXPECT_EQ(casts.empty(), seconds < 1);
+        CoreEntry::gActorMgr()->MainPlayer = nullptr;
+        Step(1);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        casts.clear();
+        Step(5);
+        EXPECT_FALSE(casts.empty());
+        Fight().SetAutoFight(false);
+    }
 }
 
 // While a cast or a stun lasts, the player can't go to the next enemy.

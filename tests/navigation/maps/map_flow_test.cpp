@@ -85,13 +85,13 @@ protected:
     MapMgr& map = *MapMgr::Instance();
     std::vector<GameEvent> events;
 
-    static void Send(int mapID) {
+    static void Send(int mapID, int z = 7) {
         auto enter = std::make_shared<MsgData_sEnterScene>();
         enter->MapID = mapID;
         enter->EnterType = 3;
         enter->crossType = 10 * mapID;
         enter->PosX = mapID;
-        enter->PosY = 7;
+        enter->PosY = z;
         Fire(GE_SC_ENTER_SCENE, enter);
     }
     void LogIn() {
@@ -131,6 +131,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(engine::ActiveScene(), "city");
     EXPECT_FALSE(map.IsLoading);
     EXPECT_TRUE(CoreEntry::flags.bLoadSceneComplete);
+    EXPECT_GT(CoreEntry::flags.lastLoadSceneCompleteTime, 0);  // for the scripts
     EXPECT_FALSE(map.IsSwtichMap);
     EXPECT_TRUE(map.IsPKMode());
     EXPECT_FALSE(map.BeautyLock);
@@ -305,6 +306,46 @@ TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
     Step(0.1);
     ASSERT_TRUE(effect);
     EXPECT_EQ(effect->begun, 2);
+}
+
+// While a map's package is missing, a dialog says what the game waits for. A cutscene may hide it.
+TEST_F(CoveredFlow, ADialogShowsUntilThePackageOfTheNextMapIsThere) {
+    constexpr const char* kDialog = "UIResDownload";
+    RegisterCover(kDialog);
+    engine::RegisterScene("notloaded", &MapFlow::BuildMap);
+    LogIn();
+    GoTo(City);
+    Send(NotLoaded);
+    EXPECT_TRUE(Panels().IsShow(kDialog));
+    Panels().HideAllDialog();
+    EXPECT_FALSE(Panels().IsShow(kDialog));
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE);  // of another package
+    EXPECT_TRUE(Panels().IsShow(kDialog));
+    const auto folder = ABCommon::Instance()->ABListPath().parent_path();
+    ASSERT_TRUE(
+        engine::WriteFileAtomically(folder / "assets/scene/notloaded.scene", engine::PackageWriter().Finish()));
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+    EXPECT_FALSE(Panels().IsShow(kDialog));
+    Step(8);
+    EXPECT_EQ(engine::ActiveScene(), "notloaded");
+}
+
+// After a lost connection, for example, the server may send the map that is being loaded again.
+TEST_F(MapFlow, ThePlayerAppearsWhereTheServersLastMessageSays) {
+    LogIn();
+    int loads = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_AFTER_LOADSCENE, [&](GameEvent, EventArg) { ++loads; });
+    for (const char* scene : {"city", "VRN_SceneLoad", "cave"}) {  // leaving, loading, having arrived
+        SCOPED_TRACE(scene);
+        GoTo(City);
+        loads = 0;
+        Send(Cave);
+        for (int frame = 0; frame < 200 && engine::ActiveScene() != scene; ++frame) Step();
+        Send(Cave, 9);
+        Step(12);
+        EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), engine::Vec3(Cave, 0, 9));
+        EXPECT_EQ(loads, scene == std::string("cave") ? 2 : 1);
+    }
 }
 
 // In the arena, the message about the opponent may arrive while the map is loading.

@@ -47,6 +47,7 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     auto* item = engine::NewObject("item")->Add<MonsterItem>();
     item->modelTemplate = engine::NewObject("model");
     item->parentTranObj = engine::NewObject("group");
+    item->modelTemplate->node()->SetLocalPosition({9, 0, 9});
     auto info = std::make_shared<MonsterInfo>(5, "Wolf");
     info->r = 1;
     info->count = 5;
@@ -64,6 +65,7 @@ TEST_F(Markers, PlaceAModelForEachMonsterOfAGroup) {
     for (Vec3 spot : item->allPos) EXPECT_LE(std::abs(spot.x) + std::abs(spot.z), 2);
     for (std::size_t i = 0; i < item->allPos.size(); ++i)
         EXPECT_EQ(item->childModels[i]->node()->position(), item->allPos[i]);
+    EXPECT_EQ(item->childModels[4]->node()->position(), Vec3(0));
 
     info->count = 3;
     item->EnemyLoad();
@@ -89,6 +91,16 @@ TEST_F(MonsterMarkers, ShowTheModelOfTheirMonster) {
     ASSERT_TRUE(engine::FindTagged("wolf"));
     EXPECT_EQ(engine::FindTagged("wolf")->node()->position(), info->ve3);
     EXPECT_LT(engine::Distance(engine::FindTagged("wolf")->node()->forward(), engine::kRight), 0.01f);
+    EXPECT_LT(engine::Distance(engine::FindTagged("wolf")->node()->up(), engine::kUp), 0.01f);
+}
+
+TEST_F(Markers, OutlineAnAreaByItsCorners) {
+    auto* area = engine::NewObject("area")->Add<MonsterMapArea>();
+    const Vec3 a(0, 0, 0), b(4, 0, 0), c(4, 0, 4);
+    for (const Vec3 corner : {a, b, b, c, a}) area->SetArea(1, corner);
+    EXPECT_EQ(area->points2[1], (std::vector{a, b, c}));
+    area->CleadLastPoint(1);
+    EXPECT_EQ(area->points2[1], (std::vector{a, b}));
 }
 
 TEST_F(Markers, ShowWayPointsByTheirNumber) {
