@@ -415,6 +415,28 @@ TEST_F(Casts, FreeTheirCasterWhenTheyEnd) {
     }
 }
 
+// The second blow of a series replaces the first one only during the first one's clip.
+TEST_F(Casts, AlternateInASeriesOfAttacks) {
+    ShipFile("Data/skill/ComposeSkillDesc.xml", R"(<root>
+        <r srcSkillID="1" dstSkillID="1" composeSkillID="2"><action changeTime="0.4"/></r>
+        <r srcSkillID="2" dstSkillID="1" composeSkillID="1"><action changeTime="0.4"/></r></root>)");
+    Skill(1, "");
+    Skill(2, "");
+    const auto blow = [this](double later) {
+        Step(later);
+        player->OnCastSkill(1);
+        return player->m_curCastSkillID;
+    };
+    for (int series = 0; series < 2; ++series) {
+        EXPECT_EQ(blow(0), 1);
+        EXPECT_EQ(blow(0.2), 1) << "too early";
+        EXPECT_EQ(blow(0.3), 2);
+        EXPECT_EQ(blow(0.5), 1);
+        EXPECT_EQ(blow(2), 1) << "a new series";
+        Step(2);
+    }
+}
+
 TEST_F(Casts, StayTheCurrentCastDuringTheirSubSkills) {
     Skill(1, R"(<compositedSkillCell prefabPath="Skill/Cell/VRN_CompositedSkillCell">
                     <subSkillDesc skillId="2" delayTime="0.2"/><subSkillDesc skillId="2" delayTime="0.4"/>

@@ -391,7 +391,8 @@ TEST_F(Motions, ScriptsCanLetAnActorFloat) {
 }
 
 TEST_F(Motions, ScriptsSeeWhichHitsKnockAnActorDown) {
-    for (const auto& [weight, isDown] : {std::pair(3, true), {1, false}, {3, true}}) {
+    Row("GetSkillTable", kSkill, "faction_limit = 4, skillweight = 3");  // applies to hits without a weight
+    for (const auto& [weight, isDown] : {std::pair(3, true), {1, false}, {0, true}}) {
         Strike(weight);
         EXPECT_EQ(actor->IsHitDownState(), isDown);
         Step(2);

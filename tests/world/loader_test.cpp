@@ -452,6 +452,8 @@ TEST_F(Loader, SimplePetModelsReturnToTheirOwnPool) {
     EXPECT_FALSE(loader().LoadMagicKey(owner, 100, {}, {}, Vec3(1), true));
     PlayerData::Instance()->RoleID = owner->serverID;
     EXPECT_TRUE(loader().LoadMagicKey(owner, 100, {}, {}, Vec3(1), true));
+    hero.ConfigID = 7, hero.Guid = 3, hero.Owner = owner->serverID;
+    EXPECT_TRUE(loader().LoadPet(hero)->name.starts_with("hero(")) << "the player's own pet isn't simplified";
 }
 
 TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {

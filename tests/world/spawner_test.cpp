@@ -384,14 +384,19 @@ TEST_F(Spawner, APlayerWhoComesIntoViewMayBeWalking) {
         move->RoleID = 3, move->SrcX = 5000, move->DestX = 9000;
         Fire(GE_OTHER_MOVE_TO, move);
     };
-    enter();
-    walk();
-    Leave(3);
-    enter();  // the walk before is over
-    Step(0.5, 0.1);
-    ASSERT_TRUE(Wolf(3));
-    EXPECT_NEAR(Wolf(3)->GetPosition().x, 5, 1e-3);
-    Leave(3);
+    for (const bool isNextMap : {false, true}) {
+        enter();
+        walk();
+        if (isNextMap)
+            Fire(GE_BEGIN_LOADSCENE), Fire(GE_AFTER_LOADSCENE);
+        else
+            Leave(3);
+        enter();  // the walk before is over
+        Step(0.5, 0.1);
+        ASSERT_TRUE(Wolf(3));
+        EXPECT_NEAR(Wolf(3)->GetPosition().x, 5, 1e-3);
+        Leave(3);
+    }
     enter();
     walk();
     Step(0.5, 0.1);
@@ -420,6 +425,7 @@ TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
                                GE_PLAYER_DEATH, GE_EVENT_KILL})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent, EventArg) { ++told; });
     EnterWolf(1, 0, 5, 0);
+    EnterWolf(3, 0, 5, 1);
     MsgData_sSceneObjectEnterHuman human;
     human.Guid = 2, human.ObjType = 4, human.MaxHp = 50;
     human.WeddingId = AT_REMOTE_PLAYER;  // the id of the model
@@ -430,6 +436,7 @@ TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
         EXPECT_FLOAT_EQ(Wolf(id)->GetLeftActionTime("die001"), 0) << "falls again";
         EXPECT_FALSE(Wolf(id)->m_audioSourceBody->IsPlaying());
     }
+    EXPECT_FALSE(Wolf(3)->IsDeath()) << "one health point is left";
     Step(3);
     EXPECT_EQ(told, 0);
     Leave(2);

@@ -504,6 +504,7 @@ TEST_F(States, ARootDuringAStunOutlastsIt) {
 }
 
 TEST_F(MapActors, AKnockDownThrowsTheActorOnce) {
+    ShipClip("hit014", 1);
     const Vec3 start(5, 0, 5);
     Fighter* wolf = NewActor(AT_MONSTER, start);
     for (int round = 0; round < 2; ++round) {
@@ -512,6 +513,7 @@ TEST_F(MapActors, AKnockDownThrowsTheActorOnce) {
         limit->iState = int(limitType::Hitdown), limit->keepTime = 1000, limit->param = 3;
         wolf->OnEnterLimit(limit);
         Step(0.5);
+        EXPECT_TRUE(wolf->IsPlayingAction("hit014"));
         EXPECT_NEAR(engine::Distance(wolf->GetPosition(), start), 1.4f, 0.2f);
         Step(0.6);
         EXPECT_NEAR(engine::Distance(wolf->GetPosition(), start), 2.7f, 0.1f);
@@ -595,6 +597,14 @@ TEST_F(MapActors, FrightenedArenaOpponentsRunAround) {
         EXPECT_NEAR(engine::Distance(opponent->GetPosition(), {5, 0, 10}), 3, 1);
         Step(1);
         EXPECT_EQ(opponent->curActorState(), AS_STAND);
+    }
+    fear->iState = 1;
+    fear->keepTime = 4000;
+    opponent->OnEnterFear(fear);
+    for (int second = 0; second < 4; ++second) {
+        const Vec3 place = opponent->GetPosition();
+        Step(0.98);
+        EXPECT_NE(opponent->GetPosition(), place) << "it runs elsewhere in each second";
     }
 }
 
@@ -697,6 +707,12 @@ TEST_F(States, RunnersShowTheirRunClipAndLeaveFootprints) {
         EXPECT_GE(engine::FindAllTagged("print").size(), 4u);
         Step(2);
         EXPECT_TRUE(runner->IsPlayingAction("run"));
+        runner->m_IsInAttack = true;
+        runner->m_AttackCD = 10;
+        ASSERT_TRUE(runner->ChangeState(AS_RUN));
+        ASSERT_EQ(runner->curActorState(), AS_RUN_ATTACK);
+        Step(2.5);
+        EXPECT_GE(engine::FindAllTagged("print").size(), 4u) << "also in a fight";
         runner->RecycleObj();
         Step(3);
     }

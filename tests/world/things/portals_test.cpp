@@ -92,15 +92,16 @@ TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
 // Two portals lead to each other. The server puts the player into the other one, or revives the player there.
 TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
     CoreEntry::gSceneObjMgr();
-    const auto put = [&](float x, float z) {
+    const auto put = [&](float x, float z, const CActorObject* actor = nullptr) {
         MsgData_sChangePos place;
-        place.RoleID = player->serverID, place.PosX = x, place.PosY = z;
+        place.RoleID = (actor ? actor : player)->serverID, place.PosX = x, place.PosY = z;
         Fire(GE_CHANGE_POS, std::make_shared<MsgData_sChangePos>(place));
     };
     AddPortal(1, {6.5f, 0, 1.5f}, "type = 4");
     AddPortal(2, {6.5f, 0, 16.5f}, "type = 4");
     for (int i = 0; i < 200 && player->GetPosition().x < 5.2f; ++i) player->MoveToDir(engine::kRight), Step();
-    put(5.1f, 1.5f);  // a small correction, just after the player has entered
+    put(5.1f, 1.5f);                             // a small correction, just after the player has entered
+    put(3, 3, NewActor(AT_MONSTER, {1, 0, 9}));  // the server also moves a monster
     Step(0.4);
     EXPECT_EQ(TakeStory(), "portal 1 ");
     put(6.5f, 16.5f);
