@@ -435,6 +435,10 @@ TEST_F(Casts, AlternateInASeriesOfAttacks) {
         EXPECT_EQ(blow(2), 1) << "a new series";
         Step(2);
     }
+    EXPECT_EQ(blow(0), 1);
+    Step(0.2);
+    ASSERT_TRUE(player->ChangeState(AS_RUN));
+    EXPECT_EQ(blow(1), 1) << "the player has run away from the first blow";
 }
 
 TEST_F(Casts, StayTheCurrentCastDuringTheirSubSkills) {
@@ -1650,6 +1654,10 @@ TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {
     Run(0.1);
     EXPECT_TRUE(engine::FindAllTagged("mark").empty());
     Run(2);
+    player->OnShowSkillScope(1);
+    Run(0.1);
+    EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
+    player->ReleaseStates();  // as when a morph gives the player another body
     EXPECT_EQ(Out(), "");
 }
 
