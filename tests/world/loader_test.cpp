@@ -509,7 +509,7 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
     ShipFile("Model/figure_pvp.sceneobject", R"({"children": [{"name": "DM_R_Hand"}, {"name": "E_back"}]})");
     ShipFile("Model/sword_pvp.sceneobject", R"({"children": [{"name": "blade"}]})");
     ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3], "children": [{"name": "blade"}]})");
-    Row("GetModel", 200, "skl = 'Model/figure'");
+    Row("GetModel", 200, "skl = 'Model/figure', castShadow = 'DM_R_Hand#E_back'");
     ShipFile("Model/large_sword.sceneobject", "{}");
     Row("GetModel", 201, "skl = 'Model/sword', sklui = 'Model/large_sword', castShadow = 'blade'");
     Row("GetModel", 202, "skl = 'Model/feathers', castShadow = 'blade'");
@@ -524,6 +524,7 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
         SCOPED_TRACE(place);
         const engine::Node* point = figure->node()->Child(place);
         ASSERT_EQ(point->ChildCount(), 1u);
+        EXPECT_EQ(point->Owner()->layer, engine::LayerOf("player")) << "the shadow of the figure";
         EXPECT_EQ(point->ChildAt(0)->localScale(), Vec3(1));
         EXPECT_EQ(point->ChildAt(0)->Child("blade")->Owner()->layer, engine::LayerOf("player")) << "its shadow";
     }

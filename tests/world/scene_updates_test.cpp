@@ -473,15 +473,18 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
 
 // For example when a script shows the other players again.
 TEST_F(Crowd, AHiddenPlayerStaysWhereTheServerHasPutItLast) {
+    MsgData_sChangePos place;
+    place.RoleID = 11, place.PosX = 40;
+    Tell(GE_CHANGE_POS, place);
     Enter(11);
     Step(0.1);
     ASSERT_TRUE(Shown(11));
+    EXPECT_LT(Shown(11)->GetPosition().x, 1) << "it has come into view since";
     Shown(11)->object()->SetActive(false);
     MsgData_sOtherMoveTo walk;
     walk.RoleID = 11, walk.DestX = 9000;
     Tell(GE_OTHER_MOVE_TO, walk);
-    MsgData_sChangePos place;
-    place.RoleID = 11, place.PosX = 5, place.PosY = 6;
+    place.PosX = 5, place.PosY = 6;
     Tell(GE_CHANGE_POS, place);
     Shown(11)->object()->SetActive(true);
     Step(0.5);
@@ -517,15 +520,17 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     ShipFile("Model/horse_pvp.sceneobject", "{}");
     Row("GetModel", 101, "skl = 'Model/horse'");
     Row("GetHorseCfg", 2, "model3 = 101");
+    const auto shows = [this](int type, int value) {
+        MsgData_sPlayerShowChanged change;
+        change.RoleID = 12, change.Type = type, change.Value = value;
+        Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
+    };
     for (const auto& [type, value] : {std::pair(int(ShowChange::Ride), 2),
                                       {ShowChange::Title, 7},
                                       {ShowChange::Faction, 4},
                                       {ShowChange::Transfer, 5},
-                                      {ShowChange::PKState, PKStateType::PK_STATE_RED}}) {
-        MsgData_sPlayerShowChanged change;
-        change.RoleID = 12, change.Type = type, change.Value = value;
-        Tell(GE_SC_PLAYER_SHOW_CHANGED, change);
-    }
+                                      {ShowChange::PKState, PKStateType::PK_STATE_RED}})
+        shows(type, value);
     MsgData_sResPlayerNameChange rename;
     rename.Type = 2, rename.GuildID = 50, rename.Name = {'G'};
     GuildData::Instance()->OnNameChange(rename);
@@ -545,6 +550,8 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_EQ(Shown(12)->mFaction, 4);
     EXPECT_EQ(Shown(12)->mCurRideSkin, 2);
     EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), PKStateType::PK_STATE_RED);
+    shows(ShowChange::Transfer, 6);
+    EXPECT_EQ(attr.TransferLevel, 60) << "it is shown by now";
 }
 
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {

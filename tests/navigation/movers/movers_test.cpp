@@ -10,6 +10,7 @@
 #include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/renderer.h"
+#include "features/growth/ride_data.h"
 #include "handlers/net_logic_game.h"
 #include "kit/map_actors.h"
 #include "kit/wait.h"
@@ -195,6 +196,9 @@ TEST_F(Movers, ALongWalkAsksForTheMountOnce) {
     EXPECT_EQ(requests(), 2);
     Step(0.6);
     EXPECT_EQ(requests(), 3);
+    PlayerData::Instance()->RideData().RideState = 1;
+    player->ChangeState(AS_COLLECT);
+    EXPECT_EQ(requests(), 4) << "a gatherer dismounts, also for the other players";
 }
 
 TEST_F(Movers, ATapAsksForTheMountWhenItIsFar) {

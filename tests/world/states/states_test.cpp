@@ -426,6 +426,10 @@ TEST_F(States, TheStarsOfAStunAreVisibleWhileItsActorIs) {
     EXPECT_LT(engine::Distance(part->rotation() * engine::kUp, engine::kUp), 0.01f) << "they circle upright";
     EXPECT_LT(engine::Distance(part->position(), kHere + Vec3(0, 2, 0)), 0.01f) << "above the head";
     EXPECT_EQ(part->lossyScale(), Vec3(1)) << "as large as the actor";
+    Step(1);
+    EXPECT_EQ(stars(), 0);
+    stun(wolf);
+    EXPECT_EQ(stars(), 1);
     wolf->HideSelf();
     EXPECT_EQ(stars(), 0);
     Step(1);
@@ -684,6 +688,10 @@ TEST_F(States, CutsceneStatesDismountThePlayer) {
         ASSERT_TRUE(player->IsRiding());
         const StateRequest request = NewState(state);
         request->animInStory = "idle";
+        Fighter* boss = NewActor(AT_BOSS, kHere);
+        boss->VRN_EnterState(request);
+        EXPECT_EQ(boss->curActorState(), state);
+        EXPECT_TRUE(player->IsRiding()) << "only the boss plays";
         player->VRN_EnterState(request);
         EXPECT_FALSE(player->IsRiding()) << state;
         EXPECT_TRUE(player->IsPlayingAction("idle")) << state;

@@ -92,6 +92,19 @@ TEST_F(Doors, OpenOnTheWayOfAnOrderedWalk) {
     }
 }
 
+TEST_F(Doors, ReactToPlayersWithinTwoCells) {
+    for (const float cell : {1.0f, 0.5f}) {
+        ShipFile("Data/MapData/grid.bytes",
+                 GridFile(20, 20, cell, std::string(std::size_t(400 / cell / cell), '\0')));
+        const CDoorObject& door = Load("trigger_type = 1");
+        for (const bool isNear : {false, true}) {
+            player->SetPosition({5, 0, 8.5f + cell * (isNear ? 1.9f : 2.1f)});
+            Step(0.4);
+            EXPECT_EQ(door.State() == DoorState::Open, isNear) << cell;
+        }
+    }
+}
+
 // An open door closes when the player enters it again.
 TEST_F(Doors, ReactToEachVisit) {
     const CDoorObject& door = Load("trigger_type = 1");
@@ -156,9 +169,12 @@ TEST_F(Doors, LetThePlayerThroughOnEachOrderedWalk) {
 }
 
 TEST_F(Doors, FollowTheirOwnOrders) {
+    ShipFile("Effect/bars.sceneobject", R"({"tag": "bars"})");
     const auto door = [&](int id, const char* fields) {
         Row("GetDoorCfg", id,
-            engine::Format("pos_x = 5, pos_y = {0}, size_x = 5, size_y = 0.4, trigger_param = 'key', ", id * 4) +
+            engine::Format("pos_x = 5, pos_y = {0}, size_x = 5, size_y = 0.4, trigger_param = 'key', "
+                           "effect = 'Effect/bars', ",
+                           id * 4) +
                 fields);
     };
     door(1, "trigger_type = 1, action_type = 0");
@@ -174,6 +190,7 @@ TEST_F(Doors, FollowTheirOwnOrders) {
             text += !known ? '-' : known->State() == DoorState::Open ? 'o' : 'c';
             text += IsBlocked({5, 0, float(id) * 4}) ? '#' : ' ';
         }
+        EXPECT_EQ(int(engine::FindAllTagged("bars").size()), std::ranges::count(text, 'c')) << text;
         return text;
     };
     EXPECT_EQ(doors(), "c#c#c#o ");

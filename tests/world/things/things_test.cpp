@@ -162,7 +162,7 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
     floor->layer = engine::LayerOf("ground");
     floor->Add<engine::BoxCollider>()->size = {6, 0.2f, 6};
     auto* elevator = shaft->Add<VRN_CElevatorObject>();
-    elevator->m_fTime = 1, elevator->m_fLoopStopTime = 0;
+    elevator->m_fTime = elevator->m_fStartDelayTime = 1, elevator->m_fLoopStopTime = 0;
     elevator->m_bLoop = true;
     elevator->m_ElevatorYCurve = engine::Curve({{0, 0, 4, 4}, {1, 4, 4, 4}});
     ShipClip("turn", 60);
@@ -177,6 +177,8 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
         player->SetPosition({9, 0, 0});
         Step(0.1);
         player->SetPosition({0, height + 0.1f, 0});
+        Step(0.5);
+        EXPECT_FALSE(elevator->m_bActive) << "it waits for others who want to ride along";
     }
     player->SetPosition({9, 0, 0});
     Fire(GE_BEGIN_LOADSCENE);  // on the next map with the same scene, the first ride goes up, too
@@ -242,6 +244,20 @@ TEST_F(Things, PropsBreakOnceAndDisappear) {
     solid->Get<CBrokenObject>()->DoBroked(player->object(), 3);
     Step(20);
     EXPECT_TRUE(solid && solid->Active());
+}
+
+TEST_F(Things, SomePropsBurstIntoLight) {
+    for (const char* kind : {"baoji", "fafang", "shanbi"})
+        ShipFile(engine::Format("Effect/scence/sf_buff_{0}.sceneobject", kind), R"({"tag": "burst"})");
+    const CPlayerObject* player = NewMainPlayer();
+    constexpr int kProps = 40;
+    for (int i = 0; i < kProps; ++i) {
+        SceneObject* vase = engine::NewObject("vase");
+        vase->Add<engine::RigidBody>();
+        vase->Add<CBrokenObject>()->DoBroked(player->object(), 3);
+    }
+    const auto bursts = engine::FindAllTagged("burst").size();
+    EXPECT_TRUE(bursts > 0 && bursts < kProps) << bursts;
 }
 
 TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
@@ -372,10 +388,10 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         ShipFile(engine::Format("Effect/common/{0}.sceneobject", ring), R"({"name": "ring"})");
     ShipFile("Effect/skill/dun/fx_buff_caiji_001.sceneobject", R"({"tag": "circle"})");
     Fighter* wolf = NewActor(AT_MONSTER, player->GetPosition());
-    player->SelectTarget(wolf);
     const auto ringIsAround = [](const engine::Component& thing) {
         const SceneObject* ring = engine::Find("ring(Clone)");
-        return ring && ring->node()->Parent() == thing.node() && ring->node()->localPosition().y > 0;
+        return ring && ring->Active() && ring->node()->Parent() == thing.node() &&
+               ring->node()->localPosition().y > 0;
     };
     const auto ringSize = [] { return engine::Find("ring(Clone)")->node()->localScale().x; };
     std::int64_t asked = 0;
@@ -383,6 +399,8 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         GE_CS_SEND_COLLECT,
         EventMgr::EventFunction([&](GameEvent, EventArg event) { asked = event->longParameter; }));
     for (auto* plant : plants) {
+        const bool hasTarget = plant != plants[1];
+        player->SelectTarget(hasTarget ? wolf : nullptr);
         quests.Send_CS_CollectData(1);
         EXPECT_EQ(std::exchange(asked, 0), plant->serverID) << "scripts request the nearest plant that is left";
         EXPECT_TRUE(plant->CanCollect());
@@ -401,7 +419,7 @@ TEST_F(Plants, AreGatheredOneAfterTheOther) {
         Fire(GE_SC_STRUCT_DEFResult, std::make_shared<MsgData_sStructDefResult>(done));
         Step(1.5);
         EXPECT_EQ(player->curActorState(), AS_STAND);
-        EXPECT_TRUE(ringIsAround(*wolf)) << "the selected target";
+        EXPECT_EQ(ringIsAround(*wolf), hasTarget);
         EXPECT_FALSE(plant->CanCollect());
         EXPECT_FALSE(plant->node()->Child("glow")->Owner()->Active());
     }
