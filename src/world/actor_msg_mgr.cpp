@@ -27,6 +27,7 @@
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
+#include "world/look_parts.h"
 #include "world/move_msg_hub.h"
 #include "world/preload_pool.h"
 #include "world/states/actor_state.h"
@@ -340,11 +341,15 @@ void VRN_ActorMsgMgr::ChangeBody(CActorObject& old) {
         actors.AddActorObj(&old);
 }
 
-// Living actors that borrow a default model get a body with their own model if it is available now.
+// Living actors that borrow a default model get a body with their own model if it is available now. Players also
+// put on clothes, weapons and wings that are available now.
 void VRN_ActorMsgMgr::ReplaceDefaultModels() {
+    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) WearDownloaded(*player);
     for (const SceneObj& entry : mSceneDataList) {
-        const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-        if (!actor || actor->IsDeath() || !CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;
+        CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
+        if (!actor || actor->IsDeath()) continue;
+        if (entry.type == EntityType::EnEntType_Player) WearDownloaded(*actor);
+        if (!CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
         if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.insert(entry.id);
     }

@@ -213,6 +213,44 @@ TEST_F(Returns, TheLocalPlayerLooksTheSameOnTheNextMap) {
     });
 }
 
+// Until a model is downloaded, players have a default weapon and wing, and keep their old clothes.
+TEST_F(Returns, PlayersPutOnWhatHasBeenDownloaded) {
+    Ship("", "IsTestMode = 1");  // without a list of the files on the server
+    LuaMgr::DoString(R"(
+        Common.GetDefaultModelId = function(kind) return kind == 1 and 100 or 220 end
+        for id = 301, 303 do Rows.GetModel[id] = {type = 1, skl = 'Model/part' .. id} end
+        Rows.GetFashionsCfg = {{vmesh1 = 301}, {vmesh1 = 302}, {vmesh1 = 303}})");
+    PlayerData& own = *PlayerData::Instance();
+    own.RoleID = RoleData::Instance()->serverID = 5;
+    own.BaseAttr.SetProf(1);
+    own.BaseAttr.FashionDress = 1;  // since the last login: even the body is a default model
+    CoreEntry::gSceneLoader()->LoadPlayer();
+    Human other;
+    other.Guid = 6, other.ObjType = u8(EntityType::EnEntType_Player), other.Prof = 1;
+    kit::EnterScene(other);
+    Step(0.5);
+    for (const int id : {5, 6}) {
+        for (const auto& [type, value] : {std::pair(12, 1), {13, 2}, {11, 3}}) Change(id, type, value);
+        Step();
+        EXPECT_TRUE(Look(id).ends_with("  part220(Clone) part220(Clone)")) << Look(id);
+    }
+    player->m_BaseAttr->SetProf(1);
+    player->ChangeWeapon(205);
+    for (const int id : {301, 302, 303}) ShipFile(engine::Format("Model/part{0}.sceneobject", id), "{}");
+    Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+    Step();
+    for (const int id : {5, 6}) {
+        const CActorObject& actor = *CoreEntry::gActorMgr()->GetActorByServerID(id);
+        EXPECT_EQ(actor.mClothes, 301);
+        EXPECT_EQ(Look(id), "301  part302(Clone) part303(Clone)");
+        const engine::Ref<engine::SceneObject> weapon = actor.mRightWeapon;
+        Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+        Step();
+        EXPECT_TRUE(weapon) << "it wears its own already";
+    }
+    EXPECT_EQ(player->mCurWeapon, 205) << "an arena opponent, whose attributes don't contain its look";
+}
+
 TEST_F(Updates, APlayerWhoChangesFactionBecomesAnEnemy) {
     Row("GetCampCfg", 1, "faction2 = 2");
     Fighter* wolf = NewActor();
