@@ -312,22 +312,22 @@ public:
     void DoStop() override { LogMgr::LogAI("AutoAIAttackTarget.OnStop"); }
 
     BehaviorState DoUpdate() override {
+        CPlayerObject* player = MainPlayer();
+        // No path leads to the target any more, so the run to it hasn't begun: search again. This comes before the
+        // wait, because the run state ends sooner.
+        if (player && player->curActorState() == AS_RUN_TO_ATTACK && !player->AutoPathFind()) return Success;
         if (m_StiffCount > 0) {
             m_StiffCount = std::max(0.0f, m_StiffCount - float(engine::Clock::Delta()));
             return Running;
         }
-        CPlayerObject* player = MainPlayer();
         if (!player || player->IsDeath() || !m_HadTarget) return Stop;
         if (!m_Target || m_Target->IsDeath() || !CoreEntry::gActorMgr()->GetActorByServerID(m_Target->serverID))
             return Success;
         if (!CanAttack(*player)) return Running;
         // Search again when the player was revived elsewhere, and the old target is out of reach, when somebody
-        // was selected whom the player may not attack, when the server has put the player into a safe area, or
-        // when the target has gone where no path leads: the run to it doesn't begin.
+        // was selected whom the player may not attack, or when the server has put the player into a safe area.
         CActorObject* selected = player->GetSelTarget();
-        const bool isCutOff = player->curActorState() == AS_RUN_TO_ATTACK && !player->AutoPathFind();
-        if (!selected || !player->CanFight(*selected) || IsSafeFrom(*player, *selected) || isCutOff)
-            return Success;
+        if (!selected || !player->CanFight(*selected) || IsSafeFrom(*player, *selected)) return Success;
         Attack(*player);
         return Running;
     }

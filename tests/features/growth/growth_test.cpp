@@ -151,6 +151,7 @@ TEST_F(Growth, OnlyThePlayersOwnCastsDismount) {
 TEST_F(Growth, PlayersDismountBeforeAMorph) {
     LuaMgr::DoString("ConfigData.AngelConfig = {GetChangeCfg = rowsOf{{model_id = 5}}}");
     CoreEntry::CoreInit();
+    Step();  // the managers begin to listen in their first frame
     AddPlayer({0, 0, 0});
     rides.RideState = 1;
     ExpectErrors(2);  // the test has no model for the morph

@@ -517,7 +517,7 @@ TEST_F(AutoFight, LeavesEnemiesInSightThatItCantReach) {
 }
 
 TEST_F(AutoFight, GoesToTheNextEnemyWhenAWallIsBetweenThePlayerAndTheFirst) {
-    Row("GetSkillTable", 1, "priority = 5, min_dis = 3, min_dispk = 3");
+    Row("GetSkillTable", 1, "priority = 5, stiff_time = 900, min_dis = 3, min_dispk = 3");
     player->m_skillBindsDict = {{0, 1}};
     player->SetPosition({8.5f, 0, 1.5f});
     Fighter* first = NewEnemy({8.5f, 0, 4.5f});
