@@ -122,6 +122,10 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
         EXPECT_GT(see(0.5f).z, -see(0.5f).w);
     }
 
+    water->SoftEdge = false;
+    Step();
+    EXPECT_FALSE(camera->drawsDepth);
+
     const auto countMirrors = [] {
         int count = 0;
         engine::EachComponent([&](engine::Component& c) { count += c.object()->name.starts_with("Water Refl"); });

@@ -1,6 +1,7 @@
 #include "view/effects/water.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/services/device.h"
 #include "engine/services/text.h"
@@ -30,9 +31,10 @@ void CustomWater::OnPreDraw(Camera& camera) {
     water->Set("ENABLE_REFLECTIVE", reflects);
 }
 
-void CustomWater::SetUp(engine::Material& water, Camera& camera) const {
+void CustomWater::SetUp(engine::Material& water, Camera& camera) {
     enum Blend { Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceAlpha = 10 };
-    if (SoftEdge) camera.drawsDepth = true;  // another surface may need it, too
+    // Other surfaces may need the depth, too: this one ends it only when it has just lost its own soft edges.
+    if (std::exchange(hadSoftEdge_, SoftEdge) || SoftEdge) camera.drawsDepth = SoftEdge;
     water.renderQueue = SoftEdge ? 3000 : 2000;
     if (SoftEdge) water.Set("_EdgeFactor", SoftFactor);
     water.Set("ENABLE_SOFTEDGE", SoftEdge);

@@ -25,7 +25,7 @@ public:
     static void Describe(engine::Class<CustomWater>& c);
 
 private:
-    void SetUp(engine::Material& water, engine::Camera& camera) const;
+    void SetUp(engine::Material& water, engine::Camera& camera);
     WaterMode FindHardwareWaterSupport() const;
     engine::Camera& CreateWaterObjects(engine::Camera& camera);
     void DrawReflection(engine::Camera& camera, engine::Camera& mirror) const;
@@ -38,5 +38,6 @@ private:
     std::vector<Pair> m_ReflectionCameras;
     std::shared_ptr<engine::Texture> m_ReflectionTexture;
     int m_OldReflectionTextureSize = 0;
+    bool hadSoftEdge_ = false;                 // when it was last drawn
     static inline bool s_InsideWater = false;  // a reflection is being drawn: it shows no other reflections
 };
