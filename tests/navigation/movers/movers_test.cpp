@@ -808,6 +808,7 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     engine::Input::FeedButton(0, true);
     Step(0.5);
     EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
+    EXPECT_NEAR(walker->node()->forward().x, 0.6f, 0.01f) << "it looks where it goes";
     EXPECT_TRUE(clips->IsPlaying("run"));
     Step(1);
     engine::Input::FeedButton(0, false);

@@ -1,5 +1,8 @@
 #include <limits>
 
+#include "assets/update_settings.h"
+#include "assets/update_state.h"
+#include "engine/services/package.h"
 #include "kit/map_world.h"
 
 using engine::Vec3;
@@ -62,6 +65,25 @@ TEST_F(WalkGrid, DamagedFilesCountAsMissing) {
     EXPECT_TRUE(data().SceneWayPoint()->Points().empty());
     EnterFiles(GridFile(5, 5, 2, std::string(4, '\0')), "");  // cells that don't fit are left out
     EXPECT_EQ(grid().width(), 2);
+}
+
+// Otherwise nobody could ever walk on that map again.
+TEST_F(WalkGrid, DamagedDownloadsAreFetchedAgain) {
+    const std::string package =
+        engine::Format("assets/resources/data/mapdata/grid{0}.text", MapMgr::Instance()->EnterMapId + 1);
+    const auto file = ABCommon::Instance()->ABListPath().parent_path() / package;
+    engine::PackageWriter writer;
+    writer.Add(package, engine::AssetKind::Text, {'?'});
+    ASSERT_TRUE(engine::WriteFileAtomically(file, writer.Finish()));
+    const auto packet = std::make_shared<VRN_ABPacketData>(0, 0, 1);
+    packet->Files = {package};
+    VRN_ABStateMgr& states = *VRN_ABStateMgr::Instance();
+    states.AddConfig(packet);
+    states.SetState(packet->PacketName, FileState::DOWNLOADED);
+    states.SetDigest(package, "the digest of the published file");
+    EnterFiles("", "");
+    EXPECT_FALSE(std::filesystem::exists(file));
+    ExpectErrors(2);
 }
 
 TEST_F(WalkGrid, FindsBarriersBetweenCells) {
