@@ -53,7 +53,7 @@ protected:
             engine::RegisterScene(scene, [] { MapMgr::Instance()->IsLoading = false; });
         MapRow(City, "city", "type = 1, can_changePK = '0,3'");
         MapRow(Square, "city", "type = 1");
-        MapRow(Cave, "cave", "type = 16, can_changePK = '0', can_change = false");
+        MapRow(Cave, "cave", "type = 16, monsterType = 4, can_changePK = '0', can_change = false");
         MapRow(NoScene, "nowhere", "type = 1");
         MapRow(NotLoaded, "notloaded", "type = 1");
 
@@ -154,6 +154,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(engine::Clock::Scale(), 1);
     EXPECT_TRUE(map.IsCrossMap());
     EXPECT_EQ(map.GetCrossFlag(), 10 * Cave);
+    EXPECT_EQ(map.GetCurMapType(), 4);
     EXPECT_EQ(map.enterType, 3);
     EXPECT_FALSE(map.IsPKMode());
     EXPECT_TRUE(map.BeautyLock);

@@ -110,6 +110,10 @@ TEST_F(Movers, AStraightPathIsReportedAtBothEnds) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
     EXPECT_FALSE(player->AutoPathFind());
     EXPECT_TRUE(Sent().starts_with("stop "));
+    const auto requests = server.Requests();
+    const auto stop = std::ranges::find(requests, MsgData_cMoveStop::kId, &sample::GameRequest::cmd);
+    ASSERT_NE(stop, requests.end());
+    EXPECT_NEAR(sample::Unpack<MsgData_cMoveStop>(stop->body).Dir, 1713, 9) << "others see it face elsewhere";
 
     // A knock-back that has interrupted a walk doesn't count for the next one.
     ASSERT_TRUE(player->MoveToPos({1.5f, 0, 1.5f}, true));

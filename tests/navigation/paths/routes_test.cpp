@@ -102,6 +102,18 @@ TEST_F(Routes, TakeTheFewestPortals) {
     ExpectErrors(1);
 }
 
+// Shipped maps have their portals in a scrambled file of their own.
+TEST_F(Routes, LeadThroughShippedMaps) {
+    LuaMgr::DoString("maps[6] = {path = 'grid'}");
+    CommonTools::textEncode = true;
+    std::string portals(
+        {3, 1, 0, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, char(0xE8), 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    ShipFile("Data/MapData/6_portal.bytes", CommonTools::TextDecode(portals));
+    const auto way = router().AnalysePath(6, 2);
+    ASSERT_TRUE(way);
+    EXPECT_EQ(way->at(0).place, Vec3(1, 0, 0));
+}
+
 TEST_F(Routes, LogAnUnreachableMapOnce) {
     router().StartPathFinder(4, {7, 0, 7}, true);
     for (int i = 0; i < 2; ++i) router().StartPathFinder(5, {7, 0, 7}, true);
@@ -139,6 +151,7 @@ TEST_F(Routes, EndWhenThePlayerDecidesOtherwise) {
         MapMgr::Instance()->EnterMapId = 1;
         router().StartPathFinder(4, {7, 0, 7}, true);
         steers ? Fire(GE_JOYSTICK_DOWN) : PlayerData::Instance()->StopMove();
+        router().OnRefusal(false);  // of a portal that the player has passed
         Load(2, false);
         EXPECT_EQ(player->way.size(), 1u);
     }
@@ -383,7 +396,10 @@ TEST_F(AutoMove, CallsBackAfterAFlight) {
     Step(1);
     answer(0);
     Step(1);
-    EXPECT_TRUE(results.empty());  // the new map is still to come
+    MapMgr::Instance()->IsLoading = true;
+    Step(10);
+    MapMgr::Instance()->IsLoading = false;
+    EXPECT_TRUE(results.empty());  // the player isn't on the new map yet
     MapMgr::Instance()->EnterMapId = 2;
     player->node()->SetPosition({80, 0, 0});
     Step();
