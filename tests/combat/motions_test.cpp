@@ -395,6 +395,7 @@ TEST_F(Motions, ScriptsSeeWhichHitsKnockAnActorDown) {
     for (const auto& [weight, isDown] : {std::pair(3, true), {1, false}, {0, true}}) {
         Strike(weight);
         EXPECT_EQ(actor->IsHitDownState(), isDown);
+        EXPECT_TRUE(actor->CanChangeState(NewState(AS_BEHIT, kSkill))) << "it flinches at the next hit, too";
         Step(2);
         EXPECT_FALSE(actor->IsHitDownState());
     }

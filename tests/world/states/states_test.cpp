@@ -198,6 +198,19 @@ TEST_F(States, OnlySomeHitsInterruptAMonstersCast) {
     }
 }
 
+// The server decides when the others strike. Their next blow may arrive before the last one is over.
+TEST_F(States, OnlyThePlayersOwnBlowsWaitForTheLastOne) {
+    for (CActorObject* actor :
+         std::initializer_list<CActorObject*>{NewActor(AT_MONSTER, kHere), NewMainPlayer(kHere)})
+        for (const bool isStiff : {true, false}) {
+            ASSERT_TRUE(actor->ChangeState(AS_STAND));
+            ASSERT_TRUE(actor->RequestChangeState(NewState(AS_ATTACK, kSkill)));
+            actor->mActorState()->m_isEndure = isStiff;
+            EXPECT_EQ(actor->CanChangeState(NewState(AS_ATTACK, kSkill)), !isStiff || !actor->IsMainPlayer());
+            actor->mActorState()->m_isEndure = false;
+        }
+}
+
 TEST_F(States, DeathEventsDependOnTheKindOfActor) {
     struct Case {
         ActorType type;

@@ -473,7 +473,7 @@ TEST_F(Things, PlantsOfAQuestGlowAndCanBeGatheredWhileItAsksForThem) {
     MsgData_sSceneObjectEnterCollection es;
     es.Guid = 3, es.ConfigID = 2;
     EXPECT_TRUE(CoreEntry::gSceneLoader()->LoadCollection(es)->node()->Child("glow")->Owner()->Active());
-    Row("GetMapCfg", 0, "type = 1");
+    Row("GetMapCfg", 0, "type = 2");
     for (const int quest : {1, 2}) {
         MsgData_sQueryUpdate accepted;
         accepted.id = quest, accepted.state = 1;
