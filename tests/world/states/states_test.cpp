@@ -49,7 +49,7 @@ struct States : Actors {
         for (const char* clip : {"hit014", "fit", "jump_up", "jump_down"}) ShipClip(clip, 1);
         for (GameEvent ge :
              {GE_SUMMON_DEATH, GE_MONSTER_DEATH, GE_PLAYER_DEATH, GE_TASK_KILL_MONSTER, GE_TASK_KILLNUM,
-              GE_TASK_KILLBOSS, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT, GE_AutoUseMagicKeySkill})
+              GE_TASK_KILLBOSS, GE_TASK_HERONUM, GE_SWITCH_STATE_END, GE_ACTOR_CAN_BEHIT, GE_AutoUseMagicKeySkill})
             CoreEntry::gEventMgr()->AddListener(ge, EventMgr::Of(&ear, &Ear::Note));
         Step();
     }
@@ -125,6 +125,9 @@ TEST_F(MapActors, KnockedBackMonstersCanWalkAgain) {
     dynamic_cast<ServerPlayerMove&>(*wolf->m_move).OnMonsterMoveTo({start.x, start.z});
     Step(3);
     EXPECT_LT(engine::Distance(wolf->GetPosition(), start), 0.1f);
+    wolf->OnHitBack(nullptr, 10, 15, start.z, 1);
+    Step(1.5);
+    EXPECT_NEAR(wolf->GetPosition().x, 9.5f, 0.6f) << "at the wall";
 }
 
 // The cast interrupts whatever the player is doing.
@@ -239,6 +242,7 @@ TEST_F(States, DeathEventsDependOnTheKindOfActor) {
     auto* player = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, kHere);
     Told();
     player->ChangeState(AS_DEATH);
+    EXPECT_EQ(Told(), std::vector<int>{GE_TASK_HERONUM}) << "dungeons count players at once";
     Step(1.1);
     EXPECT_EQ(Told(), std::vector<int>{GE_PLAYER_DEATH}) << "after the death clip";
     EXPECT_EQ(ear.about, player->object());
@@ -577,6 +581,8 @@ TEST_F(States, PolymorphedAndFrightenedActorsRunOnlyWhileTheyMove) {
         EXPECT_TRUE(plays("run"));
         Step(1.5);
         EXPECT_TRUE(plays("stand"));
+        for (const auto& shown : engine::FindAllTagged("sheep"))
+            EXPECT_EQ(shown->node()->position(), wolf->GetPosition());
         const Vec3 ahead = wolf->node()->forward();
         wolf->RequestChangeState(NewState(AS_BEHIT, kSkill));
         Step(0.1);
@@ -708,6 +714,8 @@ TEST_F(States, CutsceneStatesDismountThePlayer) {
         player->VRN_EnterState(request);
         EXPECT_FALSE(player->IsRiding()) << state;
         EXPECT_TRUE(player->IsPlayingAction("idle")) << state;
+        Step(1.5);
+        EXPECT_EQ(boss->IsPlayingAction("idle"), state != AS_STORY_PLAY_ANIM) << "again and again";
     }
 }
 

@@ -196,9 +196,11 @@ TEST_F(Doors, FollowTheirOwnOrders) {
     EXPECT_EQ(doors(), "c#c#c#o ");
     Steer({0, 0, 1}, 1);
     EXPECT_EQ(doors(), "- c#c#o ");
-    for (const char* condition : {"another", "key", "key"})
+    for (const auto& [condition, after] :
+         {std::pair("another", "- c#c#o "), {"key", "- o c#-#"}, {"key", "- o c#-#"}}) {
         Fire(GE_DOOR_CONDITION, [&](EventParameter& p) { p.stringParameter = condition; });
-    EXPECT_EQ(doors(), "- o c#-#");
+        EXPECT_EQ(doors(), after) << condition;
+    }
     Steer({0, 0, 1}, 1.5);
     EXPECT_EQ(doors(), "- o - -#");
     for (const char* after : {"- c#- -#", "- o - -#"}) {

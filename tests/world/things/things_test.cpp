@@ -173,7 +173,7 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
     for (const float height : {4, 0, 4}) {
         Step(5);
         EXPECT_TRUE(wheel->IsPlaying());
-        EXPECT_NEAR(floor->node()->position().y, height, 1e-3);
+        EXPECT_LT(engine::Distance(floor->node()->position(), {0, height, 0}), 1e-3);
         player->SetPosition({9, 0, 0});
         Step(0.1);
         player->SetPosition({0, height + 0.1f, 0});
@@ -186,6 +186,8 @@ TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
     player->SetPosition({0, 0.1f, 0});
     Step(5);
     EXPECT_NEAR(floor->node()->position().y, 4, 1e-3);
+    elevator->Close();  // this one has no sound
+    EXPECT_FALSE(shaft->Active());
 }
 
 TEST_F(Things, TheWarningOfATrapIsAsLargeAsTheTrap) {
@@ -271,6 +273,7 @@ TEST_F(Things, PiecesOfPropsFlyAwayFromThePlayer) {
     } cases[] = {{3, 1, {1, 0, 3}, {0, 0, 1}, 150, 140},
                  {3, 2, {0, 0, 3}, {0, 0, 1}, 135, 110},
                  {0, 1, {0, 0, 3}, {0, 0, 1}, 120, 80},
+                 {0, 1, {3, 0, 0}, {1, 0, 0}, 120, 80},
                  {0, 0, {0, 0, -3}, {0, 0, -1}, 120, 80}};
     for (const auto& c : cases) {
         SCOPED_TRACE(engine::Format("{0} {1}", c.weight, c.mass));
