@@ -90,6 +90,7 @@ protected:
         enter->MapID = mapID;
         enter->EnterType = 3;
         enter->crossType = 10 * mapID;
+        enter->LineID = 100 * mapID;
         enter->PosX = mapID;
         enter->PosY = z;
         Fire(GE_SC_ENTER_SCENE, enter);
@@ -156,6 +157,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(map.GetCrossFlag(), 10 * Cave);
     EXPECT_EQ(map.GetCurMapType(), 4);
     EXPECT_EQ(map.enterType, 3);
+    EXPECT_EQ(map.Line, 100 * Cave) << "for links in the chat to the player's place";
     EXPECT_FALSE(map.IsPKMode());
     EXPECT_TRUE(map.BeautyLock);
     EXPECT_FALSE(player);
@@ -432,6 +434,7 @@ TEST_P(DisturbedLoad, LeavesAWorkingClient) {
     EXPECT_FALSE(map.IsLoading);
     EXPECT_FALSE(CoreEntry::gSceneMgr()->IsLoading());
     EXPECT_FALSE(map.IsSwtichMap);
+    EXPECT_FALSE(map.IsUpdating()) << "the login scene would stay empty";
 
     // The player can still go to the next map.
     PlayerData::Instance()->SetDataInited();

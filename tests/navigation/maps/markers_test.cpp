@@ -34,11 +34,13 @@ TEST_F(Markers, ZonesAreDrawnWhileSelected) {
     engine::SceneObject* area = engine::NewObject("area");
     auto* spawns = area->Add<SpawnZone>();
     area->Add<RectangleZone>();
+    spawns->minimumPos = {1, 0, 1};
     spawns->maximumPos = {2, 0, 4};
     for (const bool isSelected : {true, false}) {
         spawns->selectInEditor = isSelected;
         Step();
         EXPECT_EQ(area->Get<engine::MeshRenderer>()->enabled(), isSelected);
+        EXPECT_EQ(area->Get<engine::MeshRenderer>()->mesh->vertices.front(), spawns->minimumPos);
         EXPECT_EQ(area->Get<engine::MeshRenderer>()->mesh->vertices.back(), spawns->maximumPos);
     }
 }
@@ -92,6 +94,13 @@ TEST_F(MonsterMarkers, ShowTheModelOfTheirMonster) {
     EXPECT_EQ(engine::FindTagged("wolf")->node()->position(), info->ve3);
     EXPECT_LT(engine::Distance(engine::FindTagged("wolf")->node()->forward(), engine::kRight), 0.01f);
     EXPECT_LT(engine::Distance(engine::FindTagged("wolf")->node()->up(), engine::kUp), 0.01f);
+
+    ShipFile("Bear.sceneobject", R"({"tag": "bear"})");
+    Row("GetModel", 8, "skl = 'Bear'");
+    info->modelId = 8;  // the designer chooses another monster
+    item->RefreshData(info, {});
+    EXPECT_TRUE(engine::FindTagged("bear"));
+    EXPECT_FALSE(engine::FindTagged("wolf"));
 }
 
 TEST_F(Markers, OutlineAnAreaByItsCorners) {

@@ -527,6 +527,8 @@ TEST_F(Movers, OtherActorsFollowTheServer) {
     stop.RoleID = wolf->serverID;
     stop.StopX = 3000, stop.StopY = 9000, stop.Dir = 1571;
     Fire(GE_OTHER_MOVE_STOP, std::make_shared<MsgData_sOtherMoveStop>(stop));
+    Step(0.1);
+    EXPECT_GT(wolf->node()->forward().x, 0.99f) << "it doesn't glide sideways";
     Step(1);
     EXPECT_LT(engine::Distance(wolf->GetPosition(), {3, 0, 9}), 0.001f);
     EXPECT_NEAR(wolf->node()->eulerAngles().y, 90.01f, 0.01f);
@@ -813,6 +815,7 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     Step(0.5);
     EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
     EXPECT_NEAR(walker->node()->forward().x, 0.6f, 0.01f) << "it looks where it goes";
+    EXPECT_GT(statue->node()->forward().z, 0.99f) << "it starts away from the origin";
     EXPECT_TRUE(clips->IsPlaying("run"));
     Step(1);
     engine::Input::FeedButton(0, false);
