@@ -273,6 +273,7 @@ TEST_F(Casts, GiveARunningCasterTheRunClipWhenTheyEnd) {
     Cast(*wolf, 1);
     Run(0.2);
     ASSERT_TRUE(wolf->ChangeState(AS_RUN));
+    Run(0.2);
     EXPECT_TRUE(wolf->IsPlayingAction("attack"));
     Run(2);
     EXPECT_EQ(wolf->curActorState(), AS_RUN);
@@ -317,11 +318,11 @@ TEST_F(Casts, DontStopTheClipOfTheNextCast) {
 
 TEST_F(Casts, OfThePlayerAndItsPetShowTheNamesOfSpecialSkills) {
     std::string names;
-    CoreEntry::gEventMgr()->AddListener(GE_FLY_SKILL, [&](GameEvent, EventArg event) {
-        if (event->intParameter == 69) names += event->stringParameter;
-    });
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_SKILL,
+                                        [&](GameEvent, EventArg event) { names += event->stringParameter; });
     Skill(1, "", "showtype = 69, name = 'Comet '");
     Skill(2, "", "showtype = 1, name = 'Strike '");
+    Skill(3, "", "showtype = 69, subtype = 2, name = 'Echo '");
     auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto *pet = NewActor<CPetObject>(AT_PET), *othersPet = NewActor<CPetObject>(AT_PET);
     player->serverID = 5;
@@ -331,11 +332,8 @@ TEST_F(Casts, OfThePlayerAndItsPetShowTheNamesOfSpecialSkills) {
                                        {pet, "Comet "},
                                        {other, ""},
                                        {othersPet, ""}}) {
-        Cast(*caster, 2);
-        Run(3);
-        Cast(*caster, 1);
+        for (const int skill : {2, 3, 1}) Cast(*caster, skill), Run(3);
         EXPECT_EQ(std::exchange(names, {}), seen) << caster->m_ActorType;
-        Run(3);
     }
 }
 

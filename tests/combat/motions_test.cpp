@@ -321,6 +321,17 @@ TEST_F(Motions, HitsKeepAnActorInTheAir) {
     }
 }
 
+TEST_F(Motions, AKnockBackFollowsTheGround) {
+    auto* slope = engine::NewObject("slope")->Add<engine::HeightCollider>();
+    slope->object()->layer = engine::LayerOf("ground");
+    slope->node()->SetPosition(kHere);
+    slope->columns = 2, slope->cell = 10, slope->heights = {0, 0, 5, 5};
+    actor->OnHitBack(actor, 10, kHere.x + 1, kHere.z + 4, 0.4f);
+    Step(1.5);
+    EXPECT_GT(Way().z, 3);
+    EXPECT_NEAR(Way().y, Way().z / 2, 0.1f);
+}
+
 // One skill can throw its target up and push it back. The server has it at the end of the push.
 TEST_F(Motions, AKnockBackAlsoMovesAnActorInTheAir) {
     for (const double wait : {0.0, 0.3, 0.7}) {

@@ -301,6 +301,19 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     EXPECT_TRUE(self->IsDeath()) << "it has died since";
 }
 
+TEST_F(Updates, PlayersLearnWhyTheyCantRevive) {
+    LuaMgr::DoString(R"(Common.GetDoc = function(id) return 'text ' .. id end
+                        Common.ShowTips = function(text) tip = text end)");
+    for (const auto& [result, tip] :
+         {std::pair(-1, "text 1401"), {-2, ""}, {-3, "text 1403"}, {-4, "text 1404"}, {-5, "text 1405"}}) {
+        LuaMgr::DoString("tip = ''");
+        MsgData_sRevive refusal;
+        refusal.Result = result;
+        Tell(GE_SC_REVIVE, refusal);
+        EXPECT_EQ(ScriptGlobals().GetOr<std::string>("tip"), tip);
+    }
+}
+
 TEST_F(Updates, PlayersCantAttackMonstersThatTheirGuildHasWon) {
     constexpr int kGuild = 3;
     GuildData::Instance()->GuildInfo = std::make_shared<MsgData_sQueryMyGuildInfo>();
@@ -507,6 +520,15 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
         Leave(12);
         Step(0.1);
     }
+    for (const std::int64_t id : {11, 12, 13}) Enter(id);
+    Step(0.1);
+    Leave(11);
+    Step(0.1);
+    stops();
+    Leave(12);
+    Step(0.1);
+    ASSERT_TRUE(Shown(13));
+    EXPECT_EQ(Shown(13)->GetPosition(), Vec3(0)) << "only the other player has moved";
 }
 
 // For example when a script shows the other players again.
@@ -589,7 +611,10 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_EQ(Shown(12)->mCurRideSkin, 2);
     EXPECT_EQ(dynamic_cast<VRN_COtherPlayer&>(*Shown(12)).PKStatus(), PKStateType::PK_STATE_RED);
     shows(ShowChange::Transfer, 6);
+    attrs.AttrList[2]->AttrValue = 50;
+    Tell(GE_SC_ATTRINFO, attrs);
     EXPECT_EQ(attr.TransferLevel, 60) << "it is shown by now";
+    EXPECT_EQ(attr.CurHP(), 50);
 }
 
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
