@@ -89,6 +89,15 @@ void CActorObject::ChangeWeapon(int id) {
     mCurWeapon = id;
 }
 
+bool CActorObject::HasDefaultWeapon() const {
+    return mRightWeapon &&
+           mCurWeapon == CommonTools::GetDefaultModelId(kDefaultWeapon, m_BaseAttr ? m_BaseAttr->Prof() : 0);
+}
+
+bool CActorObject::HasDefaultWing() const {
+    return mWing && mCurWing == CommonTools::GetDefaultModelId(kDefaultWing, 0);
+}
+
 void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::string& leftClip) {
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(mCurWeapon);
     PlayOn(mRightWeapon, mRightWeaponAni, row, rightClip);

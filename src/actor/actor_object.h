@@ -576,6 +576,9 @@ public:
     void ChangeWeapon(int id);
     void PlayWeaponAction(const std::string& rightClip, const std::string& leftClip);
     void ChangeWing(int id);
+    // True while a default model replaces a weapon or wing that isn't downloaded yet.
+    bool HasDefaultWeapon() const;
+    bool HasDefaultWing() const;
     void ChangeClothes(int id);
     void WearSameAs(const CActorObject& other);  // clothes, weapon and wing
     void PlayOnFootClip();  // plays the clip of an actor that isn't riding: it stands, runs or flies

@@ -84,8 +84,9 @@ void WearDownloaded(CActorObject& player) {
     const int clothes = ActorLoader::ClothesOf(attr);
     const bool isDressed = clothes == player.m_resID && !CoreEntry::gObjPoolMgr()->StandInID(player.object());
     if (!isDressed && isReady(clothes)) Clothes(player, 0);
-    if (isReady(WeaponOf(attr, attr.Shown(attr.FashionWeapon)))) Weapon(player, 0);
-    if (isReady(WingOf(attr))) Wing(player, 0);
+    // Scripts may have chosen another weapon or wing, which stays.
+    if (player.HasDefaultWeapon() && isReady(WeaponOf(attr, attr.Shown(attr.FashionWeapon)))) Weapon(player, 0);
+    if (player.HasDefaultWing() && isReady(WingOf(attr))) Wing(player, 0);
 }
 
 void CopyLook(BaseAttr& to, const BaseAttr& from) {

@@ -247,6 +247,9 @@ TEST_F(Returns, PlayersPutOnWhatHasBeenDownloaded) {
         Fire(GE_ASSET_DOWNLOAD_COMPLETE);
         Step();
         EXPECT_TRUE(weapon) << "it wears its own already";
+        CoreEntry::gActorMgr()->GetActorByServerID(id)->ChangeWeapon(205);
+        Fire(GE_ASSET_DOWNLOAD_COMPLETE);
+        EXPECT_EQ(actor.mCurWeapon, 205) << "a script has chosen it";
     }
     EXPECT_EQ(player->mCurWeapon, 205) << "an arena opponent, whose attributes don't contain its look";
 }
