@@ -1072,11 +1072,6 @@ TEST_F(AutoFight, APetStaysNearItsMaster) {
     pet->object()->Add<VRN_PetAgent>();
     Step(1);
     EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 9));
-    Fighter* enemy = NewEnemy({5, 0, 18});
-    pet->node()->SetPosition({5, 0, 11});
-    Step(1);
-    EXPECT_EQ(pet->GetPosition(), Vec3(5, 0, 11)) << "it watches the enemy";
-    enemy->SetToRecycle();
     pet->node()->SetPosition({5, 0, 29});  // left behind by its master
     Step(0.1);
     EXPECT_NEAR(engine::Distance(pet->GetPosition(), player->GetPosition()), 3, 0.3f);

@@ -106,7 +106,7 @@ TEST_F(MonsterMarkers, ShowTheModelOfTheirMonster) {
 TEST_F(Markers, OutlineAnAreaByItsCorners) {
     auto* area = engine::NewObject("area")->Add<MonsterMapArea>();
     const Vec3 a(0, 0, 0), b(4, 0, 0), c(4, 0, 4);
-    for (const Vec3 corner : {a, b, b, c, a}) area->SetArea(1, corner);
+    for (const Vec3& corner : {a, b, b, c, a}) area->SetArea(1, corner);
     EXPECT_EQ(area->points2[1], (std::vector{a, b, c}));
     area->CleadLastPoint(1);
     EXPECT_EQ(area->points2[1], (std::vector{a, b}));
