@@ -19,7 +19,8 @@ check() {  # files, folder…
 }
 check '*' lua messages
 for folder in core assets net script; do check '*' $folder; done
-for folder in platform actor combat world navigation handlers; do check '*.h' $folder; done
+check '*.h' platform sound
+for folder in actor combat world navigation handlers; do check '*.h' $folder; done
 below="$below|view|ui|hud|features|activities|cutscene"
 check '*.h' view ui hud features activities cutscene
 exit $failed

@@ -2,9 +2,9 @@
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "core/core_entry.h"
-#include "cutscene/sound_clip_mgr.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
+#include "sound/sound_clip_mgr.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
+#include "combat/tween_position_y.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -20,7 +21,6 @@
 #include "engine/show/renderer.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "ui/animation/tween_position_y.h"
 #include "world/states/states_behit.h"
 
 using engine::Color;

@@ -9,7 +9,6 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
@@ -19,6 +18,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
+#include "sound/sound_mgr.h"
 #include "view/effects/entity_shadow.h"
 
 using engine::Vec3;

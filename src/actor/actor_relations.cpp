@@ -2,6 +2,7 @@
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
@@ -14,7 +15,6 @@
 #include "messages/scene.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/numbers.h"
 
 // ---- attributes
 

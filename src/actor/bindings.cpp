@@ -2,6 +2,7 @@
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/player_object.h"
+#include "actor/numbers.h"
 #include "actor/player_hp.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
@@ -113,6 +114,8 @@ void RegisterActor(engine::Registry& registry) {
             TYPE(AT_REMOTE_PLAYER), TYPE(AT_SCENE_BUFF), TYPE(AT_MECHANICS), TYPE(AT_PET), TYPE(AT_ROBOT)
 #undef TYPE
         });
+#define NUMBERS "actor/numbers.def"
+#include "core/describe_numbers.inc"
     registry.Add<CEntity>();
     registry.Add<CActorObject>();
     registry.Add<VRN_AnimationMgr>();

@@ -5,6 +5,7 @@
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
 #include "combat/curve_motion.h"
+#include "combat/tween_position_y.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
@@ -13,7 +14,6 @@
 #include "engine/physics/physics.h"
 #include "engine/show/tween.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "ui/animation/tween_position_y.h"
 #include "world/states/states_behit.h"
 
 using engine::Vec3;

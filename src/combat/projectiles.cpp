@@ -2,6 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "actor/numbers.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
@@ -11,7 +12,6 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/show/renderer.h"
-#include "world/numbers.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;

@@ -5,7 +5,7 @@
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
-#include "cutscene/sound_mgr.h"
+#include "sound/sound_mgr.h"
 
 VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, CActorObject* target,
                                         const LuaTable& action, const char* boneKey, float seconds,

@@ -6,6 +6,7 @@
 #include "actor/base_tool.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/kinds/player_object.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/resource_loader.h"
@@ -28,7 +29,6 @@
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/move_msg_hub.h"
-#include "world/numbers.h"
 #include "world/states/states_attack.h"
 
 using engine::Vec3;

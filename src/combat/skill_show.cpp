@@ -9,9 +9,9 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/show/tween.h"
 #include "navigation/maps/map_mgr.h"
+#include "sound/sound_mgr.h"
 
 using engine::Vec3;
 

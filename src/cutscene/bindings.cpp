@@ -1,29 +1,10 @@
 #include "cutscene/chapter_component.h"
 #include "cutscene/cutscene_end_event.h"
 #include "cutscene/plot_ani_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "cutscene/story_trigger.h"
 #include "engine/objects/class.h"
 
 using engine::Class;
-
-void SoundMgr::Describe(Class<SoundMgr>& c) {
-    c.Name("SoundMgr").Base<engine::Component>();
-    c.StaticProperty(
-        "Volume", [] { return engine::Audio::Volume; }, &SoundMgr::SetVolume);
-    c.Static(
-        "GetAudioPath", +[](int id) {  // nil when no sound is to be played
-            const std::string path = SoundMgr::GetAudioPath(id);
-            return path.empty() ? engine::Value() : engine::Value(path);
-        });
-    // Scripts call these on `CoreEntry.gAudioMgr`.
-    c.Method("PlayUISound", +[](SoundMgr&, int id, engine::SceneObject* obj) { SoundMgr::PlayUISound(id, obj); },
-             {engine::Value()});
-    c.Method(
-        "PlayOneShot", +[](SoundMgr&, int id) { SoundMgr::PlayOneShot(id); });
-    c.Method("IsPlaying", +[](SoundMgr&, engine::SceneObject* obj) { return SoundMgr::IsPlaying(obj); },
-             {engine::Value()});
-}
 
 void PlotAniMgr::Describe(Class<PlotAniMgr>& c) {
     c.Name("PlotAniMgr");
@@ -66,7 +47,6 @@ void RegisterTimelineClips(engine::Registry&);
 void RegisterSequenceEvents(engine::Registry&);
 
 void RegisterCutscene(engine::Registry& registry) {
-    registry.Add<SoundMgr>();
     registry.Add<PlotAniMgr>();
     registry.Enum<PlotAniMgr::AniTaskStateType>("PlotAniMgr.AniTaskStateType",
                                                 {NAMED(PlotAniMgr, None, Accept, Finish, Submit)});

@@ -2,6 +2,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -13,7 +14,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
-#include "world/numbers.h"
 
 // ---- attacking other players
 

@@ -24,6 +24,7 @@ void RegisterNavigation(engine::Registry&);
 void RegisterNet(engine::Registry&);
 void RegisterPlatform(engine::Registry&);
 void RegisterScript(engine::Registry&);
+void RegisterSound(engine::Registry&);
 void RegisterStart(engine::Registry&);
 void RegisterUi(engine::Registry&);
 void RegisterView(engine::Registry&);
@@ -51,6 +52,7 @@ void RegisterClasses() {
     RegisterHud(registry);
     RegisterNavigation(registry);
     RegisterPlatform(registry);
+    RegisterSound(registry);
     RegisterView(registry);
     RegisterWorld(registry);
 }

@@ -4,7 +4,6 @@
 #include "script/gamedb/skill_desc.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
-#include "world/numbers.h"
 #include "world/preload_pool.h"
 
 void MonsterLoaderMgr::Describe(engine::Class<MonsterLoaderMgr>& c) {
@@ -30,8 +29,6 @@ void RegisterWorld(engine::Registry& registry) {
          ANI_NAME_MOUNT_STAND, ANI_NAME_FLY_RUN, ANI_NAME_FLY_STAND, ANI_NAME_MOUNT_BEHIT, ANI_NAME_FLY_BEHIT,
          ANI_NAME_DIE, ANI_SWITCH_LEAVE, ANI_SWITCH_ENTER, ANI_NAME_MOUNT_UP, ANI_NAME_MOUNT_DOWN)
 #undef CLIP
-#define NUMBERS "world/numbers.def"
-#include "core/describe_numbers.inc"
     registry.Add<ActorLoader>();
     registry.Add<EntityMgr>();
     RegisterThings(registry);

@@ -1,5 +1,6 @@
 // What the player sees on the way, at high graphics quality.
 #include "activities/quests/task_mgr.h"
+#include "actor/numbers.h"
 #include "client/play.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "kit/enter_scene.h"
@@ -10,7 +11,6 @@
 #include "ui/panels/tip_auto_close.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
-#include "world/numbers.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
+#include "combat/tween_position_y.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/physics/nav_agent.h"
@@ -617,6 +618,23 @@ TEST_F(Motions, AKnockBackSlidesPlayersToo) {
         EXPECT_EQ(player->GetPosition(), elsewhere + Vec3(0.1f, 0, 0));
         player->SetPosition(elsewhere);
     }
+}
+
+TEST_F(World, ObjectsFlyInAnArc) {
+    engine::Node* parent = engine::NewObject("parent")->node();
+    parent->SetPosition({0, 10, 0});
+    engine::SceneObject* object = engine::NewObject("object", parent);
+    auto* flight = TweenPositionY::Begin(object, 1, {4, 0, 0});
+    flight->Sample(0.5f, false);
+    EXPECT_EQ(object->node()->localPosition(), Vec3(2, 5, 0));
+    flight->Sample(1, true);
+    EXPECT_EQ(object->node()->localPosition(), Vec3(4, 1, 0));
+    flight->Height = 1;
+    EXPECT_EQ(TweenPositionY::BeginOffset(object, 1, {1, 0, 0}), flight);
+    flight->Sample(1, true);
+    EXPECT_EQ(object->node()->position(), Vec3(5, 11.2f, 0));
+    flight->SetCurrentValueToStart();
+    EXPECT_EQ(object->node()->position(), Vec3(4, 11, 0));
 }
 
 }  // namespace

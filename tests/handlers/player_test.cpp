@@ -1,5 +1,6 @@
 // The local player's data after messages from the server.
 #include "actor/kinds/other_player.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "combat/skill_data.h"
@@ -31,7 +32,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "world/look_parts.h"
 #include "world/move_msg_hub.h"
-#include "world/numbers.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/kinds/robot_player.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "actor/role_data.h"
@@ -28,7 +29,6 @@
 #include "script/lua_mgr.h"
 #include "ui/animation/transform_animation.h"
 #include "world/actor_loader.h"
-#include "world/numbers.h"
 #include "world/things/collection_object.h"
 
 using engine::Vec3;

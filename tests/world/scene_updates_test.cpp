@@ -4,6 +4,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "combat/buff_mgr.h"
@@ -26,7 +27,6 @@
 #include "world/entity_mgr.h"
 #include "world/look_parts.h"
 #include "world/move_msg_hub.h"
-#include "world/numbers.h"
 #include "world/player_display_mgr.h"
 #include "world/things/trap_camp.h"
 

@@ -10,13 +10,13 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "cutscene/plot_ani_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/interface/panel_layer.h"
 #include "engine/objects/frame.h"
 #include "engine/show/audio.h"
 #include "features/growth/ride_data.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "sound/sound_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
 namespace {

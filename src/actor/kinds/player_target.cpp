@@ -6,6 +6,7 @@
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "combat/skill_cast_mgr.h"
@@ -25,7 +26,6 @@
 #include "navigation/paths/path_finder.h"
 #include "navigation/paths/walk_grid.h"
 #include "script/config/config_data_mgr.h"
-#include "world/numbers.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "actor/kinds/monster_object.h"
 #include "combat/air_motion.h"
 #include "combat/cells/move_cells.h"
+#include "combat/tween_position_y.h"
 #include "core/core_entry.h"
 #include "engine/objects/frame.h"
 #include "navigation/agents/ally_agent.h"
 #include "navigation/paths/path_walk.h"
-#include "ui/animation/tween_position_y.h"
 #include "world/preload_pool.h"
 
 using engine::Vec3;

@@ -4,6 +4,7 @@
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/numbers.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/air_motion.h"
@@ -18,7 +19,6 @@
 #include "navigation/maps/scene_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "view/effects/particle_scaler.h"
-#include "world/numbers.h"
 #include "world/things/broken_object.h"
 
 using engine::Vec3;

@@ -1,6 +1,7 @@
 #include "features/growth/magic_key_data_mgr.h"
 
 #include "actor/kinds/main_player.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "combat/skill_cast_mgr.h"
 #include "combat/skill_effect_show.h"
@@ -13,7 +14,6 @@
 #include "messages/magic_keys.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"
-#include "world/numbers.h"
 
 namespace {
 

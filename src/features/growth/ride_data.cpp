@@ -2,7 +2,6 @@
 
 #include "actor/player_data.h"
 #include "core/game_event.h"
-#include "cutscene/sound_mgr.h"
 #include "features/growth/numbers.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/numbers.h"
@@ -13,6 +12,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "script/bag_data_lua.h"
 #include "script/config/config_data_mgr.h"
+#include "sound/sound_mgr.h"
 #include "ui/views/magic_key_drag.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_tips.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "handlers/front.h"
 #include "messages/items.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
+#include "sound/sound_mgr.h"
 
 namespace {
 

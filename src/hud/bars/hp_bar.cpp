@@ -4,6 +4,7 @@
 
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
+#include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "assets/atlas_manager.h"
@@ -23,7 +24,6 @@
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/over_point.h"
-#include "world/numbers.h"
 
 using chat_markup::PlainName;
 using engine::Clock;

@@ -6,12 +6,12 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/interface/canvas_group.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
+#include "sound/sound_mgr.h"
 #include "ui/widgets/number_scroll.h"
 
 using engine::Vec3;

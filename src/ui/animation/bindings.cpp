@@ -5,7 +5,6 @@
 #include "ui/animation/sprite_animation.h"
 #include "ui/animation/transform_animation.h"
 #include "ui/animation/tween_attr.h"
-#include "ui/animation/tween_position_y.h"
 #include "ui/animation/ui_animation.h"
 
 void UIAnimationPopup::Describe(engine::Class<UIAnimationPopup>& c) {
@@ -100,26 +99,6 @@ void TweenAttr2::Describe(engine::Class<TweenAttr2>& c) {
     MEMBERS(c, Static, Begin);
 }
 
-void TweenPositionY::Describe(engine::Class<TweenPositionY>& c) {
-    c.Name("TweenPositionY").Base<engine::Tweener>();
-    MEMBERS(c, Template, from, to, worldSpace, m_heightCurve, Height);
-    // Scripts pass a height as the last argument. It is ignored; the field `Height` is used instead.
-    c.Static("Begin",
-             [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
-                 return TweenPositionY::Begin(go, duration, pos);
-             },
-             {0.0});
-    c.Static("BeginOffset",
-             [](engine::SceneObject* go, float duration, engine::Vec3 pos, float) {
-                 return TweenPositionY::BeginOffset(go, duration, pos);
-             },
-             {0.0});
-    MEMBERS(c, Static, CreateMoveCuve);
-    for (const char* name : {"position", "value"})
-        c.Property(name, &TweenPositionY::value, &TweenPositionY::SetValue);
-    MEMBERS(c, Method, SetCurrentValueToStart, SetCurrentValueToEnd);
-}
-
 void RegisterUiAnimation(engine::Registry& registry) {
     registry.Add<UIAnimationPopup>();
     registry.Add<UIAnimationMgr>();
@@ -133,5 +112,4 @@ void RegisterUiAnimation(engine::Registry& registry) {
     registry.Add<RendererQueueEdit>();
     registry.Add<TweenAttr>();
     registry.Add<TweenAttr2>();
-    registry.Add<TweenPositionY>();
 }

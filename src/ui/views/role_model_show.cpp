@@ -4,12 +4,12 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "engine/show/audio.h"
 #include "navigation/agents/player_agent.h"
 #include "script/config/config_data_mgr.h"
+#include "sound/sound_mgr.h"
 #include "ui/widgets/ui_event_listener.h"
 
 using engine::Node;

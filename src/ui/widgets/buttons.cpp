@@ -1,10 +1,10 @@
 #include "ui/widgets/buttons.h"
 
 #include "core/core_entry.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/frame.h"
 #include "engine/services/string_table.h"
+#include "sound/sound_mgr.h"
 #include "ui/panels/guide_element.h"
 #include "ui/panels/panel_mgr.h"
 

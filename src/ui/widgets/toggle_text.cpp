@@ -1,6 +1,6 @@
 #include "ui/widgets/toggle_text.h"
 
-#include "cutscene/sound_mgr.h"
+#include "sound/sound_mgr.h"
 #include "ui/animation/sprite_animation.h"
 #include "ui/widgets/mesh_effects.h"
 

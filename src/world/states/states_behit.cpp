@@ -9,9 +9,9 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
-#include "cutscene/sound_mgr.h"
 #include "engine/objects/frame.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "sound/sound_mgr.h"
 #include "world/states/states_attack.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
-#include "cutscene/sound_clip_mgr.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "navigation/maps/scene_mgr.h"
+#include "sound/sound_clip_mgr.h"
 
 namespace {
 

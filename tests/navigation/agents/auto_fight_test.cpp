@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
+#include "actor/numbers.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
 #include "combat/skill_cast_mgr.h"
@@ -26,7 +27,6 @@
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "world/move_msg_hub.h"
-#include "world/numbers.h"
 
 using engine::Vec3;
 using enum BehaviorState;

@@ -8,7 +8,6 @@
 #include "ui/animation/sprite_animation.h"
 #include "ui/animation/transform_animation.h"
 #include "ui/animation/tween_attr.h"
-#include "ui/animation/tween_position_y.h"
 
 using engine::Curve;
 using engine::SceneObject;
@@ -280,23 +279,6 @@ TEST_F(Animations, NumbersAreTweened) {
     auto* silent = TweenAttr2::Begin(object, {}, 1, 0, 10);
     Step(0.5, 0.25);
     EXPECT_FLOAT_EQ(silent->value(), 5);
-}
-
-TEST_F(Animations, ObjectsFlyInAnArc) {
-    engine::Node* parent = engine::NewObject("parent")->node();
-    parent->SetPosition({0, 10, 0});
-    SceneObject* object = engine::NewObject("object", parent);
-    auto* flight = TweenPositionY::Begin(object, 1, {4, 0, 0});
-    flight->Sample(0.5f, false);
-    EXPECT_EQ(object->node()->localPosition(), Vec3(2, 5, 0));
-    flight->Sample(1, true);
-    EXPECT_EQ(object->node()->localPosition(), Vec3(4, 1, 0));
-    flight->Height = 1;
-    EXPECT_EQ(TweenPositionY::BeginOffset(object, 1, {1, 0, 0}), flight);
-    flight->Sample(1, true);
-    EXPECT_EQ(object->node()->position(), Vec3(5, 11.2f, 0));
-    flight->SetCurrentValueToStart();
-    EXPECT_EQ(object->node()->position(), Vec3(4, 11, 0));
 }
 
 }  // namespace

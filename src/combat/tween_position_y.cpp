@@ -1,4 +1,4 @@
-#include "ui/animation/tween_position_y.h"
+#include "combat/tween_position_y.h"
 
 TweenPositionY* TweenPositionY::Begin(engine::SceneObject* object, float duration, engine::Vec3 to,
                                       bool worldSpace) {

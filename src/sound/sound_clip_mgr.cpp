@@ -1,4 +1,4 @@
-#include "cutscene/sound_clip_mgr.h"
+#include "sound/sound_clip_mgr.h"
 
 #include "actor/actor_object.h"
 #include "assets/resource_loader.h"

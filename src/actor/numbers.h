@@ -1,4 +1,4 @@
 #pragma once
 
-#define NUMBERS "world/numbers.def"
+#define NUMBERS "actor/numbers.def"
 #include "core/declare_numbers.inc"

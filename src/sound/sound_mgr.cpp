@@ -1,10 +1,10 @@
-#include "cutscene/sound_mgr.h"
+#include "sound/sound_mgr.h"
 
 #include "core/core_entry.h"
-#include "cutscene/sound_clip_mgr.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
+#include "sound/sound_clip_mgr.h"
 
 namespace {
 

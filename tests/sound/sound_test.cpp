@@ -1,10 +1,10 @@
 // Sounds of the interface and of actors.
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
-#include "cutscene/sound_clip_mgr.h"
-#include "cutscene/sound_mgr.h"
 #include "kit/actors.h"
 #include "script/lua_mgr.h"
+#include "sound/sound_clip_mgr.h"
+#include "sound/sound_mgr.h"
 
 using engine::AudioSource;
 
