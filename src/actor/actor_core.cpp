@@ -1,4 +1,4 @@
-// An actor's life on its pooled model: initialisation, frame, events, removal.
+// An actor's life: initialisation, frame, events, removal.
 #include "actor/actor_object.h"
 
 #include "actor/animation_mgr.h"
@@ -6,7 +6,6 @@
 #include "actor/base_tool.h"
 #include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
-#include "actor/model_look.h"
 #include "actor/player_hp.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
@@ -55,7 +54,6 @@ constexpr GameEvent kMoveEnds[] = {GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLA
 }  // namespace
 
 void CActorObject::OnWake() {
-    // Reuse the audio sources that an earlier actor component has left on the model.
     const auto sources = object()->GetAll<engine::AudioSource>();
     m_audioSource = sources.empty() ? AddSource(*object()) : sources[0];
     if (engine::Node* top = GetChildTransform("E_top")) m_audioSourceBody = top->Get<engine::AudioSource>();
@@ -73,23 +71,14 @@ void CActorObject::OnWake() {
 void CActorObject::OnRemove() {
     if (mHealth) mHealth->OnRemoveHPBar(true);
     if (auto* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
-    m_animationCurveBase = nullptr;
 }
 
 void CActorObject::Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
                         bool isNpc, bool isSimple) {
-    // Ends whatever the previous life on this model left pending: it must not affect the new one.
-    ReleaseStates();
-    ClearBuff();
-    CancelCalls();
-    if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
-    static_cast<ActorLife&>(*this) = {};
-    mHealth = nullptr;
     m_BaseAttr = std::make_shared<BaseAttr>();
-    if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
 
     CEntity::Init(resID, configID, serverID, strEnterAction, isNpc, isSimple);
-    if (!m_AnimationMgr) m_AnimationMgr = std::make_shared<VRN_AnimationMgr>();
+    m_AnimationMgr = std::make_shared<VRN_AnimationMgr>();
     m_AnimationMgr->Init(this);
 
     m_ModelConfig = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
@@ -111,7 +100,6 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
     Fire(GE_ACTOR_CAN_BEHIT, m_nEntity);
     RecoverCollider();
     if (m_gravityMotionBase) m_gravityMotionBase->Init();
-    for (const auto& obstacle : object()->AllBelow<engine::NavObstacle>()) obstacle->SetEnabled(true);
 
     const auto* monster = object()->Get<CMonsterObject>();
     isUpperAndBasePart = monster && monster->m_IsUpperAndBasePart;

@@ -160,18 +160,6 @@ void CActorObject::LoadFootPrintEffect(const std::string& PfxNamePath) {
     engine::Attach(footEffect->node(), node());
 }
 
-void CActorObject::TakeOffDecorations() {
-    GiveBack(mZhenFa);
-    GiveBackMagicKey();
-    mCurFaBaoID = 0;
-    Remove(m_LordGo);
-    m_LordId = 0;
-    GiveBackFateWheel();
-    mCurMinglunID = 0;
-    GiveBack(footEffect);
-    _FootPint = _strPfxNamePath = _strPfxNamePath_new = "";
-}
-
 // ---- marks of the head bar
 
 void CActorObject::ChangeHeroTitle(int id) {

@@ -19,7 +19,6 @@ class TweenPosition;
 class BaseAttr;
 class Buff;
 class IActorState;
-class ModelLook;
 class VRN_AnimationCurveBase;
 class VRN_AnimationMgr;
 class VRN_GravityMotionBase;
@@ -74,9 +73,22 @@ struct ShareCDData {
     int cdTime = 0;        // milliseconds
 };
 
-// The state of one life of an actor on a pooled model. `Init` resets it with one assignment, so that a member
-// added here never leaks into the next life.
-struct ActorLife {
+// Anything that moves and fights in a scene: players, monsters, NPCs, pets, robots. Each kind derives from it. The
+// functions are grouped by the file that implements them.
+class CActorObject : public CEntity {
+public:
+    static constexpr float MinChangeInterval = 5;  // seconds between two changes from one skill to another
+    static constexpr float AUDIO_MIN_SOUND = 2.1f, AUDIO_MAX_SOUND = 50;
+
+    std::shared_ptr<BaseAttr> m_BaseAttr;
+    std::shared_ptr<VRN_AnimationCurveBase> m_animationCurveBase;
+    std::shared_ptr<VRN_PlayerHP> mHealth;
+    std::vector<std::shared_ptr<Buff>> buffList;
+    engine::Ref<VRN_IMoveBase> m_move;
+    engine::Ref<VRN_IMove> m_AutoMove;
+    bool m_bAutoMove = false;
+    engine::Ref<VRN_GravityMotionBase> m_gravityMotionBase;
+
     // Identity
     int m_TeamType = 0;  // 1: local player, its summons and all pets, 2: NPCs, 3: all others
     int mBelongType = Belong_None;
@@ -121,9 +133,6 @@ struct ActorLife {
     bool mVisiable = true;  // false while there is a reason to hide it
     bool isRideAni = false;
 
-    // Set only when this life added the behaviour agent: it is removed when the life ends.
-    engine::Ref<engine::Component> m_ownAgent;
-
     // Notes for scripts. The client keeps them up to date but never reads them: don't remove them as unused.
     PLAYER_AUTO_STATE m_Player_atuostate = M_PLAYER_AUTO_TASK;
     std::map<int, float> m_castSkillCDMap;  // by skill: when its last cooldown began, in seconds of game time
@@ -132,114 +141,7 @@ struct ActorLife {
     int m_BuffDamageReduction = 0;
     ActorRef m_BuffDuelActor;
     ActorRef m_BuffDamageTransfer;  // takes damage in this actor's place
-
-protected:  // for the actor and its kinds
-    // Current state and stances
-    engine::Ref<IActorState> m_IActorState;  // the current state
-    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, except the first after a spawn
-    bool m_IsInFight = false;
-    float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
-    bool m_IsInFly = false;
-    float m_FlyCD = 0;
-    float m_AttackCD = 0;
-
-    LuaTable m_ModelConfig;  // row of the model
-    bool isUpperAndBasePart = false;
-    engine::Ref<engine::Node> upperPart, basePart;
-    engine::Ref<engine::Component> m_actorAI;  // the behaviour agent
-
-    // Moving
-    bool m_isJoystickMove = false;
-    bool m_AutoPathFind = false;
-    int CanNotBeControlledByInputCounter = 0;
-    bool CanBeControlledByInputFromNormalAttack = true;
-    bool m_canCurveMove = true;
-    int m_useCurveMoveUUID = 0;
-
-    // Casting
-    LuaTable m_curSkillDesc;
-    float lastChangeSkillTime = 0;
-    std::map<int, ShareCDData> m_SkillShareCDMap;
-    float SkillCDScale = 1;
-
-    // Hits and control effects
-    int m_iHitTurn = 0;
-    int m_curBeHitSkillID = 0;
-    bool m_isRecoverHealth = false;
-    bool mIsBehitBrighten = false;
-    std::shared_ptr<engine::Material> mDefaultMaterial;
-    std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
-    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // limits that scripts add to it
-    bool m_bDisarmState = false;
-    bool m_bIsInQiJue = false;
-
-    // Looks
-    std::string m_curActionName;
-    unsigned hiddenBy = 0;    // bits of `HiddenBy`
-    bool mShowEffect = true;  // whether the effects at its centre may be shown
-    bool mShowHorse = true;
-    bool mShowWing = true;
-    bool mShowMagic = true;
-    bool mOnHorse = false;
-    bool mInWing = false;
-    bool isRideUp = false;
-    int rideSkin = 0;
-    std::optional<int> rideRequest;  // the last skin, or 0, that `FuckHorse` got while a map was loading
-    engine::Ref<engine::TweenPosition> rideTween;
-    bool m_RideOnOutFight = false;
-    float m_LastFootTime = 0;
-};
-
-// Parts attached to the model. They are taken off when the actor is recycled; the nodes found on the model stay
-// valid.
-struct ActorParts {
     engine::Ref<engine::Node> mSelfBone;  // the actor's own skeleton; null until it rides or changes its clothes
-
-protected:
-    engine::Ref<engine::SceneObject> mMount;
-    engine::Ref<engine::Node> mMountBack;
-    int mCurRideSkin = 0;
-    int mCurRideSound = 0;
-    float mRideTime = 0;
-
-    engine::Ref<engine::Node> mRightHand, mLeftHand;
-    engine::Ref<engine::SceneObject> mRightWeapon, mLeftWeapon;
-    engine::Ref<engine::ClipPlayer> mRightWeaponAni, mLeftWeaponAni;
-    int mCurWeapon = -1;
-    engine::Ref<engine::Node> mBackHolder;
-    engine::Ref<engine::SceneObject> mWing;
-    int mCurWing = 0;
-    int mClothes = 0;
-
-    engine::Ref<engine::SceneObject> mFaBao;
-    int mCurFaBaoID = 0, mCurFaBaoModeId = 0;
-    engine::Ref<engine::SceneObject> m_LordGo;
-    int m_LordId = 0;
-    engine::Ref<engine::SceneObject> mMinglun;
-    int mCurMinglunID = 0, mCurMinglunModelID = 0;
-    engine::Ref<engine::SceneObject> mZhenFa;
-    std::string _FootPint, _strPfxNamePath, _strPfxNamePath_new;
-    int m_FootPrint = 0;
-    engine::Ref<engine::Node> mHolder;
-    engine::Ref<engine::SceneObject> footEffect;
-};
-
-// Anything that moves and fights in a scene: players, monsters, NPCs, pets, robots. Each kind derives from it. The
-// functions are grouped by the file that implements them.
-class CActorObject : public CEntity, public ActorLife, public ActorParts {
-public:
-    static constexpr float MinChangeInterval = 5;  // seconds between two changes from one skill to another
-    static constexpr float AUDIO_MIN_SOUND = 2.1f, AUDIO_MAX_SOUND = 50;
-
-    // Not reset with `ActorLife`: kept on the model, or replaced by `Init`.
-    std::shared_ptr<BaseAttr> m_BaseAttr;
-    std::shared_ptr<VRN_AnimationCurveBase> m_animationCurveBase;
-    std::shared_ptr<VRN_PlayerHP> mHealth;
-    std::vector<std::shared_ptr<Buff>> buffList;
-    engine::Ref<VRN_IMoveBase> m_move;
-    engine::Ref<VRN_IMove> m_AutoMove;
-    bool m_bAutoMove = false;
-    engine::Ref<VRN_GravityMotionBase> m_gravityMotionBase;
 
     // ---- actor_core.cpp
     void Init(int resID, int configID, std::int64_t serverID, const std::string& strEnterAction,
@@ -464,7 +366,7 @@ public:
     float GetShareSkillCDBegin(int skillId);
     int GetShareSkillCDTime(const LuaTable& skillDesc);
 
-    // ---- actor_notes.cpp: the notes for scripts in `ActorLife`. Times are in seconds.
+    // ---- actor_notes.cpp: the notes for scripts. Times are in seconds.
     void SetBuffDamageReduction(int reduction, float time);
     void SetBuffDamageReduction0();
     void SetBuffDuelActor(engine::SceneObject* actor, float time);
@@ -597,7 +499,6 @@ public:
     void ChangeMinglun(int id);
     void ChangeZhenFa(int id);
     void FootPrintStye(int id);
-    void TakeOffDecorations();
     void ChangeHeroTitle(int id);
     void ChangeFaction(int iCamp);
     void ChangeMonsterBelong(int nBelongType, std::int64_t nBelongID);
@@ -609,6 +510,89 @@ protected:
     virtual void ShowMeshes(bool shown);
     void ShowParts();
 
+    // Current state and stances
+    engine::Ref<IActorState> m_IActorState;  // the current state
+    ACTOR_STATE lastState = AS_NONE;         // state of the last accepted request, except the first after a spawn
+    bool m_IsInFight = false;
+    float m_OutFightCD = 0;  // seconds left, like `m_FlyCD` and `m_AttackCD`
+    bool m_IsInFly = false;
+    float m_FlyCD = 0;
+    float m_AttackCD = 0;
+
+    LuaTable m_ModelConfig;  // row of the model
+    bool isUpperAndBasePart = false;
+    engine::Ref<engine::Node> upperPart, basePart;
+    engine::Ref<engine::Component> m_actorAI;  // the behaviour agent
+
+    // Moving
+    bool m_isJoystickMove = false;
+    bool m_AutoPathFind = false;
+    int CanNotBeControlledByInputCounter = 0;
+    bool CanBeControlledByInputFromNormalAttack = true;
+    bool m_canCurveMove = true;
+    int m_useCurveMoveUUID = 0;
+
+    // Casting
+    LuaTable m_curSkillDesc;
+    float lastChangeSkillTime = 0;
+    std::map<int, ShareCDData> m_SkillShareCDMap;
+    float SkillCDScale = 1;
+
+    // Hits and control effects
+    int m_iHitTurn = 0;
+    int m_curBeHitSkillID = 0;
+    bool m_isRecoverHealth = false;
+    bool mIsBehitBrighten = false;
+    std::shared_ptr<engine::Material> mDefaultMaterial;
+    std::shared_ptr<VRN_DizzyParam> m_dizzyParam;
+    std::vector<std::shared_ptr<VRN_LimitParam>> actorLimitList;  // limits that scripts add to it
+    bool m_bDisarmState = false;
+    bool m_bIsInQiJue = false;
+
+    // Looks
+    std::string m_curActionName;
+    unsigned hiddenBy = 0;    // bits of `HiddenBy`
+    bool mShowEffect = true;  // whether the effects at its centre may be shown
+    bool mShowHorse = true;
+    bool mShowWing = true;
+    bool mShowMagic = true;
+    bool mOnHorse = false;
+    bool mInWing = false;
+    bool isRideUp = false;
+    int rideSkin = 0;
+    std::optional<int> rideRequest;  // the last skin, or 0, that `FuckHorse` got while a map was loading
+    engine::Ref<engine::TweenPosition> rideTween;
+    bool m_RideOnOutFight = false;
+    float m_LastFootTime = 0;
+
+    // Parts attached to the model
+    engine::Ref<engine::SceneObject> mMount;
+    engine::Ref<engine::Node> mMountBack;
+    int mCurRideSkin = 0;
+    int mCurRideSound = 0;
+    float mRideTime = 0;
+
+    engine::Ref<engine::Node> mRightHand, mLeftHand;
+    engine::Ref<engine::SceneObject> mRightWeapon, mLeftWeapon;
+    engine::Ref<engine::ClipPlayer> mRightWeaponAni, mLeftWeaponAni;
+    int mCurWeapon = -1;
+    engine::Ref<engine::Node> mBackHolder;
+    engine::Ref<engine::SceneObject> mWing;
+    int mCurWing = 0;
+    int mClothes = 0;
+
+    engine::Ref<engine::SceneObject> mFaBao;
+    int mCurFaBaoID = 0, mCurFaBaoModeId = 0;
+    engine::Ref<engine::SceneObject> m_LordGo;
+    int m_LordId = 0;
+    engine::Ref<engine::SceneObject> mMinglun;
+    int mCurMinglunID = 0, mCurMinglunModelID = 0;
+    engine::Ref<engine::SceneObject> mZhenFa;
+    std::string _FootPint, _strPfxNamePath, _strPfxNamePath_new;
+    int m_FootPrint = 0;
+    engine::Ref<engine::Node> mHolder;
+    engine::Ref<engine::SceneObject> footEffect;
+
     std::shared_ptr<VRN_AnimationMgr> m_AnimationMgr;
     int normaAttackNum = -1;
     engine::Ref<engine::AudioSource> m_audioSource, m_audioSourceBody;
@@ -617,7 +601,6 @@ protected:
 
 private:
     void ShowCenter();
-    void RestoreModel();
     void OnMoveEnd(EventArg event);
     void OnActorDeath(EventArg event);
     void RideAfterLoad();
@@ -632,7 +615,6 @@ private:
     int StartCurveMove(const std::string& strClipName, engine::Vec3 dstPos,
                        const std::shared_ptr<VRN_CurveMoveParam>& param);
     void AddState(ACTOR_STATE id, const engine::ComponentType& type);
-    std::shared_ptr<ModelLook> m_ModelLook;  // how the model looked before its first life
     // By state id; null when this kind of actor lacks the state.
     std::array<engine::Ref<IActorState>, AS_COUNT> m_states;
     Listeners events_;

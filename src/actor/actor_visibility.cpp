@@ -4,7 +4,6 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/player_object.h"
-#include "actor/model_look.h"
 #include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -31,11 +30,6 @@ void Show(const engine::Ref<engine::SceneObject>& part, bool shown) {
 void UpdateShadow(CActorObject& actor) {
     const bool isCorpse = actor.IsDeath() && dynamic_cast<const CMonsterObject*>(&actor);
     actor.mVisiable && !isCorpse ? actor.ShowBlobShadow() : actor.HideBlobShadow();
-}
-
-void TakeOff(engine::Ref<engine::SceneObject>& part) {
-    if (part) engine::Destroy(part.Get());
-    part = nullptr;
 }
 
 }  // namespace
@@ -133,7 +127,7 @@ void CActorObject::HideMagic() {
 }
 
 void CActorObject::OnChangeGrphicQuality() {
-    if (!m_blodShadow || m_nEntity == kGone) return;
+    if (!m_blodShadow) return;
     m_blodShadow->ChangeShow(m_shadowType);
     UpdateShadow(*this);
     if (m_bStealthState && !IsHiddenBy(HiddenBy::Stealth)) StealthSelf(true);  // the other materials are opaque
@@ -182,51 +176,17 @@ void CActorObject::EnableInWorld() {
 void CActorObject::DisableAttachingEffect() { HideBlobShadow(); }
 void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
-// Restores the model for its next use, which may also be a plant or a chest.
-void CActorObject::RestoreModel() {
-    RecoverCollider();
-    CancelBrightenShader();
-    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
-    if (!mVisiable)
-        CommonTools::SetTagActive(object(), kEffectTag, true);  // also effects that were added while it was hidden
-    if (m_ModelLook) m_ModelLook->Restore();
-
-    // Returns effects that still play on the model, and parts that other effects have attached to it.
-    LentParts::TakeBackFrom(*object());
-    node()->EachBelow([](engine::Node& part) { CoreEntry::gGameObjPoolMgr()->Destroy(part.Owner()); });
-}
-
 void CActorObject::RecycleObj() {
-    if (m_nEntity == kGone) return;  // already recycled: the model may belong to another actor now
     CoreEntry::gActorMgr()->Forget(*this);
     if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get())
         if (player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     CoreEntry::gSkillMgr()->TakeOffRings(*node());
-    FollowingEffects::End(*object());
     ClearBuff();
     VRN_SummonCell::OnMasterLeaves(this);
-    if (m_ownAgent) engine::DestroyNow(m_ownAgent.Get());
     ReleaseStates();  // while it still has its shadow: the end of a cast may show the actor
+    GiveBackMagicKey();
+    GiveBackFateWheel();
     CEntity::RecycleObj();
-    if (mHealth) mHealth->OnRemoveHPBar(true);
-
-    DestroyMount();
-    EndPulls(*this);
-    if (m_gravityMotionBase) m_gravityMotionBase->Init();
-    if (IsCallPending<&CActorObject::EndRecycleSelf>()) ShowBody();
-    CancelCalls();  // no delayed call of this life may run in the next one
-    TakeOff(mRightWeapon);
-    TakeOff(mLeftWeapon);
-    mCurWeapon = -1;
-    TakeOff(mWing);
-    mCurWing = 0;
-    mClothes = 0;
-    TakeOffDecorations();
-    RestoreModel();
-    if (VRN_NPCHeadMgr* heads = VRN_NPCHeadMgr::Instance()) heads->OnModelRemoveUpdate(this);
-    m_states = {};  // `Init` sets them again: bosses have more states than other monsters
-    static_cast<ActorLife&>(*this) = {};
-    m_nEntity = kGone;
 }
 
 // ---- falling and flying

@@ -146,7 +146,7 @@ void DescribeInput(Class& c) {
 }
 
 // Scripts see the actor that a note refers to as its scene object.
-template <ActorRef ActorLife::*note>
+template <ActorRef A::*note>
 void DescribeActorNote(Class& c, const char* name) {
     c.Property(
         name, +[](A& actor) { return actor.*note ? (actor.*note)->object() : nullptr; },
@@ -155,8 +155,8 @@ void DescribeActorNote(Class& c, const char* name) {
 
 void DescribeNotes(Class& c) {
     MEMBERS(c, Field, m_Player_atuostate, m_castSkillCDMap, bUserBehit, m_IsGod, m_BuffDamageReduction);
-    DescribeActorNote<&ActorLife::m_BuffDuelActor>(c, "m_BuffDuelActor");
-    DescribeActorNote<&ActorLife::m_BuffDamageTransfer>(c, "m_BuffDamageTransfer");
+    DescribeActorNote<&A::m_BuffDuelActor>(c, "m_BuffDuelActor");
+    DescribeActorNote<&A::m_BuffDamageTransfer>(c, "m_BuffDamageTransfer");
     MEMBERS(c, Method, SetBuffDamageReduction, SetBuffDamageReduction0, SetBuffDuelActor, SetBuffDuelActorNull,
             SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate, SetCoolDownTime,
             ClearAllSkillCD, ResetBehit);

@@ -14,17 +14,13 @@ class CActorObject;
 class EntityShadow;
 struct VRN_BehitParam;
 
-// An actor, or another object that the server places in a scene. An actor's component stays on its pooled model,
-// and `Init` prepares it for each actor that the model shows.
+// An actor, or another object that the server places in a scene.
 class CEntity : public engine::Component {
 public:
-    static constexpr int kGone = -1;
-
     std::int64_t serverID = 0;
     int m_resID = 0;  // id of the model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    // The client's own id: new with each `Init`, and `kGone` after an actor's model has returned to its pool.
-    int m_nEntity = 0;
+    int m_nEntity = 0;   // the client's own id
     ActorType m_ActorType = AT_NONE;
     int m_shadowType = 1;  // 0: no shadow
     std::string m_strEnterAction = "default";
@@ -50,7 +46,8 @@ public:
     virtual void ShowSelf();
     virtual void ForceToRevive() {}
     virtual void ForceToRebirth() {}
-    virtual void RecycleObj();  // returns the model to its pool
+    // Returns the model to its pool, which destroys this component. An override calls this function at its end.
+    virtual void RecycleObj();
 
     engine::Vec3 GetPosition() const { return node()->position(); }
     void SetPosition(float x, float z);  // at the height of the ground

@@ -66,8 +66,6 @@ public:
     void StartMove(float time, float distance, CActorObject* attacker);
     void Stop();
     void OnTick() override;
-    // Otherwise the pooled model would fly on when it is used again.
-    void OnDeactivate() override { mIsStopMove = true; }
     static void Describe(engine::Class<VRN_HitFlyMotionBase>& c);
 
 private:

@@ -79,14 +79,6 @@ void LentParts::TakeBack() {
     }
 }
 
-// The next use shows all parts, although an actor that is hidden has switched them off. Until then they stay
-// hidden: an effect may take back its parts and play on.
-void LentParts::OnGivenBack() {
-    for (const Part& lent : parts_)
-        if (lent.part) CommonTools::SetTagActive(lent.part->Owner(), "effect", true);
-    TakeBack();
-}
-
 void LentParts::OnRemove() {
     for (const Part& lent : parts_)
         if (lent.part) engine::Destroy(lent.part->Owner());

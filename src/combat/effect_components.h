@@ -2,7 +2,6 @@
 #include <functional>
 
 #include "actor/actor_ref.h"
-#include "assets/pools/spawn_pool.h"
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 #include "engine/show/renderer.h"
@@ -52,9 +51,9 @@ private:
 // Makes `part` a child of `point`, exactly at its place.
 void PutOn(engine::Node& part, engine::Node& point);
 
-// Parts of a pooled effect that are attached to an actor. They return to the effect when it ends, so that its next
-// use has them.
-class LentParts : public engine::Component, public PooledPart {
+// Parts of a pooled effect that are attached to an actor. They end with the effect. When the actor leaves first,
+// they return to the effect, which plays on.
+class LentParts : public engine::Component {
 public:
     // Attaches each part whose point the actor has, by calling `place` with the part and the point.
     using Place = std::function<void(engine::Node& part, engine::Node& point)>;
@@ -63,7 +62,6 @@ public:
     static void TakeBackFrom(engine::SceneObject& model);
 
     void TakeBack();
-    void OnGivenBack() override;
     void OnRemove() override;
 
 private:

@@ -18,7 +18,7 @@ struct VRN_BulletParam {
     bool bThroughFlag = false;  // flies on through the actors that it hits
     std::optional<engine::Vec3> targetpos;
     float projectile = 0;  // greatest angle in degrees by which its nose is raised; 0: no arc
-    CastRef m_skillBase;
+    engine::Ref<VRN_SkillBase> m_skillBase;
     std::shared_ptr<std::vector<ActorRef>> struck;  // actors that the projectiles of the cast have already hit
     int TanTanLeCount = 0;                          // greatest number of hits of a projectile that bounces
     float TanTanLeDis = 0;                          // greatest distance from one of these hits to the next

@@ -29,12 +29,7 @@ const VRN_SkillClassDisplayDesc* Display(const LuaTable& skill) {
 
 // ---- taking the pooled object and returning it
 
-void VRN_SkillBase::OnActivate() { RestartCall<&VRN_SkillBase::Start>(kSoon); }
-
-void VRN_SkillBase::OnDeactivate() {
-    RemoveWarning();
-    CancelCalls();
-}
+void VRN_SkillBase::OnActivate() { Call<&VRN_SkillBase::Start>(kSoon); }
 
 void VRN_SkillBase::OnLateTick() {
     Syncm_transform();
@@ -45,19 +40,11 @@ void VRN_SkillBase::OnLateTick() {
     if (!m_actor || IsCallPending<&VRN_SkillBase::CastSkill>()) SkillEnd();
 }
 
-void VRN_SkillBase::BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope) {
-    static int casts = 0;
-    SkillCast cast;
-    cast.number = casts = casts % std::numeric_limits<int>::max() + 1;
-    cast.m_actor = attackObj;
-    cast.m_skillID = skillID;
-    cast.m_onlyShowSkillScope = onlyShowSkillScope;
-    static_cast<SkillCast&>(*this) = std::move(cast);
-}
-
 void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope) {
-    BeginCast(attackObj, skillID, onlyShowSkillScope);
+    m_actor = attackObj;
     m_hitActor = beHitObj;
+    m_skillID = skillID;
+    m_onlyShowSkillScope = onlyShowSkillScope;
     if (!attackObj) return;
     if (!onlyShowSkillScope) m_startPlayTimeSet = std::exchange(attackObj->m_actionStartPlayTime, 0);
     m_skillDesc = attackObj->GetCurSkillDesc(skillID);
@@ -70,7 +57,6 @@ void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int sk
 void VRN_SkillBase::GiveBack() {
     EndBullets();
     DestroyEfx();
-    number = 0;
     CoreEntry::gGameObjPoolMgr()->Destroy(object());
 }
 
@@ -101,13 +87,13 @@ void VRN_SkillBase::TakeCells(const CellDatas& cells, Stage stage) {
     CActorObject* actor = m_actor.Get();
     const bool mayDash = stage == Stage::Preview || !actor || dynamic_cast<CPlayerObject*>(actor) ||
                          dynamic_cast<CPetObject*>(actor);
-    const int cast = number;
+    const engine::Ref cast = this;
     for (const auto& data : cells) {
         if (!mayDash && dynamic_cast<const VRN_MovePosAttackDesc*>(data.get())) continue;
         VRN_ISkillCell* cell = TakeCell(data->templatePath);
         if (!cell) continue;
         cell->Init(*data, this);
-        if (number != cast) return;  // the cell has ended this cast
+        if (!cast) return;  // the cell has ended this cast
         cell->SetAoeState(m_bIsAoe);
         if (stage != Stage::Cast) continue;
         if (dynamic_cast<VRN_PositionCell*>(cell)) canBeBroke = false;
@@ -124,8 +110,7 @@ void VRN_SkillBase::SendEvent(SkilCellActionType eventType) {
 // ---- the prepare stage and the cast stage
 
 void VRN_SkillBase::Start() {
-    CancelCalls<&VRN_SkillBase::Start>();
-    if (m_onlyShowSkillScope || !number) return;
+    if (m_onlyShowSkillScope || !m_skillID) return;
     if (m_actor) targets = m_actor->m_TargetList;
     if (m_actor && m_actor->IsMainPlayer()) CoreEntry::gSkillMgr()->ownTargets[m_skillID] = targets;
     WarnOfBoss();
@@ -175,9 +160,9 @@ void VRN_SkillBase::CastSkill() {
         return;
     }
     PlayClips(action);
-    const int cast = number;
+    const engine::Ref cast = this;
     if (const auto* display = Display(m_skillDesc)) TakeCells(display->castStageDataList, Stage::Cast);
-    if (number != cast) return;
+    if (!cast) return;
 
     const float clip = actor->GetActionLength(m_strActionName);
     const int end = m_skillDesc.GetOr<int>("skill_end");  // milliseconds
@@ -217,7 +202,7 @@ void VRN_SkillBase::ReleaseLastingCells() {
 }
 
 void VRN_SkillBase::DestroyEfx() {
-    for (PlayingEffect* effect : {&m_actionEfx, &m_actionEfx2})
+    for (engine::Ref<VRN_EffectAttachPool>* effect : {&m_actionEfx, &m_actionEfx2})
         if (VRN_EffectAttachPool* playing = effect->Get()) LentParts::TakeBack(playing->object());
     for (const auto& cell : std::exchange(m_skillCellObjectlist, {}))
         if (cell) CoreEntry::gGameObjPoolMgr()->Destroy(cell.Get());
@@ -239,7 +224,7 @@ std::array<std::string, 2> VRN_SkillBase::Clips() const {
 void VRN_SkillBase::SkillEnd() {
     CancelCalls<&VRN_SkillBase::SkillEnd>();
     IsOver = true;
-    const int cast = number;
+    const engine::Ref cast = this;
     ReleaseLastingCells();
     const ActorRef caster = m_actor;
     if (caster && !OtherOfCaster()) {
@@ -250,9 +235,9 @@ void VRN_SkillBase::SkillEnd() {
         if (HoldsCaster()) caster->SkillEnd(0);  // breaks this cast, and may begin another one
         const auto* attack = caster ? caster->State<AttackState>() : nullptr;
         const VRN_SkillBase* newer = attack ? attack->m_curSkillBase.Get() : nullptr;
-        if (caster && (!newer || newer->number == cast)) caster->m_curCastSkillID = 0;
+        if (caster && (!newer || newer == this)) caster->m_curCastSkillID = 0;
     }
-    if (number == cast) GiveBack();
+    if (cast) GiveBack();
     // A caster that has begun to run during an unbreakable cast still shows the clip from before.
     if (caster && !caster->m_curCastSkillID && caster->curActorState() == AS_RUN)
         caster->State<RunState>()->PlayAnimation();
@@ -266,8 +251,6 @@ void VRN_SkillBase::BreakSkill(const StateRequest& stateParm) {
         if (m_actionEfx) m_actionEfx->DestoryObject();
         SendEvent(SE_DESTROY_ACTION_EFX);
     }
-    for (const auto& cell : std::vector(m_skillCellObjectlist))
-        if (cell) cell->SetActive(false);
     GiveBack();
 }
 
@@ -308,7 +291,9 @@ void VRN_SkillBase::ShowSkillScope() {
 }
 
 void VRN_SkillBase::Preload(CActorObject* own, int skillID, int transferLv) {
-    BeginCast(own, skillID, true);
+    m_actor = own;
+    m_skillID = skillID;
+    m_onlyShowSkillScope = true;
     m_skillDesc = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
     const auto* display = m_skillDesc ? Display(m_skillDesc) : nullptr;
     if (!display) return;

@@ -19,14 +19,16 @@ enum SkilCellActionType : int {
     SE_STOP_SHAKE_CAMERA = 3,
 };
 
-// The data of one cast. Skill objects are pooled: to refer to one cast, hold a `CastRef`.
-struct SkillCast {
-    int number = 0;  // a new number for each cast; 0 when the cast is over
+// One cast of a skill: a pooled object that plays the skill's steps (its cells), the caster's clip, sounds and
+// effects. A prepare stage comes first, if the skill has one, then the cast stage. The cast ends by itself, or is
+// broken off when the caster has to do something else.
+class VRN_SkillBase : public engine::Component {
+public:
     ActorRef m_actor;
     ActorRef m_hitActor;
     int m_skillID = 0;
     LuaTable m_skillDesc, m_skilleffect;
-    PlayingEffect m_actionEfx, m_actionEfx2;
+    engine::Ref<VRN_EffectAttachPool> m_actionEfx, m_actionEfx2;
     float m_overTime = 0;  // length of the cast stage in seconds; the cast ends 0.2 seconds later
     bool IsOver = false;
     std::vector<std::int64_t> targets;  // server ids: the caster's `m_TargetList` when the cast began
@@ -52,13 +54,7 @@ struct SkillCast {
         ActorRef target;
     };
     std::optional<AskedDash> askedDash;
-};
 
-// One cast of a skill: a pooled object that plays the skill's steps (its cells), the caster's clip, sounds and
-// effects. A prepare stage comes first, if the skill has one, then the cast stage. The cast ends by itself, or is
-// broken off when the caster has to do something else.
-class VRN_SkillBase : public engine::Component, public SkillCast {
-public:
     void Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope);
     void CastSkill();
     void SkillEnd();
@@ -79,14 +75,13 @@ public:
     void Syncm_transform();  // moves the object to the caster while it follows it
 
     void OnActivate() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { RemoveWarning(); }
     void OnLateTick() override;
     static void Describe(engine::Class<VRN_SkillBase>& c);
 
 private:
     using CellDatas = std::vector<std::unique_ptr<VRN_ISkillCellData>>;
     enum class Stage { Prepare, Cast, Preview };
-    void BeginCast(CActorObject* attackObj, int skillID, bool onlyShowSkillScope);
     void Start();
     void TakeCells(const CellDatas& cells, Stage stage);
     void AutoLookatTarget();
@@ -102,28 +97,7 @@ private:
     // ---- defined in skill_show.cpp
     void PlayClips(const LuaTable& action);
     engine::Routine ShowEffects(LuaTable action);
-    PlayingEffect PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
+    engine::Ref<VRN_EffectAttachPool> PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
     void WarnOfBoss();
     void RemoveWarning();
-};
-
-// Refers to one cast. Null once that cast is over, even when its pooled object already plays another one.
-class CastRef {
-public:
-    CastRef() = default;
-    CastRef(std::nullptr_t) {}
-    CastRef(VRN_SkillBase* skill) : skill_(skill), number_(skill ? skill->number : 0) {}
-    VRN_SkillBase* Get() const {
-        VRN_SkillBase* skill = skill_.Get();
-        return skill && skill->number == number_ ? skill : nullptr;
-    }
-    VRN_SkillBase* operator->() const {
-        if (VRN_SkillBase* skill = Get()) return skill;
-        throw engine::NullReference("the cast is over");
-    }
-    explicit operator bool() const { return Get() != nullptr; }
-
-private:
-    engine::Ref<VRN_SkillBase> skill_;
-    int number_ = 0;
 };

@@ -8,10 +8,9 @@
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 
-void VRN_ISkillCell::OnActivate() { RestartCall<&VRN_ISkillCell::Begin>(0.000001); }
+void VRN_ISkillCell::OnActivate() { Call<&VRN_ISkillCell::Begin>(0.000001); }
 
 void VRN_ISkillCell::Begin() {
-    CancelCalls<&VRN_ISkillCell::Begin>();
     if (Caster() && !IsPreview()) StartStep();
 }
 

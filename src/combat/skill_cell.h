@@ -10,7 +10,7 @@
 //         void StartStep() override;      // `desc`, skill and caster are set; never called in a preview
 //     };
 //
-// Whatever a cell has started it must end in `OnDeactivate`. Its delayed calls are cancelled for it.
+// Whatever a cell has started it must end in `OnDeactivate`.
 class VRN_ISkillCell : public engine::Component {
 public:
     bool m_bIsAoe = true;  // the skill hits an area
@@ -27,7 +27,6 @@ public:
     virtual bool GoOnAlone() { return false; }
 
     void OnActivate() override;
-    void OnDeactivate() override { CancelCalls(); }
     void Begin();
 
 protected:
@@ -40,7 +39,7 @@ protected:
     // Seconds until the caster's clip reaches `moment`; 0 when it has passed it.
     float TimeUntil(float moment) const { return std::max(0.0f, moment - Skill()->GetCurActionTime()); }
 
-    CastRef m_skillBase;
+    engine::Ref<VRN_SkillBase> m_skillBase;
 };
 
 template <class Desc>

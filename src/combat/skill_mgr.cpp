@@ -114,7 +114,7 @@ void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     const bool casts = caster && caster->curActorState() == AS_ATTACK && caster->m_curCastSkillID == cast.SkillID;
     if (!casts) return;  // it would end a run, a stun or a newer cast
-    if (const CastRef& skill = caster->State<AttackState>()->m_curSkillBase) skill->ReleaseLastingCells();
+    if (const engine::Ref<VRN_SkillBase>& skill = caster->State<AttackState>()->m_curSkillBase) skill->ReleaseLastingCells();
     caster->SkillEnd(cast.SkillID);
 }
 

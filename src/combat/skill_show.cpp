@@ -49,14 +49,14 @@ engine::Routine VRN_SkillBase::ShowEffects(LuaTable action) {
         if (m_actor && m_actor->m_ActorType == AT_BOSS)
             co_await engine::Seconds(m_actor->NoramalAttackEffectDelayTime);
         if (!m_actor) co_return;
-        const PlayingEffect placed = PlaceEffect(path, action, second ? "hangPoint2" : "hangPoint",
+        const engine::Ref<VRN_EffectAttachPool> placed = PlaceEffect(path, action, second ? "hangPoint2" : "hangPoint",
                                                  atTarget ? point : m_actor->GetPosition());
         if (!placed) co_return;
         (second ? m_actionEfx2 : m_actionEfx) = placed;
     }
 }
 
-PlayingEffect VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey,
+engine::Ref<VRN_EffectAttachPool> VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey,
                                          Vec3 point) {
     CActorObject& actor = *m_actor.Get();
     if (actor.m_ActorType == AT_REMOTE_PLAYER) path += "_S";

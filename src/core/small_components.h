@@ -14,12 +14,6 @@ public:
         Call<&Delay::DelayFunc>(delayTime);
     }
     void DelayFunc() { object()->SetActive(true); }
-    // For pools: ends a delay that isn't over, so that the next use begins with a delay of its own.
-    void Rewind() {
-        if (!IsCallPending<&Delay::DelayFunc>()) return;
-        CancelCalls();
-        DelayFunc();
-    }
 
     float delayTime = 1;
 
@@ -29,7 +23,6 @@ public:
 // Destroys its object after `Delay` seconds.
 class VRN_AutoRemove : public engine::Component {
 public:
-    void OnBegin() override { Reset(); }  // once in each use of a pooled object
     void OnTick() override;
     void Reset() { _count = 0; }
 

@@ -83,8 +83,7 @@ void LuaBehaviour::OnWake() {
     InitLua();
     CallIfSet(luaOnWake);
 }
-// Called once, although a pooled object begins again in each use.
-void LuaBehaviour::OnBegin() { CallIfSet(std::exchange(luaOnBegin, {})); }
+void LuaBehaviour::OnBegin() { CallIfSet(luaOnBegin); }
 void LuaBehaviour::OnTick() { CallIfSet(luaOnTick); }
 void LuaBehaviour::OnActivate() { CallIfSet(luaOnActivate); }
 void LuaBehaviour::OnDeactivate() { CallIfSet(luaOnDeactivate); }

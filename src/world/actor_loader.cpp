@@ -131,7 +131,7 @@ SceneObject* ActorLoader::LoadRobotPlayer(int modelID) { return LoadOtherPlayer(
 void ActorLoader::ScaleTo(SceneObject& model, float scale) {
     model.node()->SetLocalScale(Vec3(scale));
     for (const auto& particles : model.AllBelow<VRN_ParticleScaler>(SceneObject::Which::All))
-        particles->ScaleTo(scale);
+        particles->particleScale = scale;
 }
 
 // ---- the local player
@@ -156,7 +156,7 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
     SceneObject* model = ModelOrDefault(modelID, kPlayer, own.Prof());
     if (!model) model = NewPlayerModel(own.Prof());
 
-    auto* player = ActorOn<CPlayerObject>(*model, false);
+    auto* player = ActorOn<CPlayerObject>(*model);
     player->Init(modelID, modelID, RoleData::Instance()->serverID, "");
     player->SetShadow(model, modelID, kShadowSize);
     CoreEntry::gActorMgr()->MainPlayer = player;

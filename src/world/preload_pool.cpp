@@ -5,6 +5,7 @@
 #include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
+#include "combat/effect_components.h"
 #include "combat/skill_base.h"
 #include "combat/skill_data.h"
 #include "core/common_tools.h"
@@ -17,7 +18,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/monster_loader.h"
 #include "script/config/config_data_mgr.h"
-#include "view/effects/particle_scaler.h"
 
 using engine::SceneObject;
 
@@ -116,7 +116,9 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
         if (lent.first.Get() == obj) iResid = lent.second;
         return !lent.first || lent.first.Get() == obj;
     });
-    for (const auto& effect : obj->AllBelow<VRN_ParticleScaler>(SceneObject::Which::All)) effect->OnGivenBack();
+    // Parts that other effects have attached to the model return to these effects, and effects to their own pool.
+    LentParts::TakeBackFrom(*obj);
+    obj->node()->EachBelow([](engine::Node& part) { CoreEntry::gGameObjPoolMgr()->Destroy(part.Owner()); });
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
     if (pool == pools.end() || !pool->second.RecycleTemplateInstance(obj)) engine::Destroy(obj);

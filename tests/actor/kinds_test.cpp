@@ -287,14 +287,15 @@ TEST_F(Kinds, PetsStayTheSameInAnotherBody) {
     auto* pet = New<CPetObject>(1, AT_PET);
     int bars = 0;
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) { ++bars; });
+    const ActorRef before = old;
     pet->TakeOver(*old);
+    EXPECT_FALSE(before);
     EXPECT_FALSE(pet->mVisiable);
     EXPECT_EQ(bars, 0) << "a hidden pet shows no name";
     EXPECT_EQ(pet->GetPosition(), Vec3(4, 0, 5));
     EXPECT_EQ(pet->m_starlevel, 3);
     EXPECT_EQ(pet->GetSpeed(), 7);
     EXPECT_EQ(pet->curHp(), 30);
-    EXPECT_EQ(old->m_nEntity, CEntity::kGone);
     EXPECT_EQ(pet->m_TeamType, player->m_TeamType);
 }
 

@@ -214,9 +214,10 @@ TEST_F(SpawnedObjects, FollowTheirTargetAndReturnToThePool) {
 
     // In its next use, the effect neither follows the old target nor ends at the old time.
     ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
-    effect->Init(hero->node(), 1, true);
+    fire->GetOrAdd<VRN_EffectAttachPool>()->Init(hero->node(), 1, true);
     Pools().Destroy(fire);
     ASSERT_EQ(Pools().Instantiate("Effect/Fire"), fire);
+    effect = fire->GetOrAdd<VRN_EffectAttachPool>();
     effect->Init(nullptr, VRN_EffectAttachPool::kStays, false);
     Step(2);
     EXPECT_TRUE(fire->Active());
@@ -233,7 +234,8 @@ TEST_F(SpawnedObjects, EndWithTheTargetThatTheyFollow) {
         effects.push_back(Pools().Instantiate(path));
         effects.back()->GetOrAdd<VRN_EffectAttachPool>()->Init(hero->node(), VRN_EffectAttachPool::kStays, true);
     }
-    FollowingEffects::End(*hero);
+    engine::Strip(*hero);
+    Step();
     for (const SceneObject* effect : effects) EXPECT_FALSE(effect->Active());
 }
 
@@ -269,7 +271,7 @@ TEST_F(SpawnedObjects, BeginAnewInEachUse) {
             }
             Pools().Destroy(effect);
             Step(seconds / 4);
-            EXPECT_FALSE(late->Active());
+            EXPECT_FALSE(effect->Active());
         }
 }
 

@@ -133,7 +133,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
                 Step(0.3);
             }
             if (end >= kDeathThenRecycling) {
-                Reuse(*wolf);
+                wolf = Reuse(*wolf);
                 Step();
                 ExpectNothingLeft(*wolf);
             }

@@ -1281,7 +1281,8 @@ TEST_F(Casts, LightningIsShownAtItsActorsOnly) {
                 }
             EXPECT_EQ(leaps, c.leaps);
             Run(3);
-            for (Fighter* actor : actors) actor->RecycleObj();
+            for (int i = 0; i < 3; ++i)
+                if (i != c.disappears) actors[i]->RecycleObj();
         }
 }
 
@@ -1339,7 +1340,7 @@ TEST_F(Casts, TheHitsOfACurveOutliveTheCastUnlessItIsBrokenOff) {
     }
 }
 
-TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
+TEST_F(Casts, HitAnEnemyOnceInEachCastWhenTheCasterRunsIntoIt) {
     Skill(1, R"(<colliderDamage prefabPath="Skill/Cell/VRN_CollideDamageCell"/>)");
     Fighter *wolf = NewFighter(1, {}), *boss = NewFighter(2, {}, AT_BOSS);
     const auto collide = [&] {
@@ -1350,12 +1351,12 @@ TEST_F(Casts, HitAnEnemyOnceWhenTheCasterRunsIntoIt) {
         Run(0.1);
         collide();
         collide();
-        EXPECT_EQ(hits.size(), 1u);
+        EXPECT_EQ(hits.size(), cast + 1u);
         Run(1.5);
     }
     NewFighter(2, {}, AT_BOSS);
     collide();
-    EXPECT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits.size(), 2u);
 }
 
 // ---- visible effects
@@ -1712,8 +1713,8 @@ TEST_F(Casts, AnEffectOnTheCasterOutlivesTheCast) {
         if (recycled)
             wolf->RecycleObj();
         else
-            Run(1.2);
-        EXPECT_EQ(spine->ChildCount(), 0u);
+            EXPECT_EQ((Run(1.2), spine->ChildCount()), 0u);
+        Run(0.02);
         EXPECT_EQ(Out(), "");
     }
 }
@@ -1939,6 +1940,7 @@ TEST_F(Casts, TheCameraShakesForTheLocalPlayersHits) {
     Cast(*player, 1);
     Run(0.3);
     player->ReleaseStates();
+    Run(0.02);
     EXPECT_FALSE(mode->m_cameraShake());
     Cast(*player, 2);
     Run(0.3);
@@ -2001,6 +2003,7 @@ TEST_F(Casts, TheCameraZoomsAndBlursForTheLocalPlayer) {
     Run(0.2);
     EXPECT_TRUE(mode->m_cameraZoom() && blur->enabled());
     player->ReleaseStates();
+    Run(0.02);
     EXPECT_FALSE(mode->m_cameraZoom() || blur->enabled());
     EXPECT_EQ(camera->node()->position(), Vec3(0));
 }

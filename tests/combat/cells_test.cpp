@@ -151,8 +151,7 @@ TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     VRN_PositionCellDesc flight;
     flight.Speed = 10;
     flight.PointList = {{{0, 0, 0}}, {{0, 0, 5}}, {{3, 0, 5}, false, true}};
-    VRN_SkillBase* skill = Cast<VRN_PositionCell>(flight);
-    const int cast = skill->number;
+    const engine::Ref skill = Cast<VRN_PositionCell>(flight);
     Step(0.3);
     EXPECT_NEAR(skill->node()->position().z - kHere.z, 3, 0.25f);
     caster->SetPosition(kHere + Vec3(9, 0, 9));  // the points stay relative to the caster's first position
@@ -160,9 +159,9 @@ TEST_F(Cells, FlyAlongTheirPointsAndEndAtTheLast) {
     EXPECT_NEAR(skill->node()->position().z - kHere.z, 5, 0.25f);
     EXPECT_GT(skill->node()->position().x, kHere.x + 0.5f);
     EXPECT_GT(skill->node()->forward().x, 0.9f);
-    EXPECT_EQ(skill->number, cast);
+    EXPECT_TRUE(skill);
     Step(0.3);
-    EXPECT_NE(skill->number, cast);
+    EXPECT_FALSE(skill);
 }
 
 TEST_F(Cells, MoveTheSkillInWideningCircles) {
@@ -290,7 +289,7 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
         VRN_SkillBase* skill = thrown ? Cast<VRN_ThrowCell>(Area(2, 2)) : Cast<VRN_FocusAttackCell>(Area(2, 2));
         Step(0.1);
         EXPECT_NE(enemy->GetPosition(), kHere + Vec3(2, 0, 3));
-        Reuse(*enemy);
+        enemy = Reuse(*enemy);
         Step(1);
         EXPECT_EQ(enemy->GetPosition(), kHere);
         skill->SkillEnd();

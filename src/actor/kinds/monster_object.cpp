@@ -45,7 +45,6 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
                           bool isNpc, bool isSimple) {
     AddStates<RunState, StandState, DeathState, AttackState, BehitState, DizzyState, LimitState, StoneState,
               VRN_SheepState, VRN_FearState>();
-    IsUnderAttackAsVip = false;
     m_ActorType = AT_MONSTER;  // unless the model's row, which is read next, names another kind of monster
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     const bool isDisguised = ShowsOthers(m_ActorType);
@@ -60,8 +59,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
     if (IsBoss()) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
-    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
-    if (m_ActorType == AT_MONSTER) m_moveAni = object()->GetOrAdd<MoveAnimation>();
+    if (m_ActorType == AT_MONSTER) object()->GetOrAdd<MoveAnimation>();
 
     m_iHitTurn = row.GetOr<int>("hit_turn");
     m_bodyType = row.GetOr<int>("size");
@@ -75,11 +73,11 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
 
 void CMonsterObject::AddFootEffect(const std::string& path) {
     if (path.empty()) return;
-    m_footEffect = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
-    if (!m_footEffect) return;
-    m_footEffect->tag = "effect";  // hidden together with the monster
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
+    if (!made) return;
+    made->tag = "effect";  // hidden together with the monster
     const float scale = std::min(m_capCollider ? m_capCollider->radius * 0.9f : 1.0f, 1.2f);
-    engine::Node& effect = *m_footEffect->node();
+    engine::Node& effect = *made->node();
     engine::Attach(&effect, node());
     effect.SetLocalPosition({0, 0.1f, 0});
     effect.SetLocalScale({scale, scale, scale});
@@ -89,13 +87,6 @@ void CMonsterObject::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
     Attr().InitMonsterAttr(es);
     m_curHP = m_BaseAttr->CurHP();
     if (mHealth) mHealth->OnResetHP();
-}
-
-void CMonsterObject::RecycleObj() {
-    if (m_moveAni) engine::DestroyNow(m_moveAni.Get());
-    if (m_footEffect) CoreEntry::gGameObjPoolMgr()->Destroy(m_footEffect.Get());
-    m_footEffect = nullptr;
-    CActorObject::RecycleObj();
 }
 
 void CMonsterObject::ForceToRevive() {

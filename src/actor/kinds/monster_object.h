@@ -28,7 +28,6 @@ public:
     float GetColliderRadius() override;
     CActorObject* AutoSelTarget(float) override { return m_SelectTargetObject.Get(); }
     float GetDeathDuration() override;
-    void RecycleObj() override;
     void ForceToRevive() override;
 
     void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
@@ -47,8 +46,6 @@ private:
 
     engine::Ref<engine::CapsuleShape> m_capCollider;
     engine::Ref<engine::BoxCollider> m_boxCollider;
-    engine::Ref<engine::Component> m_moveAni;
     LuaTable m_MonsterConfig;
-    engine::Ref<engine::SceneObject> m_footEffect;
     Listeners events_;
 };

@@ -16,19 +16,16 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 2;
     m_ActorType = AT_NPC;
-    m_bNavGate = m_bWalked = false;
-    m_loadIndex = 0;
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
 
     m_Type = NPC_Type(ConfigDataMgr::Instance()->Actor().GetNPCConfig(configID).GetOr<int>("type"));
-    if (m_Type == NT_ACTIVITY && !m_EffectObj) {
-        m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/scene_vfx/fazhen_vfx");
-        if (m_EffectObj) {
-            m_EffectObj->tag = "effect";  // hidden together with the NPC
-            m_EffectObj->node()->SetParent(node());
-            m_EffectObj->node()->SetLocalPosition({0, 0.1f, 0});
-            m_EffectObj->node()->SetLocalRotation({1, 0, 0, 0});
+    if (m_Type == NT_ACTIVITY) {
+        if (auto* circle = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/scene_vfx/fazhen_vfx")) {
+            circle->tag = "effect";  // hidden together with the NPC
+            circle->node()->SetParent(node());
+            circle->node()->SetLocalPosition({0, 0.1f, 0});
+            circle->node()->SetLocalRotation({1, 0, 0, 0});
         }
     }
     OnPostInit();
@@ -37,12 +34,6 @@ void CNpcObject::Init(int resID, int configID, std::int64_t entityID, const std:
     if (CoreEntry::gObjPoolMgr()->StandInID(object())) PlayAction(StateParameter::ANI_NAME_STAND);
     CommonTools::SetLayer(object(), engine::LayerOf("npc"));
     CommonTools::SetTag(object(), "npc");
-}
-
-void CNpcObject::RecycleObj() {
-    if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
-    m_EffectObj = nullptr;
-    CActorObject::RecycleObj();
 }
 
 void CNpcObject::OnTick() {

@@ -15,7 +15,6 @@ public:
     void NavigateTo(engine::Vec3 pos) override;
     float GetColliderRadius() override { return 0.5f; }
     void ForceToRevive() override;
-    void RecycleObj() override;
 
     NPC_Type NPCType() const { return m_Type; }
     void setAutoMove();
@@ -36,7 +35,6 @@ public:
 
 private:
     NPC_Type m_Type = NT_NONE;
-    engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_bNavGate = false;
     bool m_bWalked = false;  // in the frame before
 };

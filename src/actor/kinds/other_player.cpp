@@ -39,9 +39,6 @@ void VRN_COtherPlayer::Init(int resID, int configID, std::int64_t entityID, cons
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_ActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
     CommonTools::SetTag(object(), "player");  // whatever its shape
-    m_IsBiaoche = m_ShowSkill = m_bNavGate = m_bodyOnly = false;
-    m_skillBindsDict.clear();
-    m_loadIndex = mPKStatus = 0;
     m_TeamType = 3;
     if (ArenaMgr::Instance()->IsArenaFight())
         m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
@@ -110,11 +107,6 @@ void VRN_COtherPlayer::HideModelEffect() {
     FootPrintStye(0);
     if (CPetObject* pet = PetOf(*this)) pet->HideSelf();
     CommonTools::SetTagActive(object(), "effect", false);
-}
-
-void VRN_COtherPlayer::RecycleObj() {
-    ReturnMarker();
-    CActorObject::RecycleObj();
 }
 
 // ---- revival and PK state

@@ -18,7 +18,6 @@ public:
     void NavigateTo(engine::Vec3) override {}
     float GetColliderRadius() override { return 0.5f; }
     void ForceToRevive() override;
-    void RecycleObj() override;
     bool IsCanAttack(CActorObject*) override { return true; }
     float GetDeathDuration() override { return 1; }
     void ChangePKStatus(int value) override;

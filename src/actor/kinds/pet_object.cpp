@@ -23,7 +23,6 @@ void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std:
     CActorObject::Init(resID, configID, entityID, strEnterAction, isNpc, isSimple);
     m_TeamType = 1;
     m_ActorType = AT_PET;
-    m_bNavGate = false;
 
     auto& heroes = ConfigDataMgr::Instance()->HeroConfig();
     m_PetConfig = heroes.GetHeroConfig(configID);
@@ -98,13 +97,6 @@ void CPetObject::ShowMeshes(bool shown) {
     shown ? mHealth->OnCreateHPBar(0) : mHealth->OnRemoveHPBar(true);
 }
 
-void CPetObject::RecycleObj() {
-    HPBarManager::Instance()->OnDestroyPetTalk(this);
-    if (m_Effect) CoreEntry::gGameObjPoolMgr()->Destroy(m_Effect.Get());
-    m_Effect = nullptr;
-    CActorObject::RecycleObj();
-}
-
 void CPetObject::OnRemove() {
     CActorObject::OnRemove();
     HPBarManager::Instance()->OnDestroyPetTalk(this);
@@ -127,7 +119,7 @@ void CPetObject::InitPetAgent() {
         m_actorAI = agent;
         agent->SetEnabled(false);
     } else {
-        m_actorAI = m_ownAgent = object()->Add<VRN_PetAgent>();
+        m_actorAI = object()->Add<VRN_PetAgent>();
         // The agent needs a mover that finds paths. The mover for server positions doesn't.
         m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*object());
         m_move->DoInit(this);

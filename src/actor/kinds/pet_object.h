@@ -14,7 +14,6 @@ public:
     void OnRemove() override;
     void NavigateTo(engine::Vec3 pos) override;
     void ForceToRevive() override {}
-    void RecycleObj() override;
     void TakeOver(CActorObject& old) override;
     void UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) override;
     void UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAttr>>& attrs) override;

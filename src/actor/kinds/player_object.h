@@ -30,7 +30,6 @@ public:
               bool isNpc = false, bool isSimple = false) override;
     void OnActivate() override;
     void OnTick() override;
-    void RecycleObj() override;
     void OnRemove() override;
     void TakeOver(CActorObject& old) override;
     using CActorObject::Recover;
@@ -117,7 +116,6 @@ private:
     void CarryOutOrder();
     bool IsAppearing() const;  // true while the player lands on a map or poses in a new shape
     void DropOrder();
-    void EndMarks();
 
     Listeners events_;
     double lastTime = 0;

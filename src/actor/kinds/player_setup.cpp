@@ -55,7 +55,6 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
               ::VRN_EnterState, VRN_StandAttackState, VRN_RunAttackState, VRN_RunToAttackState,
               VRN_RunToCollectState, VRN_AimingState, VRN_FitState, VRN_CollectState, VRN_SheepState,
               StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState, VRN_SwitchState>();
-    m_shadowType = 1;
     InitAutoMove();
     const std::int64_t role = RoleData::Instance()->serverID;
     CActorObject::Init(resID, configID, role, strEnterAction, isNpc, isSimple);
@@ -66,7 +65,6 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     m_BaseAttr->ShenBing = PlayerData::Instance()->ShenBingId;  // `BaseAttr` still has the one of the login
     m_curHP = m_BaseAttr->CurHP();
     m_TeamType = 1;
-    mDestPos = {0, 0, 0};
     m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
     m_move->DoInit(this);
     m_BaseAttr->SetSpeed(4);
@@ -93,16 +91,11 @@ void CPlayerObject::OnActivate() {
         events_.On(ge, this, &CPlayerObject::DropOrder);
 }
 
-void CPlayerObject::RecycleObj() {
-    events_.Clear();
-    DropOrder();
-    EndMarks();
-    CActorObject::RecycleObj();
-}
-
+// The arrow at the destination and the effect of a finished quest aren't attached to the model.
 void CPlayerObject::OnRemove() {
     CActorObject::OnRemove();
-    EndMarks();
+    if (arrowObj) engine::Destroy(arrowObj.Get());
+    if (finishTaskEffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(finishTaskEffectObj.Get());
 }
 
 void CPlayerObject::TakeOver(CActorObject& old) {
@@ -112,14 +105,6 @@ void CPlayerObject::TakeOver(CActorObject& old) {
     if (order) Await(std::move(order));
 }
 
-// Removes the arrow at the destination and the effect of a finished quest, which aren't attached to the model and
-// wouldn't disappear with it. Also removes the glow of new equipment, which would return with the pooled model.
-void CPlayerObject::EndMarks() {
-    for (auto* effect : {arrowObj.Get(), equipEffect.Get()})
-        if (effect) engine::Destroy(effect);
-    if (finishTaskEffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(finishTaskEffectObj.Get());
-    arrowObj = equipEffect = finishTaskEffectObj = nullptr;
-}
 
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {
     m_bAutoMove = !isMainPlayer;

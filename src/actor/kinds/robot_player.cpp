@@ -29,8 +29,3 @@ void VRN_CRobotPlayer::InitAttr(const RobotAttr& attr) {
     m_BaseAttr->SetSpeed(attr.speed);
     mHealth->OnCreateHPBar(0);
 }
-
-void VRN_CRobotPlayer::RecycleObj() {
-    if (mRobotBehavior) engine::DestroyNow(mRobotBehavior.Get());
-    CActorObject::RecycleObj();
-}

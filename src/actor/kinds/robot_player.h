@@ -21,7 +21,6 @@ public:
 
     void Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
               bool isNpc = false, bool isSimple = false) override;
-    void RecycleObj() override;
     bool IsCanAttack(CActorObject*) override { return false; }
     void InitAttr(const RobotAttr& attr);
 

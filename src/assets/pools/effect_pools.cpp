@@ -19,14 +19,14 @@ void VRN_EffectAttachPool::Start(Node* attachObj, float destoryTime, bool isSync
         m_isSyncTransform = isSyncTransform;
         node()->SetPosition(attachObj->position());
         node()->SetRotation(turn ? attachObj->rotation() : engine::Quat(1, 0, 0, 0));
-        if (isSyncTransform) attachObj->Owner()->GetOrAdd<FollowingEffects>()->Add(this);
     }
     CancelCalls<&VRN_EffectAttachPool::AutoDestoryObject>();
     if (destoryTime != kStays) Call<&VRN_EffectAttachPool::AutoDestoryObject>(destoryTime);
 }
 
 void VRN_EffectAttachPool::OnLateTick() {
-    if (!m_attachObject || !m_isSyncTransform) return;
+    if (!m_isSyncTransform || !m_attachObject.IsSet()) return;
+    if (!m_attachObject) return DestoryObject();
     node()->SetPosition(m_attachObject->position() + m_offset);
     if (m_followRotation) node()->SetRotation(m_attachObject->rotation());
 }
@@ -38,32 +38,13 @@ void VRN_EffectAttachPool::AutoDestoryObject() {
     DestoryObject();
 }
 
-// Resets the effect. In its next use it must neither follow the old target nor end at the old time.
-void VRN_EffectAttachPool::OnGivenBack() {
-    ++uses_;
-    m_attachObject = nullptr;
-    CancelCalls();
-}
-
-PlayingEffect PlayEffectAt(const std::string& path, engine::Vec3 position, float seconds) {
+VRN_EffectAttachPool* PlayEffectAt(const std::string& path, engine::Vec3 position, float seconds) {
     engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->Instantiate(path);
-    if (!made) return {};
+    if (!made) return nullptr;
     made->node()->SetPosition(position);
     auto* effect = made->GetOrAdd<VRN_EffectAttachPool>();
     effect->Init(nullptr, seconds, false);
     return effect;
-}
-
-void FollowingEffects::Add(VRN_EffectAttachPool* effect) {
-    std::erase_if(effects_, [](const PlayingEffect& playing) { return !playing; });
-    effects_.push_back(effect);
-}
-
-void FollowingEffects::End(SceneObject& followed) {
-    auto* following = followed.Get<FollowingEffects>();
-    if (!following) return;
-    for (const PlayingEffect& effect : std::exchange(following->effects_, {}))
-        if (effect) effect->DestoryObject();
 }
 
 void VRN_EffectDestroyPool::Init(engine::Vec3 pos, float destoryTime) {

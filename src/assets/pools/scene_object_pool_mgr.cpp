@@ -1,7 +1,6 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 
 #include "assets/resource_loader.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -37,7 +36,6 @@ bool VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
     if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return false;
     const engine::Node* parent = instance->node()->Parent();
     if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
-    CommonTools::SetTagActive(instance, "effect", true);  // an actor that is hidden has switched these parts off
     spawnPool->Despawn(instance);
     return true;
 }

@@ -1,6 +1,6 @@
 #include "assets/pools/spawn_pool.h"
 
-#include "assets/pools/template_pool.h"
+#include "engine/objects/reuse.h"
 
 using engine::SceneObject;
 
@@ -40,13 +40,8 @@ SceneObject* SpawnPool::Spawn(const std::string& path) {
     if (!instance) instance = Make(pool);
     if (!instance) return nullptr;
 
-    const SceneObject& model = *pool.source->Root();
     instance->node()->SetParent(nullptr);
-    RestorePlace(*instance->node(), *model.node());
-    if (!Restore(*instance, model)) {  // a part has removed itself in an earlier use
-        engine::DestroyNow(instance);
-        return Spawn(path);
-    }
+    engine::Renew(*instance, *pool.source->Root());
     spawned_.emplace(instance, &pool);
     Instance alive = instance;
     instance->SetActive(true);
@@ -58,11 +53,8 @@ void SpawnPool::Despawn(SceneObject* instance) {
     if (out == spawned_.end()) return;
     Pool& pool = *out->second;
     spawned_.erase(out);
-    for (auto& part : instance->GetAll<PooledPart>()) part->OnGivenBack();
-    // A delayed call of this use could show the object while it is in the pool.
-    for (auto& component : instance->Components()) component->CancelCalls();
     pool.idle.push_back(instance);
-    PutAway(*instance);
+    engine::Strip(*instance);
 }
 
 void SpawnPool::OnRemove() {

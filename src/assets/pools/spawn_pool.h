@@ -7,13 +7,6 @@
 
 #include "engine/objects/object.h"
 
-// Base of components that must be reset when their object returns to its pool. They are on the root of the object.
-class PooledPart {
-public:
-    virtual ~PooledPart() = default;
-    virtual void OnGivenBack() = 0;
-};
-
 // Lends instances of templates. Destroying the pool destroys all of its instances. Templates are identified by
 // path, because two of them may have the same name.
 class SpawnPool : public engine::Component {

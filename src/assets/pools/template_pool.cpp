@@ -4,11 +4,8 @@
 #include <stdexcept>
 
 #include "core/log_mgr.h"
-#include "core/small_components.h"
-#include "engine/objects/reuse.h"
 #include "engine/objects/value.h"
 #include "engine/services/text.h"
-#include "engine/show/tween.h"
 
 using engine::SceneObject;
 
@@ -46,9 +43,9 @@ T* VRN_TemplatePoolBase<T>::RetrieveLastItemAndRemoveIt() {
     if (_availableInstances.empty()) return nullptr;
     T* last = _availableInstances.back().Get();  // null when it was destroyed elsewhere
     _availableInstances.pop_back();
-    if (!last || !Model() || Restore(*last, *Model())) return last;
-    engine::DestroyNow(last);
-    return AllocatePoolItem();
+    if (!last || !_objectToCopy.object) return nullptr;
+    engine::Renew(*last, *_objectToCopy.object);
+    return last;
 }
 
 template <class T>
@@ -91,36 +88,6 @@ VRN_SceneObjectPool::VRN_SceneObjectPool(PoolModel objectToCopy, SceneObject* pa
                                          int availableItemsMaximum)
     : VRN_TemplatePoolBase(std::move(objectToCopy), parent, initialSize, growth, availableItemsMaximum) {
     BatchAllocatePoolItems(initialSize);
-}
-
-void PutAway(SceneObject& used) {
-    engine::BeginAgain(used);
-    used.SetActive(false);
-    for (const auto& delay : used.AllBelow<Delay>(SceneObject::Which::All)) delay->Rewind();
-    used.SetActive(false);  // the end of its own delay has shown it
-}
-
-bool Restore(SceneObject& copy, const SceneObject& model) {
-    copy.layer = model.layer;
-    copy.tag = model.tag;
-    for (const auto& tweener : copy.GetAll<engine::Tweener>()) tweener->Rewind();
-    const engine::Node &copies = *copy.node(), &models = *model.node();
-    bool isWhole = copies.ChildCount() >= models.ChildCount();
-    for (std::size_t i = 0; i < models.ChildCount(); ++i) {
-        const engine::Node* original = models.ChildAt(i);
-        engine::Node* part = i < copies.ChildCount() ? copies.ChildAt(i) : nullptr;
-        // A part that was attached elsewhere for a while is the last child now.
-        if (!part || part->Name() != original->Name()) part = copies.Child(original->Name());
-        if (part && part->Get<engine::Tweener>()) RestorePlace(*part, *original);
-        isWhole = part && Restore(*part->Owner(), *original->Owner()) && isWhole;
-    }
-    return isWhole;
-}
-
-void RestorePlace(engine::Node& copy, const engine::Node& model) {
-    copy.SetLocalPosition(model.localPosition());
-    copy.SetLocalRotation(model.localRotation());
-    copy.SetLocalScale(model.localScale());
 }
 
 void VRN_TemplatePoolUtils::AddChild(SceneObject* parent, SceneObject* child) {

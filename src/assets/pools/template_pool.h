@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/objects/object.h"
+#include "engine/objects/reuse.h"
 
 // Lends copies of one template.
 template <class T>
@@ -52,7 +52,6 @@ protected:
     VRN_TemplatePoolBase(PoolModel objectToCopy, engine::SceneObject* parent, int initialSize, int growth,
                          int availableItemsMaximum);
     void BatchAllocatePoolItems(int count);
-    const T* Model() const { return _objectToCopy.object.Get(); }
 
     virtual void OnHandleAllocateTemplate(T* instance) = 0;
     virtual void OnHandleObtainTemplate(T* instance) = 0;
@@ -71,14 +70,6 @@ private:
     int m_Maximum;
 };
 
-// Hides a used copy. Its components begin again in the next use.
-void PutAway(engine::SceneObject& used);
-// Prepares a used copy for its next use. It and its parts get the layers and tags of the model again: code that
-// sets the layer of an actor also changes the pooled objects attached to it. Tweens play again, and the parts that
-// they have moved return to their places. Returns false when a part is missing, because it was destroyed.
-bool Restore(engine::SceneObject& copy, const engine::SceneObject& model);
-void RestorePlace(engine::Node& copy, const engine::Node& model);
-
 // A pool whose copies are active only while they are in use.
 class VRN_SceneObjectPool final : public VRN_TemplatePoolBase<engine::SceneObject> {
 public:
@@ -88,7 +79,7 @@ public:
 private:
     void OnHandleAllocateTemplate(engine::SceneObject* instance) override { instance->SetActive(false); }
     void OnHandleObtainTemplate(engine::SceneObject* instance) override { instance->SetActive(true); }
-    void OnHandleRecycleTemplate(engine::SceneObject* instance) override { PutAway(*instance); }
+    void OnHandleRecycleTemplate(engine::SceneObject* instance) override { engine::Strip(*instance); }
 };
 
 struct VRN_TemplatePoolUtils {

@@ -106,7 +106,6 @@ void VRN_SummonCell::SummonAt(Vec3 position) {
     if (!Caster()) return summon->RecycleObj();  // an event listener may have ended the cast
     made->node()->SetPosition(place);
     made->node()->SetLocalRotation(caster.node()->localRotation());
-    // Always set: the pooled model may have shown a larger monster before.
     made->node()->SetLocalScale(desc.summonType == kCopy ? caster.node()->localScale() : Vec3(1));
     if (desc.killBefore == 1 || desc.deadthToKill || desc.lifeTime != kForever)
         caster.m_skillSummonList.push_back(
@@ -133,9 +132,7 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
     }
     if (auto* agent = summon.Get<ActorAgent>()) engine::Destroy(agent);
     if (desc.followMe) {
-        auto* agent = summon.object()->Add<AllyAgent>();
-        agent->SetMaster(caster);
-        summon.m_ownAgent = agent;
+        summon.object()->Add<AllyAgent>()->SetMaster(caster);
         // The summoned actor needs a mover that finds paths: no server sends its moves.
         summon.m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*summon.object());
         summon.m_move->DoInit(&summon);

@@ -128,10 +128,7 @@ void VRN_DamageCell::OnPreload() {
 }
 
 void VRN_DamageCell::OnDeactivate() {
-    CActorObject* caster = Caster();
-    VRN_ISkillCell::OnDeactivate();
-    if (!caster) return;
-    if (caster->m_ActorType == AT_BOSS) Fire(GE_BOSS_SKILL_END);
+    if (Caster() && Caster()->m_ActorType == AT_BOSS) Fire(GE_BOSS_SKILL_END);
 }
 
 // A circle, a fan or a rectangle.
@@ -169,11 +166,6 @@ void VRN_CollideDamageCell::StartStep() {
     events_.On(GE_MOVE_COLLIDE_TARGET, this, &VRN_CollideDamageCell::OnCollide);
 }
 
-void VRN_CollideDamageCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    events_.Clear();
-}
-
 void VRN_CollideDamageCell::OnCollide(EventArg event) {
     CActorObject* caster = Caster();
     CActorObject* target = event && event->goParameter ? event->goParameter->Get<CActorObject>() : nullptr;
@@ -195,8 +187,6 @@ void VRN_CollideDamageCell::EndCarryOff() {
 void VRN_CurveDamageCell::StartStep() {
     if (desc.curveDamageInfoList.empty()) return;
     node()->SetParent(nullptr);
-    m_curIndex = 0;
-    isAlone_ = false;
     caster_ = Caster();
     skillID_ = Skill()->m_skillID;
     Call<&VRN_CurveDamageCell::CalculateDamage>(desc.curveDamageInfoList[0].hitTime);
@@ -271,7 +261,6 @@ void VRN_LightningChainCell::Strike(const LuaTable& skill) {
 
 void VRN_EffectLightningChain::Init(VRN_SkillBase& skill, const VRN_OneDamageInfo& info,
                                     const std::vector<ActorRef>& chain) {
-    DetachObject();
     cast_ = &skill;
     caster_ = skill.m_actor;
     skillID_ = skill.m_skillID;

@@ -28,15 +28,11 @@ private:
 
 // Hits each enemy that the caster runs into, once. Nothing fires its event, `GE_MOVE_COLLIDE_TARGET`, yet.
 class VRN_CollideDamageCell : public SkillCell<VRN_CollideDamageDesc> {
-public:
-    void OnDeactivate() override;
-
-private:
     void StartStep() override;
     void OnCollide(EventArg event);
     void EndCarryOff();
     Listeners events_;
-    std::vector<ActorRef> struck_;  // never cleared: spans all uses of this pooled object
+    std::vector<ActorRef> struck_;
 };
 
 // Hits the actors in a chain of rectangles, one rectangle after the other. Each is turned relative to the last.
@@ -64,12 +60,12 @@ class VRN_LightningChainCell : public VRN_DamageCell {
 };
 
 // Shows the links of a lightning chain one after the other, and hits the actor at the end of each.
-class VRN_EffectLightningChain : public engine::Component, public PooledPart {
+class VRN_EffectLightningChain : public engine::Component {
 public:
     void Init(VRN_SkillBase& skill, const VRN_OneDamageInfo& info, const std::vector<ActorRef>& chain);
     void DetachObject();  // returns the links to the pool
     void OnLateTick() override;
-    void OnGivenBack() override { DetachObject(); }
+    void OnRemove() override { DetachObject(); }
 
 private:
     struct LinePlayData {
@@ -82,7 +78,7 @@ private:
 
     std::vector<LinePlayData> listPlay;
     // Copied from the cast, because the lightning outlives it.
-    CastRef cast_;
+    engine::Ref<VRN_SkillBase> cast_;
     ActorRef caster_;
     int skillID_ = 0;
     VRN_OneDamageInfo info_;

@@ -94,16 +94,12 @@ void VRN_ActionCell::ShowEffect() {
 void VRN_ActionCell::OnEvent(SkilCellActionType eventType) {
     if (eventType != SE_DESTROY_ACTION_EFX) return;
     if (m_actionEfx) m_actionEfx->DestoryObject();
-    m_actionEfx = {};
 }
 
+// An effect below the skill's object ends with it. An effect on the caster plays to its end.
 void VRN_ActionCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_WarningefxObj, nullptr).Get());
-    // An effect below the skill's object would vanish with that object and reappear with its next cast: end it. An
-    // effect on the caster plays to its end.
+    CoreEntry::gGameObjPoolMgr()->Destroy(m_WarningefxObj.Get());
     if (m_actionEfx && !desc.shouldAttachToOwner) m_actionEfx->DestoryObject();
-    m_actionEfx = {};
 }
 
 // ---- VRN_BreakPrepareCell
@@ -111,11 +107,9 @@ void VRN_ActionCell::OnDeactivate() {
 bool VRN_BreakPrepareCell::HasBar() const { return !bars_.empty() && bars_.back() == this; }
 
 void VRN_BreakPrepareCell::StartStep() {
-    m_hadDamageValue = 0;
     if (desc.breakDamageHP < 1) return;
     events_.On(GE_DAMAGE_CHANGE, this, &VRN_BreakPrepareCell::OnDamage);
     if (!desc.isUsedUI) return;
-    seconds_ = 0;
     bars_.emplace_back(this);
     ShowBar();
     CallEvery<&VRN_BreakPrepareCell::UpdateShowTime>(1, 1);
@@ -154,7 +148,6 @@ void VRN_BreakPrepareCell::OnDamage(EventArg event) {
 }
 
 void VRN_BreakPrepareCell::HideBar() {
-    CancelCalls<&VRN_BreakPrepareCell::UpdateShowTime>();
     const bool hadBar = HasBar();
     std::erase_if(bars_, [this](const auto& cell) { return !cell || cell == this; });
     if (!hadBar) return;
@@ -164,12 +157,6 @@ void VRN_BreakPrepareCell::HideBar() {
     other.ShowBar();
     other.ShowTime();
     other.ShowMissing();
-}
-
-void VRN_BreakPrepareCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    events_.Clear();
-    HideBar();
 }
 
 // ---- VRN_CompositedSkillCell
@@ -197,13 +184,11 @@ void VRN_CompositedSkillCell::OnTick() {
 void VRN_CompositedSkillCell::CastSub(int skillId) {
     CActorObject* caster = Caster();
     if (!caster) return;
-    const CastRef own = Skill();
+    const engine::Ref<VRN_SkillBase> own = Skill();
     const int ownId = Skill()->m_skillID;
     auto* attack = caster->State<AttackState>();
-    const auto current = [attack] {
-        return attack && attack->m_curSkillBase ? attack->m_curSkillBase->number : 0;
-    };
-    const int before = current();
+    const auto current = [attack] { return attack ? attack->m_curSkillBase : nullptr; };
+    const engine::Ref<VRN_SkillBase> before = current();
     caster->OnCastSkill(skillId);
     if (!own || own->IsOver || !own->m_actor) return;
     if (current() == before) return;  // refused: the caster is busy with another cast

@@ -18,13 +18,13 @@ private:
     void ShowEffect();
 
     engine::Ref<engine::SceneObject> m_WarningefxObj;
-    PlayingEffect m_actionEfx;
+    engine::Ref<VRN_EffectAttachPool> m_actionEfx;
 };
 
 // Breaks off the prepare stage when the caster has taken enough damage. A bar may show how much is still missing.
 class VRN_BreakPrepareCell : public SkillCell<VRN_BreakPrepareDesc> {
 public:
-    void OnDeactivate() override;
+    void OnDeactivate() override { HideBar(); }
 
 private:
     void StartStep() override;
@@ -50,7 +50,6 @@ public:
     void OnTick() override;
 
 private:
-    void OnInit() override { timer = 0; }
     void OnPreload() override;
     void CastSub(int skillId);
     float timer = 0;

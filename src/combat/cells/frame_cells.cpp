@@ -31,10 +31,6 @@ void VRN_FrameStopCell::StartStep() {
 void VRN_FrameStopCell::OnTick() {
     if (end_ > 0 && engine::Clock::RealTime() > end_) End();
 }
-void VRN_FrameStopCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    End();
-}
 void VRN_FrameStopCell::End() {
     if (std::exchange(end_, 0) > 0 && m_actor) m_actor->SetActionSpeed(clip_, 1);
 }
@@ -53,10 +49,6 @@ void VRN_FrameStopCellEx::StartStep() {
 
 void VRN_FrameStopCellEx::OnTick() {
     if (end_ > 0 && engine::Clock::RealTime() > end_) End();
-}
-void VRN_FrameStopCellEx::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    End();
 }
 // Leaves the clock alone when another effect holds it: this one has never begun then.
 void VRN_FrameStopCellEx::End() {
@@ -81,7 +73,7 @@ void VRN_CameraShakeCell::OnInit() {
     Call<&VRN_CameraShakeCell::BeginShake>(desc.playTime + 0.000002f);
     if (desc.fBlurTime <= 0) return;
     blur_ = VRN_RadialBlur::HoldOnMainCamera();
-    RestartCall<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
+    Call<&VRN_CameraShakeCell::EndBlur>(desc.fBlurTime);
 }
 
 void VRN_CameraShakeCell::BeginShake() {
@@ -98,19 +90,11 @@ void VRN_CameraShakeCell::OnEvent(SkilCellActionType eventType) {
     m_cameraFollow = nullptr;
 }
 
-void VRN_CameraShakeCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    shake_ = nullptr;
-    EndBlur();
-    m_cameraFollow = nullptr;
-}
-
 // ---- VRN_CameraZoomCell
 
 void VRN_CameraZoomCell::OnInit() {
     const CActorObject* caster = Caster();
     active_ = !IsPreview() && caster && (caster->IsMainPlayer() || caster->m_ActorType == AT_BOSS);
-    isZoomEnd = false;
     beginTime = engine::Clock::Now();
 }
 
@@ -147,9 +131,3 @@ void VRN_CameraZoomCell::Blur(float time) {
         blur_ = VRN_RadialBlur::HoldOnMainCamera();
 }
 
-void VRN_CameraZoomCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    PullBack();
-    zoom_ = blur_ = nullptr;
-    active_ = false;
-}

@@ -20,7 +20,7 @@ public:
     using VRN_ISkillCell::Init;
     void Init(const VRN_ISkillCellData&, VRN_SkillBase* skillBase, CActorObject* actorBase) override;
     void OnTick() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { End(); }
 
 private:
     void StartStep() override;
@@ -36,7 +36,7 @@ public:
     using VRN_ISkillCell::Init;
     void Init(const VRN_ISkillCellData& cellData, VRN_SkillBase* skillBase, CActorObject*) override;
     void OnTick() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { End(); }
 
 private:
     void StartStep() override;
@@ -63,7 +63,6 @@ class VRN_CameraShakeCell : public CameraCell<VRN_CameraShakeCellDesc> {
 public:
     void OnEvent(SkilCellActionType eventType) override;
     void OnLateTick() override;
-    void OnDeactivate() override;
 
 private:
     void OnInit() override;
@@ -77,7 +76,7 @@ class VRN_CameraZoomCell : public CameraCell<VRN_CameraZoomCellDesc> {
 public:
     void OnTick() override { PullBack(); }
     void OnLateTick() override;
-    void OnDeactivate() override;
+    void OnDeactivate() override { PullBack(); }
 
 private:
     void OnInit() override;

@@ -13,11 +13,6 @@ using engine::Vec3;
 
 // ---- VRN_CurveMoveCell
 
-void VRN_CurveMoveCell::OnInit() {
-    m_param = nullptr;
-    m_uuid = -1;
-}
-
 void VRN_CurveMoveCell::OnPreload() {
     if (desc.efxTemplate.empty()) return;
     if (engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(desc.efxTemplate))
@@ -87,8 +82,7 @@ void VRN_CurveMoveCell::OnEvent(SkilCellActionType eventType) {
 }
 
 void VRN_CurveMoveCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    CActorObject* caster = std::exchange(locked_, nullptr).Get();
+    CActorObject* caster = locked_.Get();
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->ExitAnimationCurveMove(m_uuid);
@@ -97,8 +91,6 @@ void VRN_CurveMoveCell::OnDeactivate() {
 // ---- VRN_PositionCell
 
 void VRN_PositionCell::OnInit() {
-    isStartMoving = false;
-    currentRotationIndex = 0;
     const CActorObject* caster = Caster();
     if (!caster || IsPreview()) return;
     Skill()->shouldUpdatePositionToCastObj = false;
@@ -107,13 +99,11 @@ void VRN_PositionCell::OnInit() {
     orgRight = caster->node()->right();
     // `BehaviorSkillId` names a skill that is to choose the target. None can do so yet: there is no target then.
     target_ = desc.BehaviorSkillId > 0 ? ActorRef() : Skill()->m_hitActor;
-    currentIndex = -1;
     Place();
     flownFrom_ = currentIndex;
     PutAt(curMovingPos);
     if (desc.SyncOwnerPosition) Blink();
 
-    rotatingTimer = accumlatedRotatingDuration = 0;
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
     if (desc.DelayMovingTime < 0) return;
     if (const float left = TimeUntil(desc.DelayMovingTime); left > 0)

@@ -11,7 +11,6 @@ public:
     void OnDeactivate() override;
 
 private:
-    void OnInit() override;
     void OnPreload() override;
     void StartStep() override;
     engine::Vec3 DashEnd();             // the zero vector when the caster can't dash

@@ -38,8 +38,3 @@ void VRN_StealthCell::ExitStealth() {
     });
     caster->SetHidden(HiddenBy::Cast, isStillHidden);
 }
-
-void VRN_StealthCell::OnDeactivate() {
-    VRN_ISkillCell::OnDeactivate();
-    ExitStealth();
-}

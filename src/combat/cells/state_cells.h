@@ -12,7 +12,7 @@ class VRN_ImmuneCell : public SkillCell<VRN_ImmuneCellDesc> {
 // Hides the caster.
 class VRN_StealthCell : public SkillCell<VRN_StealthCellDesc> {
 public:
-    void OnDeactivate() override;
+    void OnDeactivate() override { ExitStealth(); }
 
 private:
     void StartStep() override;

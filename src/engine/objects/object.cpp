@@ -220,25 +220,29 @@ void Persist(SceneObject* root) {
 
 SceneObject* World::Copy(const SceneObject& source, Node* parent, Remap& map) {
     SceneObject* copy = NewBare(source.name, std::unique_ptr<Node>(source.node_->NewOfSameKind()));
-    copy->tag = source.tag;
-    copy->layer = source.layer;
     copy->activeSelf_ = source.activeSelf_;
-    copy->node_->CopyPlace(*source.node_);
-    map.objects[&source] = copy;
-    map.objects[source.node_.get()] = copy->node_.get();
     Link(*copy, parent, nullptr);
+    CopyInto(*copy, source, map);
+    return copy;
+}
+
+void World::CopyInto(SceneObject& copy, const SceneObject& source, Remap& map) {
+    copy.tag = source.tag;
+    copy.layer = source.layer;
+    copy.node_->CopyPlace(*source.node_);
+    map.objects[&source] = &copy;
+    map.objects[source.node_.get()] = copy.node_.get();
     for (auto& c : source.components_) {
         if (!c->type_->create || c->dead_) continue;
         Component* twin = c->type_->create();
-        copy->components_.emplace_back(twin);
-        twin->object_ = copy;
+        copy.components_.emplace_back(twin);
+        twin->object_ = &copy;
         twin->type_ = c->type_;
-        if (twin->type_->handlesTouches) copy->node_->handlesTouches_ = true;
+        if (twin->type_->handlesTouches) copy.node_->handlesTouches_ = true;
         twin->enabled_ = c->enabled_;
         map.objects[c.get()] = twin;
     }
-    for (Node* child : source.node_->children_) Copy(*child->owner_, copy->node_.get(), map);
-    return copy;
+    for (Node* child : source.node_->children_) Copy(*child->owner_, copy.node_.get(), map);
 }
 
 void World::CopyValues(const SceneObject& source, Remap& map) {
@@ -273,10 +277,34 @@ SceneObject* Instantiate(const SceneObject* source, const CopyOptions& options) 
     return copy;
 }
 
-void BeginAgain(SceneObject& returned) {
-    for (const auto& component : returned.AllBelow<Component>(SceneObject::Which::All))
-        World::BeginAgain(*component);
+void World::Strip(SceneObject& object) {
+    const Ref<SceneObject> alive = &object;
+    RunLastCallbacks({alive});
+    if (!alive) return;
+    for (Node* part : std::vector(object.node_->children_)) Bury(*part->owner_);
+    for (auto& component : object.components_) {
+        Kill(*component);
+        TheWorld().deadComponents.push_back(std::move(component));
+    }
+    object.components_.clear();
+    object.node_->RenewRefs();
+    object.node_->moved_ = false;  // the list of moved nodes refers to it no more
+    object.ending_ = false;
+    object.stripped_ = true;
+    object.SetActive(false);
 }
+
+void World::Renew(SceneObject& object, const SceneObject& model) {
+    if (!std::exchange(object.stripped_, false)) return;
+    Remap map;
+    CopyInto(object, model, map);
+    CopyValues(model, map);
+    AddTickers(*object.node_);
+    TakePanelLayer(object);
+}
+
+void Strip(SceneObject& returned) { World::Strip(returned); }
+void Renew(SceneObject& stripped, const SceneObject& model) { World::Renew(stripped, model); }
 
 // ---- templates -------------------------------------------------------------------------------------------
 
@@ -304,12 +332,18 @@ void World::Kill(Component& c) {
 }
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
-    std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
+    const std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
+    RunLastCallbacks(alive);
+    for (auto& root : alive)
+        if (root) Bury(*root);  // a callback may have destroyed it already
+}
+
+void World::RunLastCallbacks(const std::vector<Ref<SceneObject>>& roots) {
     std::vector<Ref<Component>> awake, running;
     do {  // repeats for objects that a callback moves into this tree
         awake.clear();
         running.clear();
-        for (auto& root : alive)
+        for (auto& root : roots)
             if (root)
                 root->node_->EachBelow([&](Node& n) {
                     n.owner_->ending_ = true;  // so a component that a callback still adds here never wakes
@@ -328,21 +362,19 @@ void World::Remove(const std::vector<SceneObject*>& roots) {
         for (auto& c : running)
             if (c && c->ending_) c->StopRoutines();
     } while (!awake.empty() || !running.empty());
-    World& world = TheWorld();
-    for (auto& root : alive) {  // a callback may have destroyed it already
-        if (!root) continue;
-        SceneObject* object = root.Get();
-        Unlink(*object->node_);
-        object->node_->EachBelow([&](Node& n) {
-            SceneObject& o = *n.owner_;
-            for (auto& c : o.components_) Kill(*c);
-            o.dead_ = true;
-            o.activeInTree_ = false;
-            o.KillRefs();
-            n.KillRefs();
-        });
-        world.deadObjects.push_back(object);
-    }
+}
+
+void World::Bury(SceneObject& object) {
+    Unlink(*object.node_);
+    object.node_->EachBelow([&](Node& n) {
+        SceneObject& o = *n.owner_;
+        for (auto& c : o.components_) Kill(*c);
+        o.dead_ = true;
+        o.activeInTree_ = false;
+        o.KillRefs();
+        n.KillRefs();
+    });
+    TheWorld().deadObjects.push_back(&object);
 }
 
 void World::Remove(Component& c) {
@@ -431,8 +463,10 @@ void World::Rescue(SceneObject& object) {
 void World::SetOwnFlag(SceneObject& object, bool active) { object.activeSelf_ = active; }
 void World::Adopt(SceneObject& object, Node* parent, Scene* scene) {
     Link(object, parent, scene);
-    if (!scene) return;
-    object.node_->EachBelow([](Node& n) {
+    if (scene) AddTickers(*object.node_);
+}
+void World::AddTickers(Node& root) {
+    root.EachBelow([](Node& n) {
         for (auto& c : n.owner_->components_)
             for (int phase = kFixed; phase < kPhaseCount; ++phase)
                 if (c->type_->takesPart[phase])

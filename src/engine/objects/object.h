@@ -204,6 +204,7 @@ private:
     bool removing_ = false;  // `Destroy` was called without a delay: destroyed at the end of this frame
     bool ending_ = false;    // its last callbacks are running
     bool dead_ = false;
+    bool stripped_ = false;  // in a pool, without components and parts
 };
 
 // ---- components ------------------------------------------------------------------------------------------

@@ -50,6 +50,11 @@ void Object::KillRefs() {
     ++ended;
 }
 
+void Object::RenewRefs() {
+    KillRefs();
+    generation_ = detail::GenerationOf(slot_);
+}
+
 Object::~Object() {
     KillRefs();
     Pool().free.push_back(slot_);

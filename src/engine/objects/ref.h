@@ -40,6 +40,8 @@ public:
 
     // Ends all Refs to this object: they return null from now on, though its memory may be freed later.
     void KillRefs();
+    // The same for an object that goes on: only Refs that are made from now on refer to it.
+    void RenewRefs();
 
 private:
     template <class>

@@ -101,8 +101,11 @@ struct World {
     static void Wake(Component& component);
     static void Deactivate(Component& component);
     static void Rescue(SceneObject& object);  // keeps an object that has left a dying parent
-    static void BeginAgain(Component& component) { component.begun_ = false; }
     static void Remove(const std::vector<SceneObject*>& roots);
+    static void RunLastCallbacks(const std::vector<Ref<SceneObject>>& roots);
+    static void Bury(SceneObject& object);  // destroys it after its last callbacks
+    static void Strip(SceneObject& object);
+    static void Renew(SceneObject& object, const SceneObject& model);
     static void Remove(Component& component);
     static void Kill(Component& component);
     static void MarkRemoving(SceneObject& object) { object.removing_ = true; }
@@ -110,9 +113,11 @@ struct World {
     static bool IsRemoving(const Component& component);  // it is destroyed at the end of this frame
     static void SetOwnFlag(SceneObject& object, bool active);
     static void Adopt(SceneObject& object, Node* parent, Scene* scene);
+    static void AddTickers(Node& root);
     static void Free();  // frees the memory of destroyed objects and components
 
     static SceneObject* Copy(const SceneObject& source, Node* parent, Remap& map);
+    static void CopyInto(SceneObject& copy, const SceneObject& source, Remap& map);
     static SceneObject* NewBare(std::string name, std::unique_ptr<Node> node);
     // Calls the method on the object's components that have it. Returns their number.
     static int Send(SceneObject& object, std::string_view method, std::initializer_list<Value> args,

@@ -32,12 +32,6 @@ void Tweener::OnPresence(bool here) {
     if (here && std::exchange(hasEnded_, false)) elapsed_ = 0;
 }
 
-void Tweener::Rewind() {
-    const bool isFromTemplate = startFrame_ == 0, hasPlayed = elapsed_ > 0;
-    if (hasPlayed || !isFromTemplate) SetEnabled(isFromTemplate);
-    elapsed_ = 0;
-}
-
 void Tweener::Sample(float factor, bool finished) {
     Step(easing.Keys().empty() ? factor : easing.At(factor), finished);
 }

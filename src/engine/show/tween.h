@@ -39,10 +39,6 @@ public:
         return tweener;
     }
 
-    // For pools, when the object is returned: a tweener that its template has started plays again in the next use.
-    // One that code has started ends.
-    void Rewind();
-
     void OnPresence(bool here) override;
     void OnAnimate() override;
 

@@ -15,12 +15,10 @@
 
 namespace {
 
-// Returns the actor of an event that `VRN_PlayerHP` fired. Null when the actor is gone, or when its pooled object
-// has been used again since.
+// Returns the actor of an event that `VRN_PlayerHP` fired. Null when the actor is gone.
 CActorObject* ActorOf(EventArg event) {
     const auto* hp = Carried<VRN_PlayerHP>(event);
-    CActorObject* actor = hp ? hp->Actor() : nullptr;
-    return actor && actor->mHealth.get() == hp && actor->m_nEntity != CEntity::kGone ? actor : nullptr;
+    return hp ? hp->Actor() : nullptr;
 }
 
 template <class Map>

@@ -50,8 +50,7 @@ public:
     engine::Vec2 GetServerPosition() const;
     float GetServerRotation() const;
 
-    // Returns the model's mover of this kind. It deletes movers of other kinds: the last actor that used the
-    // pooled model may have left one, which would move the model, too.
+    // Returns the model's mover of this kind. Deletes movers of other kinds, which would move the model, too.
     template <class M>
     static M* On(engine::SceneObject& model) {
         M* mover = model.GetOrAdd<M>();

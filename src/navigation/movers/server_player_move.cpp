@@ -21,10 +21,9 @@ void ServerPlayerMove::DoInit(CActorObject* actor) {
     if (actor) VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
 }
 
-// Registers the mover again when a script shows an object that it has hidden. When a model comes out of its pool,
-// `actorObj` is still the last actor that used it: `DoInit` then registers the mover for the next one.
+// Registers the mover again when a script shows an object that it has hidden.
 void ServerPlayerMove::OnActivate() {
-    if (actorObj && actorObj->m_nEntity != CEntity::kGone)
+    if (actorObj)
         VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
 }
 

@@ -119,5 +119,5 @@ struct SkillPreview {
     void ShowEffect(engine::SceneObject& model, int skill, const LuaTable& action, int transferLv);
     void End();
 
-    PlayingEffect effect;
+    engine::Ref<VRN_EffectAttachPool> effect;
 };

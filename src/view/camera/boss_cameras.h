@@ -1,6 +1,5 @@
 #pragma once
 #include "view/camera/camera_base.h"
-#include "view/camera/camera_target.h"
 #include "view/camera/focus_view.h"
 
 // Camera modes of boss fights. The scripts switch between them.
@@ -26,7 +25,7 @@ public:
 
 private:
     void EntranceStep();
-    CameraTarget m_target;
+    engine::Ref<engine::Node> m_target;
     float m_dist = 40;
     float rotationAngle = -100;
 };
@@ -49,7 +48,7 @@ private:
     std::optional<FocusView::Scene> Scene() const;  // empty without a player
 
     FocusView view_;
-    CameraTarget m_playertransform, m_monstertransform;
+    engine::Ref<engine::Node> m_playertransform, m_monstertransform;
 };
 
 // Shows the scene from a fixed place.

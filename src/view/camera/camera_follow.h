@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "view/camera/camera_base.h"
-#include "view/camera/camera_target.h"
 
 namespace engine {
 class Material;
@@ -57,7 +56,7 @@ public:
     float QueryInputChangeScale();     // returns by how many pixels the fingers moved apart in this frame
     bool IsPointInAvailableArea(engine::Vec2 point) const;
 
-    CameraTarget m_target;
+    engine::Ref<engine::Node> m_target;
     engine::Vec3 mLastCameraPosition{0};  // the point that the camera follows
     float m_initDistance = 5;  // the distance at the start; restored when the camera returns to the player
     float m_distance = 5;

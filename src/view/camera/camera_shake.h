@@ -1,6 +1,5 @@
 #pragma once
 #include "view/camera/camera_base.h"
-#include "view/camera/camera_target.h"
 
 class CameraFollow;
 
@@ -55,7 +54,7 @@ private:
 
     Listeners events_;
     engine::Ref<CameraFollow> m_cameraFollow;
-    CameraTarget m_target;
+    engine::Ref<engine::Node> m_target;
     float m_fHeight = 7, m_MinLen = 7, m_MaxLen = 15;  // distance to the player: current, least and greatest
     engine::Vec3 m_LastPos{0};
     bool m_bActive = false;

@@ -2,23 +2,7 @@
 
 #include "engine/show/renderer.h"
 
-void VRN_ParticleScaler::KeepOwn() {
-    if (!own_) own_ = {particleScale, node()->localScale()};
-}
-
-void VRN_ParticleScaler::ScaleTo(float scale) {
-    KeepOwn();
-    particleScale = scale;
-}
-
-void VRN_ParticleScaler::OnGivenBack() {
-    ScaleTo(1);
-    Apply();
-    particleScale = own_->scale;
-    node()->SetLocalScale(own_->size);
-}
-
-void VRN_ParticleScaler::Apply() {
+void VRN_ParticleScaler::OnTick() {
     if (particleScale == prevScale || !(particleScale > 0)) return;
     if (alsoScaleSceneobject) node()->SetLocalScale(engine::Vec3(particleScale));
     const float factor = particleScale / prevScale;

@@ -1,15 +1,10 @@
 #pragma once
-#include "assets/pools/spawn_pool.h"
+#include "engine/objects/object.h"
 
-// Scales a whole effect when `particleScale` changes. A pooled effect returns to its pool unscaled, because the
-// pool resets the scale of its object; the next use scales it again.
-class VRN_ParticleScaler : public engine::Component, public PooledPart {
+// Scales a whole effect when `particleScale` changes.
+class VRN_ParticleScaler : public engine::Component {
 public:
-    void OnWake() override { KeepOwn(); }
-    void OnTick() override { Apply(); }
-    void OnGivenBack() override;
-    // Unlike a change of `particleScale`, this may come before the effect first appears.
-    void ScaleTo(float scale);
+    void OnTick() override;
 
     float particleScale = 1;
     bool alsoScaleSceneobject = true;
@@ -17,12 +12,5 @@ public:
     static void Describe(engine::Class<VRN_ParticleScaler>& c);
 
 private:
-    void KeepOwn();
-    void Apply();
     float prevScale = 1;
-    struct Own {
-        float scale;
-        engine::Vec3 size;  // of the object
-    };
-    std::optional<Own> own_;  // as the template says
 };

@@ -2,8 +2,7 @@
 #include "actor/state_parameter.h"
 
 // One state of an actor: a component on the actor's model, which the actor's state machine enters, updates and
-// leaves. The component stays on the pooled model, so `Release` must end everything that the state has started
-// (calls, effects, borrowed objects).
+// leaves. `Release` ends everything that the state has started (calls, effects, borrowed objects).
 //
 //     class StandState : public IActorState {
 //     public:
@@ -30,8 +29,8 @@ public:
     virtual bool CanShowSelf() { return true; }
     virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }
     virtual void OnBeHit(const StateRequest& /*hit*/) {}  // called for a hit that `CanChangeState` has refused
-    // Called when the actor leaves the scene or begins a new life, and when `GetUp` revives it. Ends
-    // everything without firing events or requesting states. An override calls this function at its end.
+    // Called when the actor leaves the scene, and when `GetUp` revives it. Ends everything without firing events or
+    // requesting states. An override calls this function at its end.
     virtual void Release();
 
     void Reset() { m_isNonControl = m_isEndure = false; }

@@ -8,8 +8,8 @@ class AttackState : public IActorState {
 public:
     static constexpr ACTOR_STATE Id = AS_ATTACK;
     int m_curSkillID = 0;
-    CastRef m_curSkillBase;
-    CastRef m_preview;  // shows a skill's range, even while another skill is cast
+    engine::Ref<VRN_SkillBase> m_curSkillBase;
+    engine::Ref<VRN_SkillBase> m_preview;  // shows a skill's range, even while another skill is cast
 
     void OnEnter(CActorObject* actor) override;
     void OnExit(const StateRequest& next) override;

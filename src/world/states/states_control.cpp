@@ -225,7 +225,6 @@ void DizzyState::ShowEffect(float seconds) {
     auto* playing = effect->GetOrAdd<VRN_EffectAttachPool>();
     playing->Init(m_actor->node(), seconds, false);
     effect_ = playing;
-    m_actor->object()->GetOrAdd<FollowingEffects>()->Add(playing);
     LentParts::Lend(*effect, *m_actor, [this](engine::Node& part, engine::Node& point) {
         part.SetParent(m_actor->node());
         part.SetLocalPosition({0, point.localPosition().y, 0});
@@ -274,6 +273,7 @@ void DizzyState::OnExit(const StateRequest&) {
 
 void DizzyState::Release() {
     EndBorrowedHit();
+    if (effect_) effect_->DestoryObject();
     until = 0;
     IActorState::Release();
 }

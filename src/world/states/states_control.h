@@ -106,7 +106,7 @@ private:
     void EndBorrowedHit();
 
     engine::Ref<BehitState> m_beHitState;
-    PlayingEffect effect_;
+    engine::Ref<VRN_EffectAttachPool> effect_;
 };
 
 // The actor is turned to stone. No request ends this state.

@@ -21,7 +21,7 @@ constexpr int kLeaveSound = 970010, kEnterSound = 970011;
 constexpr const char* kGathers = "open";
 
 // Shows a circle on the ground where the actor stands.
-PlayingEffect ShowCircle(const CActorObject& actor, float seconds) {
+engine::Ref<VRN_EffectAttachPool> ShowCircle(const CActorObject& actor, float seconds) {
     return PlayEffectAt("Effect/skill/dun/fx_buff_caiji_001", actor.GetPosition(), seconds);
 }
 

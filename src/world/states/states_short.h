@@ -33,7 +33,7 @@ public:
 private:
     void EndMarks();
 
-    PlayingEffect circle_;
+    engine::Ref<VRN_EffectAttachPool> circle_;
 };
 
 // The player jumps out of a map, or into it. The end fires GE_SWITCH_STATE_END, for which the change of maps

@@ -3,7 +3,6 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/player_object.h"
-#include "actor/model_look.h"
 #include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
@@ -30,9 +29,7 @@ std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
 void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const std::string& strEnterAction,
                              bool isNpc, bool isSimple) {
     m_shadowType = 0;
-    if (!m_ModelLook) m_ModelLook = std::make_shared<ModelLook>(*object());
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
-    m_CheckGap = kCheckEvery;
     m_PortalCfg = ConfigDataMgr::Instance()->Map().GetPortalConfig(configID);
     if (m_PortalCfg) {
         m_Type = Portal_Type(m_PortalCfg.GetOr<int>("type"));
@@ -124,9 +121,6 @@ void VRN_CPortalObject::OnEnter() {
 
 void VRN_CPortalObject::RecycleObj() {
     EndVisit();
-    if (m_EffectObj) CoreEntry::gGameObjPoolMgr()->Destroy(m_EffectObj.Get());
-    m_EffectObj = nullptr;
-    if (m_ModelLook) m_ModelLook->Restore();  // an actor may use this model next
     const int pool = m_IsFromModelPool ? m_resID : VRN_PreloadPoolManager::PortalPoolId;
     CoreEntry::gObjPoolMgr()->VRN_RecycleObject(pool, object(), m_IsSimple);
 }

@@ -3,7 +3,6 @@
 #include "lua/lua_handle.h"
 
 class CPlayerObject;
-class ModelLook;
 
 enum Portal_Type : int {
     PT_NONE = 0,
@@ -45,7 +44,6 @@ private:
     void EndVisit();                       // does nothing while the player is inside
     bool IsPassed() const;                 // an automatic walk leads the player through it to another place
 
-    std::shared_ptr<ModelLook> m_ModelLook;
     LuaTable m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_IgnoreEnter = false;  // the player is inside; must leave first to use the portal again

@@ -9,6 +9,7 @@
 #include "engine/objects/scene.h"
 #include "engine/physics/physics.h"
 #include "engine/show/camera.h"
+#include "engine/show/tween.h"
 #include "kit/wait.h"
 #include "kit/world.h"
 
@@ -89,12 +90,42 @@ TEST_F(ObjectTest, AllComponentsWakeBeforeTheFirstIsActivated) {
     objects["a/b"]->SetActive(true);
     Step();
     EXPECT_EQ(Taken(), whole);
-    objects["a/b"]->SetActive(false);
-    BeginAgain(*objects["a/b"]);  // it returns to a pool
-    Taken();
-    objects["a/b"]->SetActive(true);
-    Step();
-    EXPECT_EQ(Taken(), whole);
+}
+
+// As pools do it: an object is stripped when it is returned, and renewed for its next use.
+TEST_F(ObjectTest, RenewedObjectsAreLikeNewCopies) {
+    Template model("m");
+    model.Root()->tag = "model";
+    model.Root()->Add<Recorder>();
+    NewObject("part", nullptr, model.Root()->node())->Add<Recorder>();
+    SceneObject* object = Instantiate(model.Root(), {.active = false});
+    Renew(*object, *model.Root());
+    EXPECT_EQ(object->node()->ChildCount(), 1) << "it is new already";
+    for (int use = 0; use < 3; ++use) {
+        object->SetActive(true);
+        Step();
+        EXPECT_EQ(Taken(), (List{"m(Clone):wake", "part:wake", "m(Clone):activate", "part:activate",
+                                 "m(Clone):begin", "part:begin", "m(Clone):tick", "part:tick"}));
+        const Ref own = object->Get<Recorder>();
+        const Ref node = object->node(), part = node->ChildAt(0);
+        object->tag = "used";
+        node->SetLocalPosition({1, 2, 3});
+        Tween::On(object->node())->Move({5, 5, 5}, 1);
+        part->Owner()->SetActive(false);
+        NewObject("added", part.Get())->Add<Recorder>();
+        Taken();
+
+        Strip(*object);
+        EXPECT_EQ(Taken(), (List{"m(Clone):deactivate", "m(Clone):remove", "part:remove"}));
+        EXPECT_FALSE(own || part || node) << "only the object itself stays";
+        EXPECT_TRUE(!object->Active() && object->Components().empty() && object->node()->ChildCount() == 0);
+        Step();
+        Renew(*object, *model.Root());
+        EXPECT_EQ(Taken(), List{}) << "it wakes when it is activated";
+        EXPECT_EQ(object->tag, "model");
+        Step(0.5);
+        EXPECT_EQ(object->node()->position(), Vec3(0)) << "the tween has ended";
+    }
 }
 
 TEST_F(ObjectTest, EachChangeCausesItsCallbacks) {

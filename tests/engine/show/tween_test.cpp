@@ -82,27 +82,6 @@ TEST_F(TweenTest, PlaysAgainWhenItIsEnabledAgain) {
     EXPECT_FALSE(tween->enabled());
 }
 
-TEST_F(TweenTest, InAPoolOnlyThoseOfTheTemplatePlayAgain) {
-    const auto authored = [&] {  // with the values of a template
-        auto* tween = object->Add<TweenPosition>();
-        tween->to = {8, 0, 0};
-        return tween;
-    };
-    Frames(1);
-    for (const int frames : {2, 6}) {  // it returns to the pool while it plays, and after its end
-        auto* tween = authored();
-        auto* off = authored();
-        off->SetEnabled(false);
-        auto* begun = TweenScale::Begin(object, 1, Vec3(3));
-        Frames(frames);
-        for (Tweener* each : std::initializer_list<Tweener*>{tween, off, begun}) each->Rewind();
-        EXPECT_FALSE(off->enabled() || begun->enabled()) << frames;
-        Frames(1);
-        EXPECT_EQ(node->localPosition().x, 2) << frames;
-        for (Tweener* each : std::initializer_list<Tweener*>{tween, off, begun}) DestroyNow(each);
-    }
-}
-
 TEST_F(TweenTest, ADestroyedTweenerNoLongerMovesItsObject) {
     auto* old = TweenPosition::Begin(object, 1, {8, 0, 0});
     Frames(1);
