@@ -599,8 +599,8 @@ TEST_F(ActorTopics, HitsReduceHealthAndFireEvents) {
 
     EXPECT_FALSE(actor->OnDamage(1, 9, false, Hit(nullptr, actor, 1)));
     auto late = Hit(attacker, actor, 1);
-    attacker->Init(AT_MONSTER, 1, 5555, "stand");
-    EXPECT_FALSE(actor->OnDamage(1, 9, false, late)) << "the model shows another attacker by now";
+    attacker->RecycleObj();
+    EXPECT_FALSE(actor->OnDamage(1, 9, false, late)) << "the attacker has left";
 }
 
 TEST_F(ActorTopics, OnlySkillsAgainstEnemiesMakeMonstersReelAndFlash) {
@@ -1089,7 +1089,8 @@ TEST_F(ActorNotes, ForgetPartnersThatDieOrLeave) {
     EXPECT_TRUE(Partners().starts_with("nil SceneObject")) << Partners();
     other = NewActor();
     Script(kBegin);
-    other->Init(AT_MONSTER, 1, other->serverID, "");  // another actor gets the same model
+    other->RecycleObj();
+    other = NewActor();  // on the same model
     EXPECT_EQ(Partners(), "nil nil");
 }
 
@@ -1108,7 +1109,8 @@ TEST_F(ActorNotes, EndWithTheLifeOfTheActor) {
     EXPECT_EQ(notes(), "false true false 1 5 1.0");
     Script("me:ResetBehit()");
     EXPECT_TRUE(notes().starts_with("false true true 1 5"));
-    me->Init(AT_MONSTER, 1, me->serverID, "");
+    me->RecycleObj();
+    me = NewActor();
     EXPECT_EQ(notes(), fresh);
     Script("me.m_BuffDamageReduction = 6");
     Step(2);

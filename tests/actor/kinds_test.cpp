@@ -311,8 +311,9 @@ TEST_F(Kinds, PlayersStayTheSameInAnotherBody) {
     player->m_curHP = 30;
     player->SetShareCoolDownTime(1, 4, 3000);
     int begun = 0;
+    bool isFree = false;
     player->isRideAni = true;
-    player->TakeOrder([&] { return !player->isRideAni && ++begun; });
+    player->TakeOrder([&] { return isFree && ++begun; });
     auto* shape = New<CPlayerObject>(1, AT_PVP_PLAYER);
     int updates = 0;
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg event) {
@@ -325,6 +326,7 @@ TEST_F(Kinds, PlayersStayTheSameInAnotherBody) {
     EXPECT_TRUE(shape->IsInShareCDTime(1));
     EXPECT_TRUE(shape->GetBuff(5));
     EXPECT_EQ(begun, 0);
+    isFree = true;
     Step();
     EXPECT_EQ(begun, 1);
 }

@@ -113,13 +113,12 @@ TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
         EXPECT_EQ(actor->m_LordGo->node()->Parent(), actor->node());
         if (life == 1) actor->SetToRecycleDelay();
 
+        const engine::SceneObject* model = actor->object();
         actor->RecycleObj();
         Step(2);
+        actor = NewActor();
+        ASSERT_EQ(actor->object(), model);
         EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
-        // `Init` creates a new shadow, which `bare` contains, too.
-        actor->object()->SetActive(true);
-        actor->Init(AT_MONSTER, 1, 50 + life, "");
-        CoreEntry::gActorMgr()->AddActorObj(actor);
         EXPECT_EQ(Nodes(*actor), bare) << life;
         Step(2);
         EXPECT_TRUE(actor->object()->Active()) << "a delayed call of the last life has hidden the model";
@@ -133,8 +132,7 @@ TEST_F(Looks, TheNextActorOnAModelLeavesOthersTheirEffects) {
     Dress(*actor);
     actor->RecycleObj();
     Dress(*other);
-    actor->object()->SetActive(true);
-    actor->Init(AT_MONSTER, 1, 50, "");
+    actor = NewActor();
     for (auto change : {&CActorObject::ChangeZhenFa, &CActorObject::FootPrintStye, &CActorObject::ChangeFaBao,
                         &CActorObject::ChangeLord, &CActorObject::ChangeMinglun, &CActorObject::ChangeWing})
         (actor->*change)(0);

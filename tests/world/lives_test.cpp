@@ -415,17 +415,12 @@ TEST_F(Lives, ReferencesAreNullAfterTheActorIsRecycled) {
     Enter(0, 1);
     Step();
     const ActorRef wolf = Actor(1);
-    const engine::Ref<CActorObject> body = Actor(1);
+    const engine::SceneObject* model = wolf->object();
     Leave(1);
     EXPECT_FALSE(wolf);
-    ASSERT_TRUE(body);
-    EXPECT_FALSE(ActorRef(body.Get())) << "an idle model has no actor";
-    body->RecycleObj();  // scripts may recycle an actor a second time
     Enter(0, 2);
-    Enter(0, 3);
     Step();
-    ASSERT_TRUE(Actor(2) && Actor(3));
-    EXPECT_NE(Actor(2)->object(), Actor(3)->object());
+    ASSERT_EQ(Actor(2)->object(), model);
     EXPECT_FALSE(wolf);
 }
 

@@ -489,6 +489,8 @@ TEST_F(Loader, OtherPlayersAreDressedOverSeveralFrames) {
     ASSERT_EQ(loader().LoadOtherPlayer(es), model);
     player = model->Get<CActorObject>();
     player->RecycleObj();
+    ASSERT_EQ(loader().CreateSceneObject(100), model);
+    player = model->Add<VRN_COtherPlayer>();
     player->Init(100, 100, 6, "");
     Step(0.2);
     EXPECT_FALSE(player->mRightWeapon);
@@ -655,8 +657,8 @@ TEST_F(Loader, CreatesPortalsTrapsCampsAndThingsToGather) {
     ExpectPlaced(portal);
     CoreEntry::gObjPoolMgr()->PushPortalToPool(1);
     for (const bool hasModel : {true, false}) {  // each kind returns to its own pool
-        portal->Get<VRN_CPortalObject>()->RecycleObj();
         entities.RemovePortalByServerID(15);
+        portal->Get<VRN_CPortalObject>()->RecycleObj();
         portal = loader().LoadStaticObj(At<MsgData_sSceneObjectEnterStaticObj>(15, hasModel ? 1 : 2));
         EXPECT_EQ(portal->name, hasModel ? "Portal(Clone)" : "gate(Clone)");
         EXPECT_EQ(portal->GetAll<CEntity>().size(), 1u) << "the last portal with this model must be gone";

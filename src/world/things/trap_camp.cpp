@@ -41,7 +41,6 @@ void VRN_CTrapObject::OnTrigger() {
 
 void VRN_CTrapObject::RecycleObj() {
     ReturnWarning();
-    m_trap = nullptr;
     // Returns the trap to its pool. A trap without a pool is destroyed.
     if (!CoreEntry::gGameObjPoolMgr()->Destroy(object())) engine::Destroy(object());
 }

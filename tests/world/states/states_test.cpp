@@ -287,16 +287,17 @@ TEST_F(States, BodiesSinkUnlessTheyAreRevived) {
 TEST_F(States, SummonedCreaturesLeaveTheirModelsToOthers) {
     Fighter* ghost = NewActor(AT_MONSTER, kHere);
     ghost->m_bSummonMonster = true;
+    const engine::SceneObject* model = ghost->object();
     ghost->PlayAction("run");
     ASSERT_TRUE(ghost->IsPlayingAction("run"));
     ghost->ChangeState(AS_DEATH);
     EXPECT_FALSE(ghost->IsPlayingAction("run")) << "the body keeps its pose";
     Step(2.9);
-    EXPECT_TRUE(ghost->object()->Active());
+    EXPECT_TRUE(model->Active());
     Step(1.5);
-    EXPECT_FALSE(ghost->object()->Active());
+    EXPECT_FALSE(model->Active());
     EXPECT_EQ(CoreEntry::gActorMgr()->GetAllActors().size(), 0u);
-    EXPECT_EQ(NewActor(AT_MONSTER, kHere), ghost);
+    EXPECT_EQ(NewActor(AT_MONSTER, kHere)->object(), model);
 }
 
 TEST_F(States, HaveSounds) {
