@@ -330,9 +330,7 @@ TEST_F(ActorTopics, TheCastOfTheLastLifeDoesntHoldTheNextActor) {
     Fighter* actor = NewActor();
     actor->CastAnySkill(1);
     actor->m_IActorState->m_isEndure = true;
-    actor->RecycleObj();
-    actor->object()->SetActive(true);
-    actor->Init(AT_MONSTER, 1, 5000, "");
+    actor = NextOn(*actor);
     actor->CastAnySkill(1);
     EXPECT_TRUE(actor->ChangeState(AS_STAND));
 }
@@ -1089,8 +1087,7 @@ TEST_F(ActorNotes, ForgetPartnersThatDieOrLeave) {
     EXPECT_TRUE(Partners().starts_with("nil SceneObject")) << Partners();
     other = NewActor();
     Script(kBegin);
-    other->RecycleObj();
-    other = NewActor();  // on the same model
+    other = NextOn(*other);
     EXPECT_EQ(Partners(), "nil nil");
 }
 
@@ -1109,8 +1106,7 @@ TEST_F(ActorNotes, EndWithTheLifeOfTheActor) {
     EXPECT_EQ(notes(), "false true false 1 5 1.0");
     Script("me:ResetBehit()");
     EXPECT_TRUE(notes().starts_with("false true true 1 5"));
-    me->RecycleObj();
-    me = NewActor();
+    me = NextOn(*me);
     EXPECT_EQ(notes(), fresh);
     Script("me.m_BuffDamageReduction = 6");
     Step(2);

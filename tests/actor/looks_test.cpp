@@ -113,11 +113,8 @@ TEST_F(Looks, RecyclingRemovesEverythingThatAnActorWears) {
         EXPECT_EQ(actor->m_LordGo->node()->Parent(), actor->node());
         if (life == 1) actor->SetToRecycleDelay();
 
-        const engine::SceneObject* model = actor->object();
-        actor->RecycleObj();
+        actor = NextOn(*actor);
         Step(2);
-        actor = NewActor();
-        ASSERT_EQ(actor->object(), model);
         EXPECT_EQ(Bones(*actor)->Parent(), actor->node());
         EXPECT_EQ(Nodes(*actor), bare) << life;
         Step(2);
@@ -165,10 +162,7 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
     ShipRidingClips();
     ShipRobe();
     CoreEntry::gObjPoolMgr()->PushToPool(AT_MONSTER, 5, false);
-    Fighter* actor = NewActor();
-    engine::NewObject("glow", actor->node())->tag = "effect";
-    engine::NewObject("helmet", actor->node())->Add<engine::MeshRenderer>();
-    actor->Init(AT_MONSTER, 1, 4999, "");
+    engine::Ref<Fighter> actor = NewActor();
     const std::string picture = Picture(*actor);
     const std::function<void()> moments[] = {
         [&] { Dress(*actor); },
@@ -187,15 +181,13 @@ TEST_F(Looks, ModelsLookNewAfterRandomChanges) {
     for (int life = 0; life < 300; ++life) {
         actor->m_ActorType = life % 2 ? AT_LOCAL_PLAYER : AT_REMOTE_PLAYER;
         std::string story;
-        for (int i = 0; i < 6 && actor->object()->Active(); ++i) {
+        for (int i = 0; i < 6 && actor; ++i) {
             const int moment = engine::Random::Int(0, int(std::size(moments)));
             story += engine::ToText(moment) + " ";
             moments[moment]();
         }
-        if (actor->object()->Active()) actor->RecycleObj();
+        actor = actor ? NextOn(*actor) : NewActor();
         Step(0.6);  // footprints disappear by themselves
-        actor->object()->SetActive(true);
-        actor->Init(AT_MONSTER, 1, 5000 + life, "");
         ASSERT_EQ(Picture(*actor), picture) << story;
     }
 }
@@ -311,13 +303,14 @@ TEST_F(Looks, EachDecorationReplacesTheOneBefore) {
 
 TEST_F(Looks, ScriptsCanRemoveAnActorAfterASecond) {
     Fighter* actor = NewActor();
+    const SceneObject* model = actor->object();
     const std::int64_t id = actor->serverID;
     LuaMgr::DoString(engine::Format("CoreEntry.gActorMgr:GetActorByServerID({0}):SetToRecycleDelay()", id));
     EXPECT_FALSE(Bones(*actor)->Owner()->Active());
     EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(id), actor);
     Step(1.1);
     EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(id));
-    EXPECT_FALSE(actor->object()->Active());
+    EXPECT_FALSE(model->Active());
 }
 
 // An actor may be hidden for several reasons. It is shown when the last one has ended.
@@ -403,7 +396,7 @@ TEST_F(Looks, FateWheelsAreHiddenWithTheirOwner) {
         EXPECT_TRUE(actor->mMinglun->ActiveSelf());
     }
     Fighter* simple = NewActor();  // as other players are on crowded maps
-    simple->Init(AT_REMOTE_PLAYER, 1, simple->serverID, "", false, true);
+    simple->m_IsSimple = true;
     simple->ChangeMinglun(5);
     EXPECT_FALSE(simple->mMinglun);
 }
@@ -676,9 +669,7 @@ TEST_F(Looks, ANewOrderReplacesTheOneThatWaits) {
                                            [&] { player->StopMove(true); },
                                            [&] {
                                                player->RecycleObj();
-                                               player->object()->SetActive(true);
-                                               player->Init(AT_LOCAL_PLAYER, 1, 1, "");
-                                               player->OnActivate();
+                                               player = NewMainPlayer();
                                            }};
     for (const auto& next : kNext) {
         player->FuckHorse(1);
@@ -835,9 +826,7 @@ TEST_F(CheapMaterials, ReturnWithThePooledModel) {
         actor->ChangeClothes(301);
         EXPECT_NE(look(2), fine);
         look(quality);
-        actor->RecycleObj();
-        actor->object()->SetActive(true);
-        actor->Init(302, 1, 5000 + quality, "");
+        actor = NextOn(*actor);
         EXPECT_EQ(look(2), fine);
         EXPECT_EQ(look(1), cheap);
     }
@@ -1121,7 +1110,7 @@ TEST_F(Looks, MarksOfThePlayerDisappearWithIt) {
     EXPECT_EQ(shown(), 3);
     player->RecycleObj();
     Step();
-    player->object()->SetActive(true);  // for the next actor
+    NewMainPlayer();
     EXPECT_EQ(shown(), 0);
 }
 
@@ -1136,10 +1125,10 @@ TEST_F(Looks, NpcsReuseTheirIconWhenTheyReturn) {
     const SceneObject* icon = marks->grid->node()->ChildAt(0)->Owner();
     Step();
     EXPECT_EQ(icon->node()->position(), Vec3(3, 2, 0));
+    const std::int64_t id = smith->serverID;
     smith->RecycleObj();
     EXPECT_FALSE(icon->Active());
-    smith->object()->SetActive(true);
-    smith->Init(AT_NPC, 1, smith->serverID, "");
+    CoreEntry::gObjPoolMgr()->ObtainObject(AT_NPC, false)->Add<CNpcObject>()->Init(AT_NPC, 1, id, "");
     EXPECT_TRUE(icon->Active());
     EXPECT_EQ(marks->grid->node()->ChildCount(), 1u);
 }

@@ -133,7 +133,7 @@ TEST_F(Buffs, EveryKindWorksAndLeavesNothingBehind) {
                 Step(0.3);
             }
             if (end >= kDeathThenRecycling) {
-                wolf = Reuse(*wolf);
+                wolf = NextOn(*wolf, kHere);
                 Step();
                 ExpectNothingLeft(*wolf);
             }

@@ -224,7 +224,7 @@ TEST_F(Cells, StayWhereTheirTargetWasRecycled) {
         glue.SyncRotation = turns;
         VRN_SkillBase* skill = Cast<VRN_PositionCell>(glue, target);
         Step(0.1);
-        Reuse(*target);  // the next actor on this model stands at the caster's position
+        NextOn(*target, kHere);  // the next actor on this model stands at the caster's position
         Step(0.1);
         EXPECT_TRUE(skill->object()->Active());
         EXPECT_LT(Distance(skill->node()->position(), kHere + Vec3(0, 0, 5)), 0.01f);
@@ -289,7 +289,7 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
         VRN_SkillBase* skill = thrown ? Cast<VRN_ThrowCell>(Area(2, 2)) : Cast<VRN_FocusAttackCell>(Area(2, 2));
         Step(0.1);
         EXPECT_NE(enemy->GetPosition(), kHere + Vec3(2, 0, 3));
-        enemy = Reuse(*enemy);
+        enemy = NextOn(*enemy, kHere);
         Step(1);
         EXPECT_EQ(enemy->GetPosition(), kHere);
         skill->SkillEnd();

@@ -38,18 +38,6 @@ protected:
         CommonTools::textEncode = true;
     }
 
-    // Recycles the actor and lets another monster use its model.
-    static Fighter* Reuse(CActorObject& actor) {
-        engine::SceneObject* model = actor.object();
-        const std::int64_t id = actor.serverID + 1000;
-        actor.RecycleObj();
-        while (CoreEntry::gObjPoolMgr()->ObtainObject(AT_MONSTER, false) != model) continue;
-        auto* next = model->Add<Fighter>();
-        next->SetPosition(kHere);
-        next->Init(AT_MONSTER, 1, id, "stand");
-        return next;
-    }
-
     // Builds a wall across the field: nobody gets beyond this z.
     void WallAt(int z) {
         std::string cells(kSize * kSize, '\0');

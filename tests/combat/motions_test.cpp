@@ -366,7 +366,7 @@ TEST_F(Motions, NobodyStaysInTheAir) {
     // The next actor on the model starts on the ground, and the old landing doesn't affect it.
     Strike(4);
     Step(0.3);
-    actor = Reuse(*actor);
+    actor = NextOn(*actor, kHere);
     EXPECT_FALSE(air().isUseGravityState());
     actor->ChangeState(AS_RUN);
     Step(3);
@@ -458,7 +458,7 @@ TEST_F(Motions, WhoeverDiesInTheAirLiesOnTheGround) {
         EXPECT_LT(Way().y, 0.02f);
         EXPECT_FALSE(air().isUseGravityState());
         EXPECT_FALSE(actor->IsPlayingAction("hit012"));
-        actor = Reuse(*actor);
+        actor = NextOn(*actor, kHere);
     }
 }
 

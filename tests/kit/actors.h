@@ -35,6 +35,16 @@ protected:
         return actor;
     }
     CPlayerObject* NewMainPlayer(engine::Vec3 at = {0, 0, 0});
+    // Recycles the actor, and returns the next one on the same model.
+    template <class T>
+    T* NextOn(T& actor, engine::Vec3 at = {0, 0, 0}) {
+        const auto type = ActorType(actor.m_resID);
+        const engine::SceneObject* model = actor.object();
+        actor.RecycleObj();
+        T* next = NewActor<T>(type, at);
+        EXPECT_EQ(next->object(), model);
+        return next;
+    }
 
     static constexpr const char* kModel = "Model/hero/hero";  // a template; its clips are in the same folder
 
