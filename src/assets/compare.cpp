@@ -1,6 +1,5 @@
 #include "assets/compare.h"
 
-#include <ranges>
 #include <string_view>
 #include <unordered_map>
 
@@ -183,7 +182,8 @@ void VRN_CompareThread::DoCompare(engine::Worker& self) {
         if (fs::exists(newLists / name)) fs::rename(newLists / name, rootDir / name);
     VRN_ABSizeCalc::Instance()->Clear();
 
-    for (const PacketPtr& packet : std::views::reverse(packets)) {
+    for (auto last = packets.rbegin(); last != packets.rend(); ++last) {
+        const PacketPtr& packet = *last;
         if (downloaded.count(packet->PacketName)) states.SetState(packet->PacketName, FileState::DOWNLOADED);
         // The packet may have been downloaded since the list was read.
         if (states.GetState(packet->PacketName) != FileState::DOWNLOADED)
