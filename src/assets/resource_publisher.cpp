@@ -62,11 +62,13 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
     return files;
 }
 
-// Hidden files aren't content, and neither are the host settings. They may hold passwords and keys.
+// Hidden files aren't content, and neither are the host settings. They may hold passwords and keys. The folder may
+// have a copy of the host settings, so their name doesn't count as content either.
 bool IsContent(const fs::path& file, const ResourcePublisher& publisher) {
     const auto isHidden = [](const fs::path& part) { return part.native().starts_with('.'); };
     std::error_code missing;
     return std::ranges::none_of(file.lexically_relative(publisher.resources), isHidden) &&
+           file.filename() != publisher.hostSettings.filename() &&
            !fs::equivalent(file, publisher.hostSettings, missing);
 }
 

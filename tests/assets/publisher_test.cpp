@@ -82,7 +82,7 @@ TEST_F(Publisher, WithdrawsHiddenFilesAndTheHostSettings) {
     Put(".git/config", "password");
     Put("Lua/.main.lua.swp", "");
     ResourcePublisher careful = publisher;
-    careful.hostSettings = folder / "content/Lua/../keys.settings";
+    careful.hostSettings = folder / "original/keys.settings";  // the folder is a copy
     careful.Publish();
     std::vector<std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "packages"))
