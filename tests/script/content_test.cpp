@@ -81,6 +81,14 @@ constexpr Change kWrongNames[] = {
      "Lua/Main/UIRevive.lua: player.BindMony doesn't exist"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
+    {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage",
+     "Lua/Main/UICommonTk.lua: UICommonTk has no part Mesage"},
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Count(ui) Gaurd("", Count, ui:Get(NumberScrol), ui:Get("NumberScroll"), ui:Get "NumberScrool") end
+local)",
+     "Lua/Main/UIRevive.lua: Gaurd doesn't exist\n"
+     "Lua/Main/UIRevive.lua: NumberScrol doesn't exist\n"
+     "Lua/Main/UIRevive.lua: NumberScrool doesn't exist"},
     {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
      "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
     {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
@@ -179,6 +187,13 @@ TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};
     const Change noArena{"Lua/Config/t_map.lua", "arena.type, camp.type = 9,", "arena.type, camp.type = 31,", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {noPanel, noArena}), "");
+}
+
+TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {
+    const Change gives{"UI/Templates/root/Panel.sceneobject", "\"LuaPath\"",
+                       R"("Injections": [{"name": "Gong", "value": {"node": ""}}], "LuaPath")", ""};
+    const Change uses{"Lua/Panel.lua", "\nlocal", "\nlocal layer = Gong.layer\nlocal", ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
 }
 
 using testing::Combine, testing::Values, testing::ValuesIn;

@@ -6,7 +6,8 @@
 --   phrases  the texts of Data/InterfaceTexts.json
 --   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
 --   source   the texts of the client's own code
---   names    all names that the client has for scripts: classes, their members and constants
+--   names    all names that the client has for scripts: classes, their members and constants, and the objects that
+--            templates give to scripts
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -193,7 +194,11 @@ end
 
 local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
-for path, text in pairs(texts) do scripts[path] = WithoutComments(text) end
+for path, text in pairs(texts) do
+    -- Get "Button" finds the same class as Get(Button). Only the latter is a variable, which Lua can check.
+    texts[path] = text:gsub(":Get *([\"']%u[%w_]*[\"'])", ":Get(%1)"):gsub(":Get%([\"'](%u[%w_]*)[\"']", ":Get(%1")
+    scripts[path] = WithoutComments(texts[path])
+end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
     return (code:gsub("\\.", ""):gsub("%[%[.-%]%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
@@ -353,16 +358,17 @@ manager:InitBase()
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    for part in (panel and scripts[script] or ""):gmatch "self%.ui%.([%w_]+)" do
+    -- Most scripts write "self.ui.Title", others "ui.Title" after "local ui = self.ui".
+    for part in (panel and scripts[script] or ""):gsub("self%.ui", "ui"):gmatch "%f[%w_.]ui%.([%w_]+)" do
         if not panel.node:DeepFindChild(part) then Mistake(script, "%s has no part %s", row.panelName, part) end
     end
 end
 
 -- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
 -- scripts define.
-local known = {}
+local known = {self = true, timeLineBehaviour = true, _ENV = true}  -- variables that no script defines
 for name in names:gmatch "[%w_]+" do known[name] = true end
-for _, library in pairs {string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
+for _, library in pairs {_G, string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
     for name in pairs(library) do known[name] = true end
 end
 local defining = {}  -- also the samples' tables: scripts may know columns that this game has no rows for
@@ -374,7 +380,6 @@ for _, code in ipairs(defining) do
     for _, definition in ipairs {
         "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
         "function [%w_.:]-([%w_]+)%s*%(",              -- function Bag:Name(
-        "%f[%w_.:]([%a_][%w_]*)%f[^%w_]%s*[^%s.:(]",   -- a parameter or variable: no dot or bracket follows
         "[\"']([%w_]+)[\"']",                          -- bag["Name"]
     } do
         for name in code:gmatch(definition) do known[name] = true end
@@ -383,13 +388,25 @@ for _, code in ipairs(defining) do
         if code:find("^[%w_., ]*=[^=]", after) then known[name] = true end
     end
 end
+
+-- Compiles a script below a local variable of this name. The result depends on the name only if the script uses a global
+-- variable of the same name.
+local function Compile(script, name)
+    local compiled = load(("local %s return function(...) %s\nend"):format(name, script))
+    return compiled and string.dump(compiled, true)
+end
+
 for path, code in pairs(scripts) do
     for name in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"'](%w+)" do
         if not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
     code = WithoutTexts(code)
-    for name in code:gmatch "%f[%w_.:]([A-Z][%w_]*)[.:]%a" do
-        if not known[name] then Mistake(path, "%s doesn't exist", name) end
+    local usual, seen = Compile(texts[path], "NoSuchName"), {}
+    for name in code:gmatch "%f[%w_.:]([%a_][%w_]*)" do
+        if not known[name] and not seen[name] then
+            seen[name] = true
+            if (Compile(texts[path], name) or usual) ~= usual then Mistake(path, "%s doesn't exist", name) end
+        end
     end
     -- Each member, such as Open in "MainPanelMgr.Instance:Open". The parts of a panel, after "ui.", were checked above.
     for dot, name, after in code:gmatch "%f[.:]()[.:]([%a_][%w_]*)()" do

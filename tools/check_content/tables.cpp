@@ -88,6 +88,7 @@ LuaTable Phrases(const fs::path& folder) {
 // The table `parts` that checks.lua reads and describes.
 struct Parts {
     LuaTable all = LuaTable::New();
+    std::string injected;  // objects that templates give to scripts, as JSON: global variables with these names
 
     LuaTable Add(const std::string& file, const std::string& kind) {
         const LuaTable part = LuaTable::New(), fields = LuaTable::New();
@@ -115,6 +116,7 @@ struct Parts {
             const Json *kind = json.Find("class"), *values = json.Find("fields");
             if (kind && values) {
                 const LuaTable fields = Add(file, kind->As<std::string>());
+                if (const Json* given = values->Find("Injections")) injected += given->Dump();
                 for (const auto& [name, value] : values->Fields())
                     if (const auto* text = value.If<std::string>())
                         fields.Set(name, *text);
@@ -186,7 +188,7 @@ void ContentCheck::Names() {
     });
     EachJson(folder_, {".scene", ".sceneobject"},
              [&](const std::string& file, const Json& json) { parts.AddComponents(file, json); });
-    std::string names;
+    std::string names = parts.injected;
     for (const auto& data : engine::Classes().Everything()) {
         names += data->name + " ";
         for (const auto& row : data->rows) names += row.name + " ";
