@@ -10,7 +10,8 @@ namespace {
 constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPotion = 10001;
 
 // The arena and a dungeon have the lowest numbers. The first quest leads to the dungeon, and swordsmen begin with
-// a steel sword and fewer skills. Small potions give a buff instead of health.
+// a steel sword and fewer skills. Small potions give a buff instead of health. From level 4 on, players have a
+// second pet, and the sword of light as the next level of the charge.
 struct OtherGame : GameCopy {
     OtherGame() {
         for (const char* end : {".xml", "_Info.xml", "_grid.bytes"}) {
@@ -21,6 +22,10 @@ struct OtherGame : GameCopy {
         Edit("Lua/Config/t_map.lua",
              {{"Map(1003", "Map(11"}, {"[1003]", "[11]"}, {"Map(1004", "Map(12"}, {"[1004]", "[12]"}});
         Edit("Lua/Config/t_playerinfo.lua", {{"arm = 20001", "arm = 20002"}, {"{102, 103, 104}", "{103, 104}"}});
+        Edit("Lua/Config/t_skill.lua", {{"group_id = 104, cd = 6000, min_dis = 9, needLvl = 3",
+                                         "group_id = 103, cd = 6000, min_dis = 9, needLvl = 4"}});
+        Edit("Lua/Config/t_hero.lua",
+             {{"\n}", "[2] = {id = 2, name = 'Old fox', model = '4302', scale = 1, level = 4, skill = 20041}}"}});
         Edit("Lua/Config/t_item.lua", {{"use_param_1 = 100", "buff = 501"}});
         engine::WriteFileAtomically(
             game / "Lua/Config/t_maintask.lua",
@@ -50,11 +55,22 @@ TEST_F(OwnGame, IsPlayedByItsOwnTables) {
     EXPECT_TRUE(IsInMap(kQingyun));
     EXPECT_GE(Own().Level(), 4);
     const SkillData& skills = PlayerData::Instance()->SkillData();
-    for (const int group : {101, 103, 104, 105}) EXPECT_NE(skills.GetSkill(group), 0) << group;
+    for (const int group : {101, 103, 105}) EXPECT_NE(skills.GetSkill(group), 0) << group;
     EXPECT_EQ(skills.GetSkill(102), 0);
 
     ArenaMgr::Instance()->SendReqChallenge(1);
     EXPECT_TRUE(Until([&] { return IsInMap(kPit); }, 60)) << Lines();
+}
+
+TEST_F(OwnGame, GivesBetterSkillsAndPetsAtHigherLevels) {
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
+    const auto& pets = CoreEntry::gActorMgr()->GetAllPetActors();
+    for (const auto& [level, charge, pet] : {std::tuple{3, 10301, 1}, std::tuple{4, 10401, 2}}) {
+        while (Me().level < level)
+            world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 100); });
+        EXPECT_TRUE(Until([&] { return PlayerData::Instance()->SkillData().GetSkill(103) == charge; }, 5));
+        EXPECT_TRUE(Until([&] { return pets.size() == 1 && pets[0]->m_ConfigID == pet; }, 5)) << Lines();
+    }
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Pets. Each player gets one at a certain level. It follows the player and attacks monsters that hunt the player.
+// Pets. Each player gets one at a certain level, and better ones later. It follows the player and attacks monsters
+// that hunt the player.
 #include "sample_servers/game_world.h"
 
 namespace sample {
@@ -23,18 +24,23 @@ public:
     }
 
 private:
+    // Returns the last pet whose level the player has reached. It replaces the one before.
     GameObject* PetOf(const GamePlayer& player) {
-        if (const auto pet = pets.find(player.id); pet != pets.end()) return &world.objects.at(pet->second);
-        for (const auto& [id, kind] : world.content.pets) {
-            if (player.level < kind.level) continue;
-            GameObject& pet = world.Add(GameObject::Pet, id, 0, {});
-            pet.owner = player.id;
-            pet.speed = kSpeed;
-            pet.attack = kind.attack;
-            pets[player.id] = pet.id;
-            return &pet;
+        int kind = 0, level = 0;
+        for (const auto& [id, pet] : world.content.pets)
+            if (pet.level <= player.level && pet.level >= level) kind = id, level = pet.level;
+        if (!kind) return nullptr;
+        i64& own = pets[player.id];
+        if (const auto pet = world.objects.find(own); pet != world.objects.end()) {
+            if (pet->second.kind == kind) return &pet->second;
+            world.objects.erase(pet);
         }
-        return nullptr;
+        GameObject& pet = world.Add(GameObject::Pet, kind, 0, {});
+        pet.owner = player.id;
+        pet.speed = kSpeed;
+        pet.attack = world.content.pets.at(kind).attack;
+        own = pet.id;
+        return &pet;
     }
 
     void Lead(GameObject& pet, const GamePlayer& player, const GameObject& owner) {

@@ -672,22 +672,22 @@ void GameWorld::TellAbilities(const GamePlayer& player) {
 }
 
 void GameWorld::TellSkills(const GamePlayer& player) {
-    MsgData_sSkillListResult list;
+    std::map<int, int> best;  // the highest level of each skill that the player can have, by its group
     for (const auto& [id, skill] : content.skills) {
         if (skill.level > player.level || (!skill.shaped && !skill.professions.contains(player.job))) continue;
+        int& known = best.try_emplace(skill.group, id).first->second;
+        if (skill.level > SkillOf(known).level) known = id;
+    }
+    MsgData_sSkillListResult list;
+    const auto add = [&list](int id) {
         auto known = std::make_shared<MsgData_sSkillInfo>();
         known->ID = id;
         known->Level = 1;
         list.Skills.push_back(std::move(known));
         ++list.Count;
-    }
-    for (const int id : player.lessons) {
-        auto known = std::make_shared<MsgData_sSkillInfo>();
-        known->ID = id;
-        known->Level = 1;
-        list.Skills.push_back(std::move(known));
-        ++list.Count;
-    }
+    };
+    for (const auto& [group, id] : best) add(id);
+    for (const int id : player.lessons) add(id);
     Tell(player, list);
 }
 
