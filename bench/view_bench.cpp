@@ -60,9 +60,9 @@ struct Fight : MapActors {
         TearDown();
     }
     void TestBody() override {}
+    using MapActors::Folder;
     using MapActors::player;
     using MapActors::Row;
-    using MapActors::ShipFile;
 };
 
 void SteerWithSkills(benchmark::State& state) {
@@ -71,13 +71,14 @@ void SteerWithSkills(benchmark::State& state) {
     camera->tag = "MainCamera";
     camera->Add<engine::Camera>();
     camera->Add<CameraFollow>()->jumpToTarget(fight.player->node());
-    constexpr const char* kButton = "UI/Templates/Main/SkillButton";
-    const std::string file = std::string(kButton) + ".sceneobject";
-    fight.ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+    std::filesystem::copy(kit::ProjectFile("resources/UI"), fight.Folder() / "UI",
+                          std::filesystem::copy_options::recursive);
+    engine::Assets::SetFolder(fight.Folder());
     VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
     engine::Frame(0.02);
     for (int slot = 11; slot <= 20; ++slot) {
-        engine::SceneObject* button = engine::Instantiate(CoreEntry::gResLoader()->Load(kButton)->Root());
+        engine::SceneObject* button =
+            engine::Instantiate(CoreEntry::gResLoader()->Load("UI/Templates/Main/SkillButton")->Root());
         button->Add<VRN_SkillButtonImpl>()->buttonindex = slot;
         fight.Row("GetSkillTable", slot, "icon = 'Skill:x'");
         casts.SetBtnSkillID(fight.player->m_nEntity, slot, slot);

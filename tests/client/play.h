@@ -131,7 +131,9 @@ protected:
     static double FrameFor(double seconds) { return seconds < 120 ? 0.05 : 0.1; }  // saves time in long waits
     virtual void Run(double dt) {
         world.Advance(dt);
+        const double begin = ThreadSeconds();
         Step(dt, dt);
+        clientSeconds += ThreadSeconds() - begin;
         kit::WaitForThreads();  // for messages on their way
     }
     bool IsInMap(int map) {
@@ -270,4 +272,5 @@ protected:
 
     kit::TempFolder folder;
     sample::GameWorld world;
+    double clientSeconds = 0;  // the processor time of all frames
 };

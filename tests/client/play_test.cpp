@@ -1390,7 +1390,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
         if (minute % 60 == 0) played.emplace_back();
-        const double begin = ThreadSeconds();
+        const double begin = clientSeconds;
         const double moment = double(chance() % 60);
         Wait(moment, kFrame);
         const int event = int(chance() % 6);
@@ -1423,7 +1423,7 @@ TEST_F(Play, HoursLeaveNothingBehind) {
         ClearLog([](const engine::LogEntry& entry) { return IsOfLostLink(entry) || !IsError(entry); });
         Hour& hour = played.back();
         hour.memory = std::min(hour.memory, mallinfo2().uordblks);
-        hour.seconds = std::min(hour.seconds, ThreadSeconds() - begin);
+        hour.seconds = std::min(hour.seconds, clientSeconds - begin);
         hour.pace = std::min(hour.pace, SecondsOfSameWork());
     }
     if (hours)
