@@ -577,7 +577,7 @@ TEST_F(Sequences, EffectsStayUntilACutsceneEnds) {
 
     Sequence(add(2003, "fx/glow", ""))->Play();
     Step(0.1);
-    chief->Init(AT_MONSTER, 2004, 99, "stand");  // another monster reuses the actor's model
+    chief = NextOn(*chief);
     Step();
     EXPECT_FALSE(Effect());
     chief->m_ConfigID = 2003;
@@ -626,8 +626,7 @@ TEST_F(Sequences, AnActorStandsStillOnArrival) {
     chief->SetPosition({0, 0, 0});
     Sequence(events)->Play();
     Step(0.1);
-    chief->Init(AT_MONSTER, 2004, 99, "stand");
-    chief->SetPosition({8, 0, 5});
+    chief = NextOn(*chief, {8, 0, 5});
     Step(0.1);
     EXPECT_NE(chief->curActorState(), AS_STORY_STAND);
 }

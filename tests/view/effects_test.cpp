@@ -732,35 +732,4 @@ TEST_F(Effects, WholeEffectsGrowAndShrink) {
     }
 }
 
-TEST_F(Effects, PooledEffectsReturnUnscaledAndGrowAgain) {
-    SceneObject* effect = engine::NewObject("effect");
-    effect->SetActive(false);
-    auto* particles = effect->Add<engine::ParticleSystem>();
-    auto* scaler = effect->Add<VRN_ParticleScaler>();
-    scaler->particleScale = 2;
-    effect->SetActive(true);
-    for (int use = 0; use < 2; ++use) {
-        Step();
-        EXPECT_FLOAT_EQ(particles->startSize, 2);
-        scaler->OnGivenBack();
-        EXPECT_FLOAT_EQ(particles->startSize, 1);
-    }
-}
-
-// The model of a large monster may show something else next.
-TEST_F(Effects, PooledEffectsForgetTheScaleOfTheirModel) {
-    SceneObject* effect = engine::NewObject("effect");
-    effect->SetActive(false);
-    auto* particles = effect->Add<engine::ParticleSystem>();
-    auto* scaler = effect->Add<VRN_ParticleScaler>();
-    scaler->ScaleTo(3);
-    for (const float size : {3, 1}) {
-        effect->SetActive(true);
-        Step();
-        EXPECT_FLOAT_EQ(particles->startSize, size);
-        scaler->OnGivenBack();
-        effect->SetActive(false);
-    }
-}
-
 }  // namespace

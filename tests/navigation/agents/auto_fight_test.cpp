@@ -1123,8 +1123,7 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
 
     // The server controls the next pet on this model.
-    pet->RecycleObj();
-    pet->Init(AT_PET, 1, 5000, "");
+    pet = NextOn(*pet);
     EXPECT_FALSE(pet->object()->Get<VRN_PetAgent>());
     EXPECT_EQ(pet->object()->GetAll<VRN_IMoveBase>().size(), 1u);
 }

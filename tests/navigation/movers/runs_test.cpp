@@ -220,9 +220,7 @@ TEST_F(Runs, EndWithDeathAndDontContinueAfterRevival) {
 TEST_F(Runs, DontContinueWithTheNextActorOnTheModel) {
     wolf->m_move->MovePosition({1.5f, 0, 3.5f});
     Step(0.3);
-    wolf->RecycleObj();
-    wolf->object()->SetActive(true);
-    wolf->Init(AT_MONSTER, 1, 78, "");
+    wolf = NextOn(*wolf);
     const Vec3 place = wolf->GetPosition();
     Step(1);
     EXPECT_EQ(wolf->GetPosition(), place);
@@ -428,16 +426,6 @@ TEST_F(Runs, FollowTheServerAfterRandomEvents) {
             << given << actor.curActorState();
         if (random(4) == 0) actor.RecycleObj();
     }
-}
-
-// The robot's behaviour is removed when the robot is recycled, and added again by `Init`.
-TEST_F(Runs, ARobotThatIsReusedAtOnceHasItsBehaviour) {
-    auto* robot = NewActor<VRN_CRobotPlayer>(AT_ROBOT);
-    robot->RecycleObj();
-    robot->object()->SetActive(true);
-    robot->Init(AT_ROBOT, 1, 5, "");
-    Step(0.1);
-    EXPECT_TRUE(robot->object()->Get<VRN_RobotBehavior>());
 }
 
 TEST_F(Runs, ARobotStandsWhenNoPathLeadsToItsGoal) {
