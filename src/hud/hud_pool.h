@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/event_parameter.h"
-#include "engine/objects/object.h"
+#include "engine/objects/reuse.h"
 
 // Used by the modules that draw over the scene (bars, texts, drops): pools of elements, and a queue for elements
 // that are shown one after the other.
@@ -20,32 +20,30 @@ T* Carried(EventArg event) {
     return fits ? As::From(event->objParameter) : nullptr;
 }
 
-// Creates a copy of the template below the root; null when one of them is missing.
-engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root);
+// Returns a new copy of the template below the root. Uses up the last object in `free`, if there is one. Returns
+// null when the root or the template is missing.
+engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root,
+                                   std::vector<engine::Ref<engine::SceneObject>>& free);
 
-enum class Hides { ByScale, ByActive };  // an element gets the scale 0, or its object is deactivated
-
-// A pool of the elements made from one template. Hidden elements aren't updated.
+// A pool of the elements made from one template.
 template <class T>
 class HudPool {
 public:
-    HudPool(std::string path, Hides hides) : path_(std::move(path)), hides_(hides) {}
+    HudPool(std::string path) : path_(std::move(path)) {}
 
     const std::vector<engine::Ref<T>>& Shown() const { return shown_; }  // in the order in which they were shown
     std::size_t Free() const { return free_.size(); }
 
-    // Shows an element at the root's origin: the one that was recycled last, else a new copy of the template.
-    // Returns null when a copy can't be made, because the root, the template or its component `T` is missing.
+    // Shows an element at the root's origin. Returns null when the root, the template or its component `T` is
+    // missing.
     T* Take(engine::Node* root) {
-        T* element = nullptr;
-        while (!element && !free_.empty()) {
-            element = free_.back().Get();
-            free_.pop_back();
-        }
-        if (!element && !(element = Make(root))) return nullptr;
-        shown_.push_back(element);
-        element->node()->SetLocalPosition(engine::Vec3(0));
-        Show(*element, true);
+        engine::SceneObject* object = NewHudElement(path_, root, free_);
+        if (!object) return nullptr;
+        T* element = T::kTemplatesLackIt ? object->GetOrAdd<T>() : object->Get<T>();
+        if (element)
+            shown_.push_back(element);
+        else
+            engine::Destroy(object);
         return element;
     }
 
@@ -53,8 +51,8 @@ public:
         const auto at = std::ranges::find(shown_, element, &engine::Ref<T>::Get);
         if (!element || at == shown_.end()) return;
         shown_.erase(at);
-        Show(*element, false);
-        free_.push_back(element);
+        free_.push_back(element->object());
+        engine::Strip(*element->object());
     }
     void RecycleAll() {
         while (!shown_.empty()) {
@@ -65,8 +63,7 @@ public:
         }
     }
 
-    // Calls `step` for each shown element. When it returns false, the element goes back to the pool, and `ended`
-    // is called for it.
+    // Calls `step` for each shown element. When it returns false, calls `ended` and recycles the element.
     template <class Step, class Ended>
     void Update(Step&& step, Ended&& ended) {
         for (std::size_t i = 0; i < shown_.size();) {
@@ -76,8 +73,8 @@ public:
             } else if (step(*element)) {
                 ++i;
             } else {
-                Recycle(element);
                 ended(*element);
+                Recycle(element);
             }
         }
     }
@@ -87,24 +84,9 @@ public:
     }
 
 private:
-    T* Make(engine::Node* root) {
-        engine::SceneObject* copy = NewHudElement(path_, root);
-        if (!copy) return nullptr;
-        T* element = copy->Get<T>();
-        if constexpr (T::kTemplatesLackIt)
-            if (!element) element = copy->Add<T>();
-        if (!element) engine::Destroy(copy);
-        return element;
-    }
-    void Show(T& element, bool shown) {
-        if (hides_ == Hides::ByActive) return element.object()->SetActive(shown);
-        element.node()->SetLocalScale(engine::Vec3(shown ? 1.0f : 0.0f));
-        element.SetEnabled(shown);
-    }
-
     std::string path_;
-    Hides hides_;
-    std::vector<engine::Ref<T>> shown_, free_;
+    std::vector<engine::Ref<T>> shown_;
+    std::vector<engine::Ref<engine::SceneObject>> free_;
 };
 
 // The base of elements in a `HudPool`.

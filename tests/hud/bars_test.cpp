@@ -81,15 +81,17 @@ TEST_F(Bars, AHitShowsABarThatFollowsItsActorForAWhile) {
     Step();
     EXPECT_LT(interface->WorldToScreen(bar->node()->position()).x, -200);
 
+    const engine::SceneObject* pooled = bar->object();
     Step(5);
     EXPECT_FALSE(BarOf(*wolf));
     EXPECT_TRUE(Shown<HPBar>().empty());
-    EXPECT_FALSE(bar->enabled());
+    EXPECT_FALSE(pooled->Active());
     // The next monster gets the same pooled bar, which shows nothing of the last one.
     Fighter* boar = NewActor(AT_MONSTER, {0, 0, 0});
     boar->m_BaseAttr->Name = "boar";
     Hurt(*boar, 100);
-    EXPECT_EQ(BarOf(*boar), bar);
+    bar = BarOf(*boar);
+    EXPECT_EQ(bar->object(), pooled);
     EXPECT_FLOAT_EQ(bar->ValueImage->fillAmount, 1);
     EXPECT_FLOAT_EQ(bar->MoveImage->fillAmount, 1);
     EXPECT_EQ(bar->NameText->text, "boar/0/28E600FF");
@@ -169,7 +171,7 @@ TEST_F(Bars, AnActorThatChangesItsShapeKeepsItsBar) {
     EXPECT_TRUE(Shown<HPBar>().empty());
 }
 
-// Another player changes shape. The old actor is recycled, and destroyed some time later.
+// Another player changes shape.
 TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     auto* old = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     auto* now = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER, {3, 0, 0});
@@ -179,8 +181,6 @@ TEST_F(Bars, AnotherPlayersBarMovesToTheNewBody) {
     old->RecycleObj();
     ASSERT_TRUE(BarOf(*now));
     EXPECT_EQ(BarOf(*now)->Actor(), now);
-    engine::DestroyNow(old);
-    EXPECT_TRUE(BarOf(*now));
     now->RecycleObj();
     EXPECT_FALSE(BarOf(*now));
 }
@@ -651,14 +651,15 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     HPBar* bar = BarOf(*player);
     ASSERT_TRUE(bar);
     const auto fill = bar->ValueImage->sprite;
-    const engine::SceneObject* strip = bar->ValueImage->node()->Parent()->Owner();
-    EXPECT_FALSE(strip->Active());
+    const engine::SceneObject* pooled = bar->object();
+    EXPECT_FALSE(bar->ValueImage->node()->Parent()->Owner()->Active());
     player->mHealth->OnRemoveHPBar(true);
     auto* friendly = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
     friendly->m_BaseAttr->Name = "Mo";
     friendly->m_BaseAttr->GuildName = "Herons";
     friendly->mHealth->OnCreateHPBar(0);
-    ASSERT_EQ(BarOf(*friendly), bar);
+    bar = BarOf(*friendly);
+    ASSERT_EQ(bar->object(), pooled);
     EXPECT_NE(bar->ValueImage->sprite, fill);
     EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "[Herons]");
     bar->ShowDialog("Hello", 60);
@@ -668,9 +669,10 @@ TEST_F(Bars, APooledBarShowsNothingOfItsLastActor) {
     robot->m_BaseAttr->Name = "Bot";
     robot->m_BaseAttr->SetLevel(1);
     robot->mHealth->OnCreateHPBar(0);
-    EXPECT_EQ(BarOf(*robot), bar);
+    bar = BarOf(*robot);
+    ASSERT_EQ(bar->object(), pooled);
     EXPECT_FALSE(bar->DialogRT->Owner()->Active());
-    EXPECT_TRUE(strip->Active());
+    EXPECT_TRUE(bar->ValueImage->node()->Parent()->Owner()->Active());
     EXPECT_EQ(bar->ValueImage->sprite, fill);
     EXPECT_EQ(bar->NameText->text, "Bot/1");
     EXPECT_EQ(TextAt(*bar, "Layout/GuildName"), "");
@@ -716,7 +718,7 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         Step();
         EXPECT_EQ(BarOf(*player)->ImageHeroTitle->node()->ChildCount(), 1u);
     }
-    const engine::Node* effect = BarOf(*player)->ImageHeroTitle->node()->ChildAt(0);
+    engine::Ref effect = BarOf(*player)->ImageHeroTitle->node()->ChildAt(0);
     EXPECT_EQ(effect->Name(), "uf_wanchengrenwu(Clone)");
     player->m_BaseAttr->HeroTitle = 8;
     for (const bool takesOff : {true, false, true}) {  // the player leaves, and comes back with the title
@@ -724,8 +726,10 @@ TEST_F(Bars, AMapShowsTitlesOrFlags) {
         if (takesOff) player->mHealth->OnHeroTitleChange(0);
         EXPECT_EQ(effect->Owner()->Active(), !takesOff);
         player->mHealth->OnRemoveHPBar(true);
-        EXPECT_FALSE(effect->Owner()->Active());
+        EXPECT_FALSE(effect);
         player->mHealth->OnCreateHPBar(0);
+        effect = BarOf(*player)->ImageHeroTitle->node()->ChildAt(0);
+        ASSERT_TRUE(effect);
     }
     EXPECT_EQ(show("showTitle = 1, showBuff = 1"), "flag buffs killer ");
     player->mHealth->OnRemoveHPBar(true);

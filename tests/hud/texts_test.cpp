@@ -196,13 +196,14 @@ TEST_F(Texts, RiseFromThePlaceOfTheHit) {
     scene->node()->Translate({1, 0, 0});  // the text keeps its place in the scene
     Step();
     EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, scene->WorldToScreen({2, 2, 0}).x, 0.1f);
+    const engine::SceneObject* pooled = shown[0]->object();
     Step(0.3);
-    EXPECT_FALSE(shown[0]->object()->Active());
+    EXPECT_FALSE(pooled->Active());
 
     // The pooled text is used again. Texts beyond the limit are dropped.
     for (int i = 0; i < 40; ++i) Hit(*wolf, 0, 5);
     EXPECT_EQ(Shown<VRN_FlyText>().size(), 30u);
-    EXPECT_TRUE(shown[0]->object()->Active());
+    EXPECT_TRUE(pooled->Active());
     EXPECT_EQ(UiUtil::GetFlyRoot()->ChildCount(), 32u);  // the texts, and the two parents of fixed texts
 }
 

@@ -89,11 +89,12 @@ void HPBar::OnWake() { FindParts(); }
 // before it wakes.
 void HPBar::FindParts() {
     if (std::exchange(hasParts_, true)) return;
-    if (MateNameText) MateNameText->text.clear();
+    for (const auto& text : {NameText, MateNameText})
+        if (text) text->text.clear();
+    HideDialog();
     const engine::Node* guild = node()->Child("Layout/GuildName");
     m_GuildName = guild ? guild->Get<engine::Text>() : nullptr;
     if (m_GuildName) m_GuildName->text.clear();
-    if (ValueImage) m_TemplateFill = ValueImage->sprite;
 }
 
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
@@ -103,12 +104,6 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     const bool isSame = ani && m_Actor && m_Actor->object() == owner;
     const bool isPlaced = isSame && BindNode && BindNode != owner->node();
     if (!isPlaced) SetBindNode(owner, BIND_NAME);
-    if (!ani) {  // a pooled bar still shows the texts of its last actor
-        if (NameText) NameText->text.clear();
-        if (m_GuildName) m_GuildName->text.clear();
-        if (ValueImage) ValueImage->sprite = m_TemplateFill;
-        HideDialog();
-    }
     SetValue(value, ani);
 
     const CActorObject* actor = Actor();
@@ -128,11 +123,6 @@ void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
         if (const LuaTable row = isSeen ? TitleRow(WornHeroTitle(*actor)) : LuaTable()) ChangeHeroTitle(row);
         Fire(GE_CC_HP_INIT, [&](EventParameter& p) { p.longParameter = actor->serverID; });
     }
-}
-
-void HPBar::OnRecycle() {
-    if (TitleEffect) TitleEffect->SetActive(false);
-    m_Actor = nullptr;
 }
 
 // A map shows either titles, or buffs, flags and the marks of killers.

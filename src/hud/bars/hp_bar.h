@@ -29,8 +29,8 @@ PlayerColors ColorsOf(const PlayerSight& player);
 // True for monsters whose camp isn't an enemy of the local player's.
 bool IsFriendly(const CActorObject& actor);
 
-// The bar over an actor: name, health with a trail that shrinks more slowly, title, buffs and speech. Bars are
-// pooled: `Init` gives a bar to an actor, or refreshes it for the same one.
+// The bar over an actor: name, health with a trail that shrinks more slowly, title, buffs and speech. `Init` also
+// refreshes it.
 class HPBar : public HudElement {
 public:
     static constexpr const char* NormalRgb = "35E40C";
@@ -45,7 +45,6 @@ public:
     // `value` is the current health, 0 to 1; `num` is the number of sections of a boss's bar. `ani` is true when
     // the bar already shows this actor: the trail then shrinks to the new health.
     virtual void Init(engine::SceneObject* owner, float value, int num, bool ani);
-    virtual void OnRecycle();
     virtual void SetValue(float v, bool ani);
     virtual void SetPetLevel(const CActorObject& actor);
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
@@ -59,7 +58,7 @@ public:
     void ChangeFlag(const std::string& flag);
     void ShowDialog(const std::string& dialogText, float time);
 
-    CActorObject* Actor() const { return m_Actor.Get(); }  // null while the bar is in its pool
+    CActorObject* Actor() const { return m_Actor.Get(); }
 
     void OnWake() override;
     void OnTick() override;
@@ -101,7 +100,6 @@ private:
 
     engine::Ref<engine::Node> BindNode;
     engine::Ref<engine::Text> m_GuildName;
-    std::shared_ptr<engine::Sprite> m_TemplateFill;
     engine::Ref<engine::SceneObject> TitleEffect;
     std::string TitleEffectPath;
     std::string lordName, playerName;

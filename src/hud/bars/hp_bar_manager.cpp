@@ -103,17 +103,13 @@ HPBar* HPBarManager::GetHPBar(ActorType at, bool bMonsterFriend) {
 void HPBarManager::RemoveHPBar(Bars& bars, std::int64_t id) {
     HPBar* bar = Find(bars, id);
     bars.erase(id);
-    if (!bar) return;
-    bar->OnRecycle();
-    PoolOf(bar->BarType, bar->IsFriend)->Recycle(bar);
+    if (bar) PoolOf(bar->BarType, bar->IsFriend)->Recycle(bar);
 }
 
 template <class T>
 void HPBarManager::Remove(HudPool<T>& pool, ByActor<T>& shown, std::int64_t id) {
     T* element = Find(shown, id);
     shown.erase(id);
-    if (!element) return;
-    element->OnRecycle();
     pool.Recycle(element);
 }
 
@@ -267,7 +263,7 @@ void HPBarManager::OnMagicKeyCreate(EventArg event) {
     const auto* master = Carried<CActorObject>(event);
     if (!master || master->serverID == 0 || Find(m_MagicKeyInfo, master->serverID)) return;
     if (VRN_CollectionInfo* plate = magicKeys_.Take(HPBarRoot())) {
-        plate->OnRecycle();  // clears the template's text, because this plate shows no name
+        if (plate->NameText) plate->NameText->text.clear();  // this plate shows no name
         m_MagicKeyInfo[master->serverID] = plate;
     }
 }

@@ -71,14 +71,14 @@ private:
     UiRoot root_{"UI/Templates/HPBar/HPBarRoot"};
     ScriptFn<bool()> m_ShowBossHP{"ModelManager.PlayerModel.ShowBossHP"};  // returns false to suppress boss bars
 
-    HudPool<HPBar> players_{"UI/Templates/HPBar/ItemHPBarPlayer", Hides::ByScale};
-    HudPool<HPBar> monsters_{"UI/Templates/HPBar/ItemHPBarMonster", Hides::ByScale};
-    HudPool<HPBar> friends_{"UI/Templates/HPBar/ItemHPBarMonsterFriend", Hides::ByScale};
-    HudPool<HPBar> bosses_{"UI/Templates/HPBar/ItemHPBarBoss", Hides::ByScale};
-    HudPool<HPBar> npcs_{"UI/Templates/HPBar/ItemHPBarNPC", Hides::ByScale};  // for pets, too
-    HudPool<VRN_CollectionInfo> collections_{"UI/Templates/HPBar/ItemCollectionInfo", Hides::ByScale};
-    HudPool<VRN_CollectionInfo> magicKeys_{"UI/Templates/HPBar/ItemMagickeyInfo", Hides::ByScale};
-    HudPool<VRN_TalkTipPet> talks_{"UI/Templates/HPBar/ItemTalkPet", Hides::ByScale};
+    HudPool<HPBar> players_{"UI/Templates/HPBar/ItemHPBarPlayer"};
+    HudPool<HPBar> monsters_{"UI/Templates/HPBar/ItemHPBarMonster"};
+    HudPool<HPBar> friends_{"UI/Templates/HPBar/ItemHPBarMonsterFriend"};
+    HudPool<HPBar> bosses_{"UI/Templates/HPBar/ItemHPBarBoss"};
+    HudPool<HPBar> npcs_{"UI/Templates/HPBar/ItemHPBarNPC"};  // for pets, too
+    HudPool<VRN_CollectionInfo> collections_{"UI/Templates/HPBar/ItemCollectionInfo"};
+    HudPool<VRN_CollectionInfo> magicKeys_{"UI/Templates/HPBar/ItemMagickeyInfo"};
+    HudPool<VRN_TalkTipPet> talks_{"UI/Templates/HPBar/ItemTalkPet"};
 
     Bars mActorHPBar, mBossHPBar;
     ByActor<VRN_CollectionInfo> m_CollectionInfo, m_MagicKeyInfo;  // magic keys: by the master's id

@@ -25,11 +25,6 @@ void VRN_CollectionInfo::Init(engine::SceneObject* owner, const std::string& nam
     if (NameText) NameText->text = name;
 }
 
-void VRN_CollectionInfo::OnRecycle() {
-    BindNode = nullptr;
-    if (NameText) NameText->text.clear();
-}
-
 void VRN_CollectionInfo::SetBindNode(engine::SceneObject& owner, const char* name) {
     BindNode = owner.node()->DeepFindChild(name);
     if (!BindNode) {

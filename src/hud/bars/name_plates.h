@@ -9,7 +9,6 @@ public:
 
     void Init(engine::SceneObject* owner);  // shows the object's own name
     void Init(engine::SceneObject* owner, const std::string& name);
-    void OnRecycle();  // detaches it from the object and clears the name
 
     void OnLateTick() override { UpdatePosition(); }
 
@@ -30,7 +29,6 @@ public:
 
     void Init(engine::Node* owner);
     bool IsOver(const engine::Node& pet) const { return !BindNode || BindNode->IsBelow(&pet); }
-    void OnRecycle() { BindNode = nullptr; }
 
     void OnTick() override;
     void OnLateTick() override;

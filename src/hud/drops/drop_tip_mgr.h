@@ -112,10 +112,10 @@ private:
 
     UiRoot mDropTextRoot{"UI/Templates/Drop/DropUIRoot", 500, "DropTextRoot"};
     UiRoot mDropFlyRoot{"UI/Templates/Drop/DropUIRoot", 700, "DropFlyRoot"};
-    HudPool<VRN_DropText> mDropTextList{"UI/Templates/Drop/DropText", Hides::ByScale};
-    HudPool<VRN_DropItemFly> mDropFlyItemList{"UI/Templates/Drop/DropFlyItem", Hides::ByScale};
-    HudPool<VRN_DropGoldFly> mDropGoldFlyItemList{"UI/Templates/Drop/DropGoldFlyItem", Hides::ByScale};
-    HudPool<VRN_DropItemGet> mDropFlyTipItemList{"UI/Templates/Drop/DropFlyTipItem", Hides::ByScale};
+    HudPool<VRN_DropText> mDropTextList{"UI/Templates/Drop/DropText"};
+    HudPool<VRN_DropItemFly> mDropFlyItemList{"UI/Templates/Drop/DropFlyItem"};
+    HudPool<VRN_DropGoldFly> mDropGoldFlyItemList{"UI/Templates/Drop/DropGoldFlyItem"};
+    HudPool<VRN_DropItemGet> mDropFlyTipItemList{"UI/Templates/Drop/DropFlyTipItem"};
     PacedQueue<VRN_FlyTipInfo> mProcessFlyTips{1.5};
     Listeners events_;
 };

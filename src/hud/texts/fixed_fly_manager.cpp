@@ -54,7 +54,7 @@ void VRN_FixedFlyManager::InitializeSrv() {
     events_.On(GE_TYPE_EXP, this, &VRN_FixedFlyManager::OnTypeExp);
     events_.On(GE_CLEANUP_USER_DATA, this, &VRN_FixedFlyManager::OnCleanUp);
     items_.clear();
-    for (const char* path : kTemplates) items_.emplace_back(path, Hides::ByActive);
+    for (const char* path : kTemplates) items_.emplace_back(path);
 }
 
 void VRN_FixedFlyManager::OnCleanUp() { mProcessText.Clear(); }

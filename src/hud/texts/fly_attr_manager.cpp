@@ -178,7 +178,7 @@ void FlyAttrManager::ShowTextChange(const std::string& text, std::int64_t oldval
 ItemFlyAttr* FlyAttrManager::GetFlyAttr(int type) {
     if (type < 0 || type >= int(Templates.size())) return nullptr;
     const std::string& path = Templates[std::size_t(type)];
-    ItemFlyAttr* item = popups_.try_emplace(type, path, Hides::ByActive).first->second.Take(FlyAttrRoot());
+    ItemFlyAttr* item = popups_.try_emplace(type, path).first->second.Take(FlyAttrRoot());
     if (item) item->ShowType = type;
     return item;
 }

@@ -154,9 +154,7 @@ void VRN_FlyText::ShowPicture(const std::string& sprite) {
     if (ShowImage) ShowImage->sprite = AtlasManager::Instance()->GetSprite(sprite);
 }
 
-// Without an actor the text starts where this pooled object showed its last text.
 void VRN_FlyText::InitBindPosition(const engine::SceneObject* owner) {
-    Inverse = false;
     const bool isActor = owner && owner->Get<CActorObject>();
     const auto point = isActor ? TextPointOf(owner) : std::nullopt;
     if (!point) return;
@@ -187,7 +185,7 @@ void VRN_FlyTextManager::InitializeSrv() {
     events_.On(GE_CLEANUP_USER_DATA, this, &VRN_FlyTextManager::OnCleanUp);
     texts_.clear();
     for (const char* name : kTemplates)
-        texts_.emplace_back(std::string("UI/Templates/FlyText/") + name, Hides::ByActive);
+        texts_.emplace_back(std::string("UI/Templates/FlyText/") + name);
     ActiveFlyTextCountLimit = CommonSetting::Instance()->GetIntValue("FLYTEXT_COUNT_LIMIT");
 }
 
