@@ -39,13 +39,8 @@ float FlightHeight(const FlightVelocity& velocity, float gravity, float seconds,
 // ---- VRN_GravityMotionBase
 
 void VRN_GravityMotionBase::Init() {
-    CancelCalls();
-    LeaveAir();
     m_actor = Get<CActorObject>();
     m_BehitState = m_actor ? m_actor->State<BehitState>() : nullptr;
-    m_gravityMotionType = GMT_NONE;
-    m_startToSkyPos = Vec3(0);
-    F_ACCE = 0;
 }
 
 // Turns the navigation agent on again, however the flight has ended: the actor must be able to walk.

@@ -22,7 +22,7 @@ public:
 
     void OnTick() override;
     void OnLateTick() override;
-    void Init();  // takes the actor out of the air and cancels its delayed calls
+    void Init();                                               // called once the actor has its states
     bool isUseGravityState() const { return m_isUseGravity; }  // true while the actor is in the air
     void StartHitToSky(float value, float angle);
     void SetOriginV(float value, float angle);  // in the air only: starts a new flight at the current height

@@ -43,15 +43,6 @@ void StoryCommonDataPool::ClearActorEffectRecords() {
 
 namespace {
 
-// Destroys an effect when its actor is gone. The actor's model returns to its pool, and the effect must not appear
-// on the next actor that uses it.
-struct GoesWithActor : engine::Component {
-    ActorRef actor;
-    void OnTick() override {
-        if (!actor) engine::Destroy(object());
-    }
-};
-
 struct StoryAddActorEffect : TimelineClip {
     Ref<SceneObject> EffectPreloadGo;  // an effect in the sequence itself; null: use the template at `EffectPath`
     std::string EffectPath;
@@ -68,7 +59,6 @@ struct StoryAddActorEffect : TimelineClip {
         engine::Node* place = AttachPath.empty() ? nullptr : actor->node()->Child(AttachPath);
         Effect = engine::Instantiate(source, {.active = true});
         engine::Attach(Effect->node(), place ? place : actor->node());
-        Effect->Add<GoesWithActor>()->actor = actor;
         StoryCommonDataPool::Instance()->AddActorEffectRecord(ConfigId, Effect.Get());
     }
     static void Describe(Class<StoryAddActorEffect>& c) {

@@ -112,12 +112,7 @@ SceneObject* ActorLoader::LoadMagicKey(CActorObject* owner, int modelID, Vec3 po
 }
 
 void ActorLoader::RecycleMagicKey(int modelID, SceneObject* object, bool isPkShow) {
-    if (!object) return;
-    const engine::Ref follower = object->Get<FollowPlayer>();
-    CoreEntry::gObjPoolMgr()->VRN_RecycleObject(modelID, object, isPkShow);
-    // The model may show a pet or a monster next, which mustn't run after the owner of this key. Cleared last: the
-    // event about the end of the key carries the owner.
-    if (follower) follower->Master = nullptr;
+    if (object) CoreEntry::gObjPoolMgr()->VRN_RecycleObject(modelID, object, isPkShow);
 }
 
 SceneObject* ActorLoader::LoadMinglun(CActorObject*, int modelID, Vec3 position, Vec3 eulerAngles, Vec3 scale,

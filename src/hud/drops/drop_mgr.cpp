@@ -83,19 +83,13 @@ void VRN_DropItemShow::OnWake() {
     mStayTran = node()->Child("dropItem");
     const engine::Node* image = mStayTran ? mStayTran->Child("Image") : nullptr;
     mItemImage = image ? image->Get<engine::Image>() : nullptr;
-    if (!Get<engine::AudioSource>()) object()->Add<engine::AudioSource>()->playOnWake = false;
+    object()->Add<engine::AudioSource>()->playOnWake = false;
 }
 
 void VRN_DropItemShow::OnActivate() {
-    CanPick = false;
     Show(false);
     Call<&VRN_DropItemShow::PlayStayEfxObj>(1);
     Call<&VRN_DropItemShow::SetCanPick>(Constant(427));
-}
-
-void VRN_DropItemShow::OnDeactivate() {
-    CancelCalls();
-    quality = -1;
 }
 
 void VRN_DropItemShow::Show(bool rests) {

@@ -22,7 +22,6 @@ public:
 
     void OnWake() override;
     void OnActivate() override;
-    void OnDeactivate() override;
     void OnLateTick() override;  // turns the drop towards the camera
 
     bool CanPick = false;

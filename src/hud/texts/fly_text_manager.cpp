@@ -184,8 +184,7 @@ void VRN_FlyTextManager::InitializeSrv() {
     events_.On(GE_SC_OBJ_DEAD, this, &VRN_FlyTextManager::OnActorDead);
     events_.On(GE_CLEANUP_USER_DATA, this, &VRN_FlyTextManager::OnCleanUp);
     texts_.clear();
-    for (const char* name : kTemplates)
-        texts_.emplace_back(std::string("UI/Templates/FlyText/") + name);
+    for (const char* name : kTemplates) texts_.emplace_back(std::string("UI/Templates/FlyText/") + name);
     ActiveFlyTextCountLimit = CommonSetting::Instance()->GetIntValue("FLYTEXT_COUNT_LIMIT");
 }
 

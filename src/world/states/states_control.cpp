@@ -124,13 +124,6 @@ void LimitState::OnExit(const StateRequest& next) {
 
 // ---- polymorph
 
-namespace {
-void EnableColliders(const engine::SceneObject& animal, bool enabled) {
-    for (const auto& collider : animal.AllBelow<engine::Collider>(engine::SceneObject::Which::All))
-        collider->SetEnabled(enabled);
-}
-}  // namespace
-
 void VRN_SheepState::OnEnter(CActorObject* actor) {
     VRN_TimerState::OnEnter(actor);
     actor->SetHidden(HiddenBy::Polymorph, true);
@@ -139,7 +132,9 @@ void VRN_SheepState::OnEnter(CActorObject* actor) {
     m_SheepObj = CoreEntry::gSceneLoader()->CreateSceneObject(resID);
     if (!m_SheepObj) return;
     engine::Attach(m_SheepObj->node(), actor->node());
-    EnableColliders(*m_SheepObj, false);  // taps and projectiles must reach the actor, which keeps its own
+    // Taps and projectiles must reach the actor, which keeps its own colliders.
+    for (const auto& collider : m_SheepObj->AllBelow<engine::Collider>(engine::SceneObject::Which::All))
+        collider->SetEnabled(false);
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(resID);
     FindModelClips(*m_SheepObj, row, {StateParameter::ANI_NAME_STAND, StateParameter::ANI_NAME_RUN});
     if (row)
@@ -149,9 +144,7 @@ void VRN_SheepState::OnEnter(CActorObject* actor) {
 
 void VRN_SheepState::ShowGait(const char* clip) {
     if (!m_SheepObj) return;
-    const bool isHidden = m_actor->IsHiddenBy(HiddenBy::Scripts) || m_actor->IsHiddenBy(HiddenBy::DisplayLimit);
-    m_SheepObj->SetActive(!isHidden);
-    if (isHidden) return;  // a clip that starts now would go on when the pool lends the model to an NPC
+    m_SheepObj->SetActive(!m_actor->IsHiddenBy(HiddenBy::Scripts) && !m_actor->IsHiddenBy(HiddenBy::DisplayLimit));
     if (auto* clips = m_SheepObj->Get<engine::ClipPlayer>()) clips->Play(clip);
 }
 
@@ -169,7 +162,6 @@ void VRN_SheepState::ReturnSheep() {
     if (!m_SheepObj) return;
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
     m_SheepObj->node()->SetParent(pools.ObjectPoolRoot()->node());
-    EnableColliders(*m_SheepObj, true);
     pools.VRN_RecycleObject(resID, m_SheepObj.Get(), false);
     m_SheepObj = nullptr;
 }

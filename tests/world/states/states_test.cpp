@@ -819,8 +819,7 @@ TEST_F(States, AFreezeEndsWhenItsActorLeaves) {
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
     Limit(*wolf, limitType::Frozen, 9000);
     EXPECT_FALSE(wolf->ChangeState(AS_RUN));
-    wolf->RecycleObj();
-    ASSERT_EQ(NewActor(AT_MONSTER, kHere), wolf);
+    wolf = NextOn(*wolf, kHere);
     Stun(*wolf, 500);
     EXPECT_FALSE(wolf->ChangeState(AS_RUN));
     Step(0.6);
