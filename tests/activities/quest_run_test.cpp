@@ -119,6 +119,13 @@ TEST_F(Run, ServesTheChosenQuest) {
     Have(1, 2);
     EXPECT_EQ(goal(), std::pair(0, true));
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    for (const int state : {1, 2}) {  // the last run was for a daily quest
+        Have(4, state);
+        tap(4, Kind::Daily);
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+        Have(1, 2);
+        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), state == 1);
+    }
 
     // A run that begins without a quest is for the newest one.
     Have(1, 1);

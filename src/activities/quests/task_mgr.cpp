@@ -119,11 +119,11 @@ bool IsOneReady(const TaskMgr& book, int kind) {
     });
 }
 
-// Called when a goal is reached: the player should hand in the quest instead of fighting on, unless they hunt
-// for another one.
+// Called when a goal is reached: the player should hand in the quest instead of fighting on, unless they still
+// hunt for another one. Side quests name their monster even when they are ready.
 void StopFighting(const TaskMgr& book) {
-    if (!CPlayerObject::IsInDungeon() && !book.GetCurTargetMonsterId())
-        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    const bool hunts = book.GetCurTargetMonsterId() && book.GetCurAutoTaskState() != kReadyToHandIn;
+    if (!hunts && !CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 }  // namespace
