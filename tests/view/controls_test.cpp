@@ -1039,6 +1039,16 @@ TEST_F(SkillButtons, StayHeldUntilTheLastFingerLifts) {
     Casts();
     Step(0.5);
     EXPECT_EQ(Casts(), 0);
+
+    // A finger whose press ended with the bar no longer counts.
+    Touch(TouchPhase::Began, second, 1);
+    bar->SetActive(false);
+    bar->SetActive(true);
+    Touch(TouchPhase::Began, second, 2);
+    Touch(TouchPhase::Ended, second, 2);
+    EXPECT_EQ(Casts(), 1);
+    Step(0.5);
+    EXPECT_EQ(Casts(), 0);
 }
 
 // On a slow network, a second tap or a held button must not cast the skill again before the server's answer.

@@ -223,6 +223,10 @@ bool IsHeld(const Node& node) {
     });
 }
 
+bool IsPressed(Component& taker) {
+    return std::ranges::any_of(Pointers(), [&](const auto& entry) { return Has(entry.second.pressed, &taker); });
+}
+
 void LetGoOfPointers(Component& component) {
     for (auto& [id, p] : Pointers()) {
         const Cancelling mark(p);

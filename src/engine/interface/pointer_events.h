@@ -53,6 +53,9 @@ public:
 
 // Returns whether a pointer that went down on the node, or below it, is still down.
 bool IsHeld(const Node& node);
+// Returns whether the component will still get the Up of a press. A pointer may stay down longer than its press,
+// for example when the component was hidden for a moment.
+bool IsPressed(Component& taker);
 
 // Called by the engine itself.
 void SendPointerEvents();

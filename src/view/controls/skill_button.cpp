@@ -165,7 +165,7 @@ void VRN_SkillButtonImpl::OnPointer(PointerPhase phase, const engine::PointerEve
     if (phase == PointerPhase::Down) OnPress(true);
     if (phase != PointerPhase::Up) return;
     if (event.cancelled) return CancelPress();
-    if (engine::IsHeld(*node())) return;  // by another finger
+    if (engine::IsPressed(*this)) return;  // by another finger
     OnPress(false);
     if (guidewidget && !IsLocked()) guidewidget->OnButtonClick();
 }
