@@ -320,7 +320,7 @@ TEST_F(Cameras, HaveOneModeAfterEachSwitch) {
 }
 
 TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
-    engine::NewObject("adjuster")->Add<VRN_CameraHeight>();
+    for (const char* hill : {"first", "second"}) engine::NewObject(hill)->Add<VRN_CameraHeight>();
     const float start = engine::Distance(At(), {0, 0, 0});
     const auto away = [&] { return engine::Distance(At(), hero->node()->position()) - start; };
     Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
@@ -737,6 +737,7 @@ protected:
 
 TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     VRN_CameraBossProcess::FollowToRotate();
+    Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);  // the player climbs
     Step(1);
     SceneObject* boss = engine::NewObject("boss");
     boss->tag = "boss";
@@ -755,6 +756,7 @@ TEST_F(BossFights, BeginWithTheEntranceOfTheBoss) {
     EXPECT_TRUE(camera->Get<VRN_CameraRotate>());
     Step();
     EXPECT_FALSE(camera->Get<VRN_CameraRotate>());
+    Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     Step(5);
     EXPECT_AT(camera->node()->position(), Vec3(0, 13, 23));
 }

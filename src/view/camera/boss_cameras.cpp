@@ -102,7 +102,7 @@ void VRN_CameraRotate::OnLateTick() {
     if (!PlayerNode()) return;
     if (!m_target)
         m_target = FindBoss();
-    else if (!m_bActive)
+    else
         EntranceStep();
 }
 
@@ -145,7 +145,7 @@ void VRN_CameraFocus::OnLateTick() {
         m_playertransform = player;
     else if (!m_monstertransform)
         TurnToNextBoss();
-    else if (!m_bActive)
+    else
         PlacedNow();
 }
 

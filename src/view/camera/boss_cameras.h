@@ -1,4 +1,5 @@
 #pragma once
+#include "core/event_mgr.h"
 #include "view/camera/camera_base.h"
 #include "view/camera/focus_view.h"
 
@@ -49,6 +50,7 @@ private:
 
     FocusView view_;
     engine::Ref<engine::Node> m_playertransform, m_monstertransform;
+    Listeners events_;
 };
 
 // Shows the scene from a fixed place.

@@ -1,16 +1,11 @@
 #include "view/camera/camera_base.h"
 
 #include "core/core_entry.h"
-#include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "ui/panels/dev_tools.h"
 
-void CameraMode::OnWake() {
-    events_.On(GE_CAMERA_EVENT_HEIGHT_ACTIVE, this, &CameraMode::OnHeightActive);
-    for (const GameEvent ge : {GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_BEGIN_LOADSCENE})
-        events_.On(ge, this, &CameraMode::OnHeightDisable);
-    CoreEntry::gCameraMgr();  // creates the manager, which switches the camera off behind full-screen panels
-}
+// Creates the manager, which switches the camera off behind full-screen panels.
+void CameraMode::OnWake() { CoreEntry::gCameraMgr(); }
 
 void CameraMode::OnBegin() { object()->GetOrAdd<VRN_UIFPS>(); }
 

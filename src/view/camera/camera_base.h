@@ -1,7 +1,6 @@
 #pragma once
 #include <memory>
 
-#include "core/event_mgr.h"
 #include "engine/objects/object.h"
 #include "engine/show/curve.h"
 
@@ -11,14 +10,6 @@ public:
     static constexpr int Order = -100;  // ticks before components that need the camera's final place
     void OnWake() override;
     void OnBegin() override;
-
-protected:
-    Listeners events_;
-    bool m_bActive = false;  // true while `VRN_CameraHeight` moves the camera instead of the mode
-
-private:
-    void OnHeightActive() { m_bActive = true; }
-    void OnHeightDisable() { m_bActive = false; }
 };
 
 // A claim that several owners share. It ends when the last owner resets or destroys its copy.

@@ -41,11 +41,8 @@ void CameraFollow::OnBegin() {
 
 void CameraFollow::OnLateTick() {
     if (m_cameraShake() || m_cameraZoom()) return;
-    if (!m_bActive) {
-        onClimb.reset();
-        StepRide();
-    }
-    if (!m_bActive || onClimb) PlacedNow();
+    if (!onClimb) StepRide();
+    PlacedNow();
     m_CheckObstacleCount -= float(engine::Clock::Delta());
     if (m_CheckObstacleCount > 0) return;
     m_CheckObstacleCount = CheckObstacleGap;
@@ -69,8 +66,8 @@ void CameraFollow::PlaceNow() {
 }
 
 engine::Node* CameraFollow::UpdateMainCameraTransform() {
-    if (m_bActive && onClimb) {  // a shake or zoom adds its offset to this place
-        node()->SetPosition(*onClimb);
+    if (onClimb) {  // a shake or zoom adds its offset to this place
+        node()->SetPosition(onClimb->camera);
         return node();
     }
     constexpr float kSlope = 11;

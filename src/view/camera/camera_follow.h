@@ -2,6 +2,7 @@
 #include <map>
 #include <optional>
 
+#include "core/event_mgr.h"
 #include "view/camera/camera_base.h"
 
 namespace engine {
@@ -66,7 +67,12 @@ public:
     float m_rotationAngleX = 0;
     bool m_horizontal = false;     // looks at a point `m_height` above the followed one, from twice that height
     bool IgnoreTimeScale = false;  // the glide ignores slow motion
-    std::optional<engine::Vec3> onClimb;  // the camera's place while `VRN_CameraHeight` moves it
+    // Set while `VRN_CameraHeight` moves the camera.
+    struct Climb {
+        engine::Vec3 camera{0}, target{0};  // the places of the camera and of its target
+        float distance = 0, least = 0;      // between the two: now, and when the climb began
+    };
+    std::optional<Climb> onClimb;
     std::shared_ptr<engine::Material> TransparentMaterial;
 
     static inline float CurRotationAngle = 0, CurHeight = 0;  // the values with which the camera started

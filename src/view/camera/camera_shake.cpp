@@ -5,6 +5,7 @@
 #include "assets/package_cache.h"
 #include "core/game_event.h"
 #include "view/camera/camera_follow.h"
+#include "view/camera/camera_mgr.h"
 
 using engine::Vec3;
 
@@ -35,35 +36,27 @@ void VRN_CameraHeight::OnWake() {
     events_.On(GE_PLAYER_MOVE_END, this, &VRN_CameraHeight::OnStop);
 }
 
-bool VRN_CameraHeight::ResetCarmeraFollow() {
-    engine::SceneObject* camera = engine::FindTagged("MainCamera");
-    auto* follow = camera ? camera->Get<CameraFollow>() : nullptr;
-    if (!follow || !follow->m_target) return false;
-    m_cameraFollow = follow;
-    m_target = follow->m_target;
-    m_LastPos = m_target->position();
-    follow->onClimb = follow->node()->position();
-    m_MinLen = m_fHeight = engine::Distance(*follow->onClimb, m_LastPos);
-    m_MaxLen = m_MinLen + m_OffsetLen;
-    return true;
+void VRN_CameraHeight::OnHeightActive() {
+    CameraFollow* follow = VRN_CameraMgr::Follow();
+    if (!follow || !follow->m_target || follow->onClimb) return;
+    const Vec3 camera = follow->node()->position(), target = follow->m_target->position();
+    const float distance = engine::Distance(camera, target);
+    follow->onClimb = {camera, target, distance, distance};
+}
+
+void VRN_CameraHeight::OnHeightDisable() {
+    if (CameraFollow* follow = VRN_CameraMgr::Follow()) follow->onClimb.reset();
 }
 
 void VRN_CameraHeight::OnTick() {
-    if (!m_bActive || !m_cameraFollow) return;
-    if (!m_target) m_target = m_cameraFollow->m_target;  // a morph has given the player another body
-    if (!m_target) return;
-    if (engine::Distance(m_target->position(), m_LastPos) > 0.1f) m_bMove = true;
-    if (m_bMove) UpdateCamera();
-}
-
-engine::Node* VRN_CameraHeight::UpdateCamera() {
-    engine::Node* camera = m_cameraFollow->node();
-    const Vec3 at = m_target->position();
-    if (at.y == m_LastPos.y) return camera;
-    const float step = m_Speed * 0.1f;
-    m_fHeight = std::clamp(m_fHeight + (at.y > m_LastPos.y ? step : -step), m_MinLen, m_MaxLen);
-    m_cameraFollow->onClimb = at - camera->forward() * m_fHeight;
-    camera->SetPosition(*m_cameraFollow->onClimb);
-    m_LastPos = at;
-    return camera;
+    CameraFollow* follow = VRN_CameraMgr::Follow();
+    if (!follow || !follow->onClimb || !follow->m_target) return;
+    const Vec3 at = follow->m_target->position();
+    CameraFollow::Climb& climb = *follow->onClimb;
+    if (engine::Distance(at, climb.target) > 0.1f) m_bMove = true;
+    if (!m_bMove || at.y == climb.target.y) return;
+    const float step = m_Speed * 0.1f * (at.y > climb.target.y ? 1.0f : -1.0f);
+    climb.distance = std::clamp(climb.distance + step, climb.least, climb.least + m_OffsetLen);
+    climb.camera = at - follow->node()->forward() * climb.distance;
+    climb.target = at;
 }
