@@ -294,8 +294,16 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
         return Shown<VRN_FixedFlyItem>()[std::size_t(i)]->ShowText->node()->localPosition().y;
     };
     EXPECT_GT(height(0), height(1) + 15);  // the texts don't cover each other
+    // Texts wait until a cutscene is over.
+    MainPanelMgr::Instance()->HideOtherUIRoots(true);
     Fire(GE_TYPE_EXP, 40);
-    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role doesn't see it
+    Step(2, 0.1);
+    MainPanelMgr::Instance()->HideOtherUIRoots(false);
+    Step(0.1, 0.1);
+    EXPECT_EQ(Shown<VRN_FixedFlyItem>().size(), 4u);
+    Fire(GE_TYPE_EXP, 50);
+    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role sees none of them
+    EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
     Step(1);
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>().empty());
 
@@ -313,7 +321,7 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     before->intParameter = 2, before->longParameter = 80;
     gains.OnPlayerExp(before.get());
     gains.OnPlayerJingJieExp(before.get());
-    Step(0.4, 0.1);
+    Step(0.5, 0.1);
     std::set<std::string> texts;
     for (const VRN_FixedFlyItem* item : Shown<VRN_FixedFlyItem>()) texts.insert(item->ShowText->text);
     EXPECT_EQ(texts, (std::set<std::string>{"1306:125", "1307:1925"}));
@@ -419,8 +427,9 @@ TEST_F(Texts, ChangedAttributesAreShownInPopups) {
     EXPECT_TRUE(Shown<ItemFlyAttr>()[0]->Effect->Active());
     Step(2);
     EXPECT_EQ(shown(), "");
-    change({{BaseAttrType::Attack, 1500}});
-    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role doesn't see it
+    change({{BaseAttrType::Attack, 1500}, {BaseAttrType::Power, 6e9}});
+    Fire(GE_CLEANUP_USER_DATA, EventParameter::Get());  // the next role sees neither of them
+    EXPECT_EQ(shown(), "");
     Step(0.6, 0.1);
     EXPECT_EQ(shown(), "");
     MapMgr::Instance()->m_curMapType = MapMgr::Map_SelectRole;

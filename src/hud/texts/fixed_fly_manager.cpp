@@ -10,6 +10,7 @@
 #include "engine/services/text.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
+#include "ui/panels/panel_mgr.h"
 
 using engine::Format;
 
@@ -35,15 +36,15 @@ std::int64_t GainSince(const EventParameter& earlier, int level, std::int64_t ex
 
 // ---- VRN_FixedFlyItem
 
-void VRN_FixedFlyItem::Init(double now, const std::string& text, int type) {
-    AniStart = now;
+void VRN_FixedFlyItem::Init(const std::string& text, int type) {
+    time_ = 0;
     if (ShowText) ShowText->text = text;
     if (EffectGo) EffectGo->SetActive(type != FixedFlyType::Exp);
 }
 
-bool VRN_FixedFlyItem::UpdateItem(double now) {
+bool VRN_FixedFlyItem::UpdateItem(float elapsed) {
     if (!AniCurve) return false;
-    const float time = float(now - AniStart);
+    const float time = std::exchange(time_, time_ + elapsed);
     CommonTools::SetFlyTextCurveParams(*AniCurve, time, ShowText ? ShowText->node() : nullptr, ShowText.Get());
     return time <= AniCurve->GetAnimationTime();
 }
@@ -57,21 +58,24 @@ void VRN_FixedFlyManager::InitializeSrv() {
     for (const char* path : kTemplates) items_.emplace_back(path);
 }
 
-void VRN_FixedFlyManager::OnCleanUp() { mProcessText.Clear(); }
+void VRN_FixedFlyManager::OnCleanUp() {
+    mProcessText.Clear();
+    for (auto& kind : items_) kind.RecycleAll();
+}
 
 void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
     if (type < 0 || type >= int(items_.size())) return;
     const engine::Node* root = UiUtil::GetFlyRoot();
     engine::Node* parent = root ? root->Child(type == FixedFlyType::Exp ? "ExpParent" : "SkillParent") : nullptr;
     if (!parent) return;
-    if (VRN_FixedFlyItem* item = items_[std::size_t(type)].Take(parent))
-        item->Init(engine::Clock::RealTime(), text, type);
+    if (VRN_FixedFlyItem* item = items_[std::size_t(type)].Take(parent)) item->Init(text, type);
 }
 
 void VRN_FixedFlyManager::OnTick() {
-    const double now = engine::Clock::RealTime();
-    if (const auto text = mProcessText.Next(now)) ShowFixedFly(FixedFlyType::Exp, *text);
-    for (auto& kind : items_) kind.Update([&](VRN_FixedFlyItem& item) { return item.UpdateItem(now); });
+    if (!MainPanelMgr::Instance()->ShowsOtherUIRoots()) return;
+    if (const auto text = mProcessText.Next(engine::Clock::RealTime())) ShowFixedFly(FixedFlyType::Exp, *text);
+    const auto elapsed = float(engine::Clock::UnscaledDelta());
+    for (auto& kind : items_) kind.Update([&](VRN_FixedFlyItem& item) { return item.UpdateItem(elapsed); });
 }
 
 // ---- experience

@@ -15,8 +15,8 @@ struct FixedFlyType {
 
 class VRN_FixedFlyItem : public HudElement {
 public:
-    void Init(double now, const std::string& text, int type);
-    bool UpdateItem(double now);  // false when the animation has ended
+    void Init(const std::string& text, int type);
+    bool UpdateItem(float elapsed);  // false when the animation has ended
 
     // Set by the template.
     engine::Ref<engine::Text> ShowText;
@@ -26,7 +26,7 @@ public:
     static void Describe(engine::Class<VRN_FixedFlyItem>& c);
 
 private:
-    double AniStart = 0;
+    float time_ = 0;  // seconds since the text appeared, without those in which nobody could see it
 };
 
 // Shows texts that rise at fixed places of the screen: gained experience, and notices about skills, which nothing

@@ -12,6 +12,7 @@
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
 #include "sound/sound_mgr.h"
+#include "ui/panels/panel_mgr.h"
 #include "ui/widgets/number_scroll.h"
 
 using engine::Vec3;
@@ -62,7 +63,7 @@ void VRN_FlyAttrCurve::Evaluate(float time) {
 }
 
 void VRN_FlyAttrCurve::OnTick() {
-    if (mEnd) return;
+    if (mEnd || !MainPanelMgr::Instance()->ShowsOtherUIRoots()) return;
     const float elapsed = float(engine::Clock::Delta());
     if (mDelay > 0) {
         mDelay -= elapsed;
@@ -127,6 +128,11 @@ bool FlyAttrManager::IsInGame() {
     return map != MapMgr::Map_Login && map != MapMgr::Map_SelectRole;
 }
 
+void FlyAttrManager::OnCleanUp() {
+    NeedShow.clear();
+    for (auto& [type, popups] : popups_) popups.RecycleAll();
+}
+
 void FlyAttrManager::OnGameEventAttrChange(EventArg event) {
     if (!isSceneLoad || !IsInGame()) return;
     const auto before = event->objParameter.As<std::vector<double>>();
@@ -144,9 +150,8 @@ void FlyAttrManager::OnGameEventAttrChange(EventArg event) {
 
 void FlyAttrManager::OnTick() {
     const double now = engine::Clock::RealTime();
-    const engine::Node* root = isSceneLoad && !NeedShow.empty() ? FlyAttrRoot() : nullptr;
-    const bool isSwitchedOff = root && !root->Owner()->Active();
-    if (!isSceneLoad || NeedShow.empty() || isSwitchedOff || now - m_LastShowTime < ShowAttrGap) return;
+    if (!isSceneLoad || NeedShow.empty() || now - m_LastShowTime < ShowAttrGap) return;
+    if (!MainPanelMgr::Instance()->ShowsOtherUIRoots()) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();
     ShowAttrChange(next.AttrType, next.OldValue, next.NewValue, 0);

@@ -103,7 +103,7 @@ private:
     void OnGameEventAttrChange(EventArg event);
     void OnSceneBegin() { isSceneLoad = false; }
     void OnSceneFinish() { isSceneLoad = true; }
-    void OnCleanUp() { NeedShow.clear(); }
+    void OnCleanUp();
     static bool IsInGame();
 
     UiRoot root_{"UI/Templates/FlyAttr/FlyAttrRoot"};

@@ -185,6 +185,10 @@ void MainPanelMgr::HideOtherUIRoots(bool hidden) {
     if (engine::Node* names = drops ? drops->DropTextRoot() : nullptr) names->Owner()->SetActive(!hidden);
 }
 
+bool MainPanelMgr::ShowsOtherUIRoots() const {
+    return wantsOtherUIRoots_ && !hidesOtherUIRoots_ && !IsShow("PanelLoadingWindow");
+}
+
 void MainPanelMgr::ShowOtherUIRoots() {
     const auto& attributes = VRN_ModuleMgr::MM()->GFlyAttrMgr;
     for (engine::Node* root :

@@ -289,9 +289,11 @@ TEST_F(CoveredFlow, ALoadingScreenShowsBetweenTwoMaps) {
     for (int frame = 0; frame < 200 && engine::ActiveScene() != "VRN_SceneLoad"; ++frame) Step();
     Step();
     EXPECT_TRUE(Panels().IsShow(kScreen));
+    EXPECT_FALSE(Panels().ShowsOtherUIRoots()) << "texts wait";
     Step(8);
     EXPECT_EQ(engine::ActiveScene(), "cave");
     EXPECT_FALSE(Panels().IsShow(kScreen));
+    EXPECT_TRUE(Panels().ShowsOtherUIRoots());
 }
 
 TEST_F(CoveredFlow, TheFadeRestartsForAMapWithTheSameScene) {
