@@ -175,19 +175,23 @@ RectNode* ReuseTable::GetItem(int index) const {
 
 // ---- ScrollUtil
 
-void ScrollUtil::SetNormalized(engine::ScrollView& rect, float h, float v) {
+void ScrollUtil::Scroll(engine::ScrollView& rect, std::optional<float> h, std::optional<float> v) {
     auto* util = rect.object()->GetOrAdd<ScrollUtil>();
     util->_target = &rect;
-    util->_horizontal = h;
-    util->_vertical = v;
+    if (h) util->_horizontal = h;
+    if (v) util->_vertical = v;
     util->_count = 0;
+    util->Apply();
+}
+
+void ScrollUtil::Apply() {
+    if (!_target) return;
+    if (_horizontal) _target->SetHorizontalPosition(*_horizontal);
+    if (_vertical) _target->SetVerticalPosition(*_vertical);
 }
 
 void ScrollUtil::OnTick() {
-    if (_target) {
-        _target->SetHorizontalPosition(_horizontal);
-        _target->SetVerticalPosition(_vertical);
-    }
+    Apply();
     if (++_count > 1) engine::DestroyNow(this);  // at once, so that the next `SetNormalized` adds a new one
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -67,25 +68,24 @@ private:
     int layouts_ = 0;  // number of calls of `SetCount`
 };
 
-// Scrolls a view to a position and keeps it there for two frames, until the content has its final size.
+// Scrolls a view to a position at once, and again in the next two frames, when the content has its final size.
 class ScrollUtil : public engine::Component {
 public:
-    static void SetNormalized(engine::ScrollView& rect, float h, float v);
-    static void SetHorizontalNormalized(engine::ScrollView& rect, float h) {
-        SetNormalized(rect, h, rect.verticalPosition());
-    }
-    static void SetVerticalNormalized(engine::ScrollView& rect, float v) {
-        SetNormalized(rect, rect.horizontalPosition(), v);
-    }
+    static void SetNormalized(engine::ScrollView& rect, float h, float v) { Scroll(rect, h, v); }
+    static void SetHorizontalNormalized(engine::ScrollView& rect, float h) { Scroll(rect, h, {}); }
+    static void SetVerticalNormalized(engine::ScrollView& rect, float v) { Scroll(rect, {}, v); }
 
     void OnTick() override;
 
     static void Describe(engine::Class<ScrollUtil>& c);
 
 private:
+    static void Scroll(engine::ScrollView& rect, std::optional<float> h, std::optional<float> v);
+    void Apply();
+
     engine::Ref<engine::ScrollView> _target;
-    float _horizontal = 0, _vertical = 0;
-    int _count = 0;  // frames since `SetNormalized`
+    std::optional<float> _horizontal, _vertical;  // empty: that axis stays free
+    int _count = 0;                               // frames since the last call
 };
 
 // Clips an effect inside a scroll view: sets the visible area in the effect's materials, again whenever the view

@@ -240,18 +240,39 @@ TEST_F(ReuseTables, FitTheirViewWhenItsSizeChanges) {
     EXPECT_EQ(Content(table).anchoredPosition(), Vec2(0, 820)) << "a list at its end stays there";
 }
 
-// A chat, for example, does this each time it opens.
+// A chat, for example, does this for each new message.
 TEST_F(ReuseTables, CanBeFilledAgainAtTheirEnd) {
+    struct Chat : engine::Component {
+        void OnTick() override {
+            table->SetCount(60);
+            table->SetNormalized(0);
+            SetEnabled(false);
+        }
+        ReuseTable* table = nullptr;
+    };
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
-    for (const int opening : {1, 2}) {
-        SCOPED_TRACE(opening);
-        table->SetCount(60);
-        table->SetNormalized(0);
-        Step(0.1);
-        EXPECT_TRUE(table->GetItem(59));
-        Check(table, 12);
+    auto* chat = engine::NewObject("chat")->Add<Chat>();
+    chat->table = table;
+    for (const int message : {1, 2}) {
+        SCOPED_TRACE(message);
+        chat->SetEnabled(true);
+        for (const double seconds : {0.02, 0.1}) {  // the player never sees older entries
+            Step(seconds);
+            EXPECT_TRUE(table->GetItem(59));
+            Check(table, 12);
+        }
     }
+}
+
+TEST_F(ReuseTables, ScrollAlongBothAxes) {
+    engine::ScrollView& view = *NewTable()->m_ScrollView;
+    view.content->SetSize({900, 600});
+    ScrollUtil::SetHorizontalNormalized(view, 1);
+    ScrollUtil::SetVerticalNormalized(view, 0);
+    Step(0.1);
+    EXPECT_EQ(view.horizontalPosition(), 1);
+    EXPECT_EQ(view.verticalPosition(), 0);
 }
 
 // A chat's script fills the list of each tab and scrolls it to the latest message, before the player opens the
