@@ -84,7 +84,9 @@ struct Tweens : Single<Tweens> {
         auto snapshot = all;
         for (auto& tween : snapshot)
             if (tween->startFrame_ != Clock::FrameNumber()) tween->Advance(Clock::Delta());
-        std::erase_if(all, [](auto& tween) { return !tween->Running(); });
+        for (auto& tween : all)
+            if (!tween->Running()) tween->parts_.clear();
+        std::erase_if(all, [](auto& tween) { return tween->parts_.empty(); });
     }
 };
 
@@ -139,16 +141,16 @@ void Tween::Advance(double dt) {
     elapsed_ += dt;
     while (Running()) {
         if (!partBegun_) {
-            Part& begun = parts_[next_];
+            Part& begun = parts_.front();
             if (begun.kind < Kind::Float) begun.from = Current(begun.kind);
             partBegun_ = true;
         }
-        Part part = parts_[next_];  // a copy, because callbacks may add parts
+        Part part = parts_.front();  // a copy, because callbacks may add parts
         bool done = !(elapsed_ < double(part.seconds));
         if (done) {
             elapsed_ -= std::max(0.0, double(part.seconds));  // the next part gets the remaining time
             partBegun_ = false;
-            ++next_;
+            parts_.erase(parts_.begin());
         }
         Guard("a tween", [&] { Apply(part, done ? 1 : float(elapsed_ / double(part.seconds))); });
         if (!done) return;

@@ -101,14 +101,15 @@ private:
         Delegate<void()> callback = {};
     };
     Ptr Add(Part part);
-    bool Running() const { return !stopped_ && target_ && next_ < parts_.size(); }
+    bool Running() const { return !stopped_ && target_ && !parts_.empty(); }
     void Advance(double dt);
     Vec3 Current(Kind kind) const;
     void Apply(const Part& part, float factor);
 
     Ref<Node> target_;
+    // Those that aren't over. A script may hold the tween in a table that its callbacks use, so a part that stayed
+    // here would keep the table in memory.
     std::vector<Part> parts_;
-    std::size_t next_ = 0;
     double elapsed_ = 0;  // seconds since the current part began
     bool partBegun_ = false;
     bool stopped_ = false;

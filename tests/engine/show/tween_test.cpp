@@ -185,6 +185,25 @@ TEST_F(TweenTest, StopsOnRequestAndWhenItsTargetIsDestroyed) {
     EXPECT_EQ(other, 2);
 }
 
+// A script may hold a tween in a table that the tween's callbacks use. Each would keep the other in memory.
+TEST_F(TweenTest, DropsItsCallbacksWhenItIsOver) {
+    const auto stays = [&](const std::function<void(Tween&, SceneObject*)>& end) {
+        SceneObject* target = NewObject("target");
+        auto used = std::make_shared<int>();
+        const std::weak_ptr<int> seen = used;
+        const auto tween = Tween::On(target->node())->Float(0, 1, 0.4f, [used](float) {});
+        tween->Then([used] {});
+        used = nullptr;
+        end(*tween, target);
+        Frames(1);
+        return !seen.expired();
+    };
+    EXPECT_TRUE(stays([](auto&, auto) {}));
+    EXPECT_FALSE(stays([&](auto&, auto) { Frames(1); }));
+    EXPECT_FALSE(stays([](Tween& tween, auto) { tween.Stop(); }));
+    EXPECT_FALSE(stays([](auto&, SceneObject* target) { DestroyNow(target); }));
+}
+
 TEST_F(TweenTest, AnErrorInAPartDoesntStopTheChain) {
     ExpectErrors(1);
     bool done = false;
