@@ -14,6 +14,7 @@
 #include "handlers/player_util.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
+#include "script/localize_document.h"
 
 namespace {
 
@@ -191,6 +192,8 @@ void ChatData::OnPrivateChatMessage(const MsgData_sPrivateChatNotice& notice) {
 // ---- sending
 
 void ChatData::SendChatMessageRequest(int channel, i64 toid, const std::string& msg) {
+    constexpr int kNoConnection = 1105;
+    if (!CoreEntry::netMgr()->IsNetConnectted()) return UITips::ShowTips(LocalizeDocument::GetDoc(kNoConnection));
     const std::string text = chat_markup::GetSendMessage(msg);
     const std::vector<u8> bytes(text.begin(), text.end());
     if (MapMgr::Instance()->GetCrossFlag() != 0) return Ask<MsgData_cCrossChat>(channel, bytes.size(), bytes);

@@ -150,6 +150,13 @@ TEST_F(Chat, SendsAndKeepsThePlayersWhispers) {
     EXPECT_EQ(request.body, Body(8, 1, 'x'));
     EXPECT_FALSE(chat.GetPrivateMessage(9));
     EXPECT_EQ(chat.LastPrivateChatID, 8);
+
+    MapMgr::Instance()->crossType = 0;
+    Net().disconnect();
+    EXPECT_EQ(Tips(), "");
+    chat.SendChatMessageRequest(Channel::CHAT_CHANNEL_WHISPER, 9, "lost");
+    EXPECT_NE(Tips(), "");
+    EXPECT_FALSE(chat.GetPrivateMessage(9));
 }
 
 TEST_F(Chat, ShowsNoticesWhereTheirRowSays) {
