@@ -142,6 +142,7 @@ std::string VRN_QvelSDK::GetExtName(ThirdParty_ParamType type) {
 void VRN_QvelSDK::TellPaid(int result, int goods) {
     SDKMgr::Instance()->clickTime = 0;
     opening_.erase(goods);
+    if (requests_.erase(goods)) late_.insert(goods);
     Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = goods; });
 }
 
@@ -168,9 +169,7 @@ void VRN_QvelSDK::OnTick() {
         left -= engine::Clock::UnscaledDelta();
         if (!isLinked || left <= 0) ended.push_back(goods);
     }
-    for (const int goods : ended) requests_.erase(goods);
     for (const int goods : ended) {
-        late_.insert(goods);
         engine::LogWarning(Format("The server sent no order for recharge row {0}", goods));
         TellPaid(kHostRefused, goods);
     }
@@ -186,7 +185,9 @@ void VRN_QvelSDK::OnRechargeOrder(const MsgData_sGetQvelRechargeorder& answer) {
     if (answer.result != 0) {
         engine::LogError(
             Format("The server refused an order for recharge row {0}, result {1}", answer.GoodSID, answer.result));
-        return TellPaid(kHostRefused, answer.GoodSID);
+        if (answer.GoodSID) return TellPaid(kHostRefused, answer.GoodSID);
+        for (auto& [goods, left] : requests_) left = 0;  // it may be for any of them: `OnTick` ends them all
+        return;
     }
     if (!RechargeRow(answer.GoodSID)) return;
     const ServerOrder order{RoleMgr::Instance()->ServerId, answer.OrderID};

@@ -61,7 +61,7 @@ private:
     std::map<int, double> requests_;  // those that wait for the server's order: seconds until they count as failed
     std::map<int, double> opening_;  // those that the channel has got: the real time until which it may be opening
                                      // its payment screen
-    // The goods of failed purchases whose orders may still arrive. These must not be paid, because the player may
+    // The goods of ended purchases whose orders may still arrive. These must not be paid, because the player may
     // have bought the goods again.
     std::multiset<int> late_;
     // Orders that were passed to the channel. They are never passed again, because the channel's answers don't say

@@ -292,9 +292,26 @@ TEST_F(Channel, OnePurchaseAnswersAllPresses) {
 
     realTime += 5;  // the payment screen covers the client, and never answers
     EXPECT_TRUE(orders(3));
-    ExpectErrors(1);
+    ExpectErrors(2);
     Order(4, 2);
     EXPECT_TRUE(orders(3));
+    Order(5, 2, 0);  // the server refuses without naming the goods, and both are awaited
+    EXPECT_TRUE(orders(3));
+    EXPECT_TRUE(orders(5));
+
+    const auto pays = [&](int order) {
+        Asked();
+        Order(order);
+        return !Asked().empty();
+    };
+    EXPECT_TRUE(pays(6));
+    EXPECT_FALSE(pays(7)) << "the order of the refused purchase";
+    realTime += 5;
+    EXPECT_TRUE(orders(3));  // nothing opens, so the player presses again
+    paid(0);
+    EXPECT_TRUE(orders(3));
+    EXPECT_TRUE(pays(8));
+    EXPECT_FALSE(pays(9));
 }
 
 // A failure causes the same event as a refusal.
