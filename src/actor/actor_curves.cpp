@@ -13,9 +13,7 @@ namespace {
 bool IsZero(Vec3 v) { return engine::SameVector(v, Vec3(0)); }
 
 // Moves a point that is at most 5 units below the ground up to the ground.
-Vec3 OnGround(Vec3 point) {
-    return VRN_BaseTool::IsGroundDown(point) ? VRN_BaseTool::GetGroundPoint(point) : point;
-}
+Vec3 OutOfGround(Vec3 point) { return VRN_BaseTool::IsGroundDown(point) ? VRN_BaseTool::OnGround(point) : point; }
 
 }  // namespace
 
@@ -26,7 +24,7 @@ void CActorObject::UseCurveData1(const std::string& strClipName, float hitBackDi
     if (const auto* behit = curActorState() == AS_BEHIT ? State<BehitState>() : nullptr)
         if (const CActorObject* attacker = behit->AttackerActor()) direction = attacker->node()->forward();
     if (m_animationCurveBase)
-        m_animationCurveBase->MoveToPos(strClipName, OnGround(GetPosition() + direction * hitBackDistance),
+        m_animationCurveBase->MoveToPos(strClipName, OutOfGround(GetPosition() + direction * hitBackDistance),
                                         bHitBack);
 }
 
@@ -46,7 +44,7 @@ int CActorObject::StartCurveMove(const std::string& strClipName, Vec3 dstPos,
 int CActorObject::UseCurveData2(const std::string& strClipName, float hitBackDistance,
                                 std::shared_ptr<VRN_CurveMoveParam> param) {
     if (!m_canCurveMove || !m_animationCurveBase) return -1;
-    return StartCurveMove(strClipName, OnGround(GetPosition() - node()->forward() * hitBackDistance), param);
+    return StartCurveMove(strClipName, OutOfGround(GetPosition() - node()->forward() * hitBackDistance), param);
 }
 
 // When `dstPos` is the zero vector, the actor moves to where the clip's curves end.
@@ -56,8 +54,7 @@ int CActorObject::UseCurveData3(const std::string& strClipName, Vec3 dstPos,
     if (IsZero(dstPos)) {
         const Vec3 end = m_animationCurveBase->GetCurveMoveEndPosition(strClipName);
         if (IsZero(end)) return -1;
-        const Vec3 ground = VRN_BaseTool::GetGroundPoint(end);
-        dstPos = IsZero(ground) ? end : ground;
+        dstPos = VRN_BaseTool::OnGround(end);
     }
     return StartCurveMove(strClipName, dstPos, param);
 }

@@ -228,7 +228,7 @@ void CActorObject::OnPlayBehitEfx(int skillID) {
     }
     if (m_ActorType != AT_MONSTER && m_ActorType != AT_BOSS) return;
     if (SceneObject* blood = TakeEffect(kBlood + engine::ToText(engine::Random::Int(1, kBloods + 1))))
-        blood->GetOrAdd<VRN_EffectDestroyPool>()->Init(VRN_BaseTool::GetGroundPoint(GetPosition()), 1.5f);
+        blood->GetOrAdd<VRN_EffectDestroyPool>()->Init(VRN_BaseTool::OnGround(GetPosition()), 1.5f);
 }
 
 void CActorObject::GetEffect(const std::string& path, engine::Node* obj) {

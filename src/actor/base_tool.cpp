@@ -104,6 +104,10 @@ Vec3 VRN_BaseTool::GetGroundPoint(Vec3 srcPos) {
     return height ? Vec3(srcPos.x, *height, srcPos.z) : Vec3(0);
 }
 
+Vec3 VRN_BaseTool::OnGround(Vec3 point) {
+    return {point.x, GroundToWalkOn(point, point.y + 10).value_or(point.y), point.z};
+}
+
 bool VRN_BaseTool::IsGroundDown(Vec3 aimPos) { return CastDown(aimPos, 5, 5, "ground").has_value(); }
 
 bool VRN_BaseTool::IsAboveTheGround(Vec3 aimPos) { return CastDown(aimPos, 5, 30, "ground").has_value(); }

@@ -34,6 +34,7 @@ public:
 
     // ---- Rays
     static Vec3 GetGroundPoint(Vec3 srcPos);  // the zero vector when there is no ground
+    static Vec3 OnGround(Vec3 point);         // the point itself when there is no ground
     // Returns the height of the ground for an actor who walks to `position`, at which its feet have the height y.
     // It is the highest ground below the height `from`, but not the raised floor of an elevator over the actor's
     // head. (world/things/elevator.cpp)

@@ -6,6 +6,7 @@
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/cells/damage_cells.h"
+#include "combat/cells/flow_cells.h"
 #include "combat/cells/move_cells.h"
 #include "combat/cells/state_cells.h"
 #include "core/event_mgr.h"
@@ -426,6 +427,28 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     Step(0.1);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
+}
+
+// The ground ends just before the caster.
+TEST_F(Summons, AndMarksStayAtTheCastersHeightBeyondTheEdgeOfAMap) {
+    ShipFile("Effect/mark.sceneobject", R"({"tag": "mark"})");
+    engine::SceneObject* ground = engine::Find("Ground");
+    ground->Get<engine::GroundCollider>()->size = {20, 20};
+    ground->node()->SetPosition(kHere - Vec3(0, 0, 9));
+    desc.npcPosType = 1;
+    desc.npcCount = 1;
+    Cast<VRN_SummonCell>(desc);
+    VRN_ActionCellDesc blow;
+    blow.type = DTID_RECT;
+    blow.efxWarning = "Effect/mark";
+    blow.damageNode.rectDamage.offDistance = 3;
+    Cast<VRN_ActionCell>(blow);
+    Step(0.1);
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors())
+        EXPECT_TRUE(!actor->m_bSummonMonster || Distance(actor->GetPosition(), kHere + Vec3(0, 0, 2)) < 0.01f);
+    EXPECT_EQ(Living(), 1);
+    ASSERT_TRUE(engine::FindTagged("mark"));
+    EXPECT_LT(Distance(engine::FindTagged("mark")->node()->position(), kHere + Vec3(0, 0.3f, 3)), 0.01f);
 }
 
 // Nobody would end a summon's time once its master has left.

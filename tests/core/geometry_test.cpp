@@ -95,6 +95,8 @@ TEST_F(Rays, FindTheGround) {
     Put("ground", {0, -4, 0}, {10, 2, 10});  // its upper side is at the height -3
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({1, 0, 1}), Vec3(1, -3, 1));
     EXPECT_EQ(VRN_BaseTool::GetGroundPoint({50, 0, 1}), Vec3(0));
+    EXPECT_EQ(VRN_BaseTool::OnGround({1, 0, 1}), Vec3(1, -3, 1));
+    EXPECT_EQ(VRN_BaseTool::OnGround({50, 2, 1}), Vec3(50, 2, 1));
     EXPECT_EQ(CommonTools::GetTerrainHeight(Vec3{1, 0, 1}), -3);
     EXPECT_EQ(CommonTools::GetTerrainHeight(Vec3{50, 0, 1}), 0);
     EXPECT_TRUE(VRN_BaseTool::IsGroundDown({0, -3.1f, 0}));

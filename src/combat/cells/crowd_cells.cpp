@@ -93,7 +93,7 @@ std::optional<Vec3> VRN_SummonCell::PlaceOf(int index) const {
 
 void VRN_SummonCell::SummonAt(Vec3 position) {
     CActorObject& caster = *Caster();
-    const Vec3 place = VRN_BaseTool::GetGroundPoint(PointBeforeWall(caster.GetPosition(), position));
+    const Vec3 place = VRN_BaseTool::OnGround(PointBeforeWall(caster.GetPosition(), position));
     const int model = desc.summonType == kCopy ? caster.m_resID : desc.npcID;
     constexpr int kIdle = 20;
     VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();

@@ -324,15 +324,14 @@ void VRN_FocusAttackCell::DoFocusAction() {
     CActorObject* caster = Caster();
     if (!caster) return;
     const FunDamageNode& area = desc.damageNode.funDamage;
-    const Vec3 point = PointAhead(*Skill()->node(), area.offDistance);
     // Without the ground's height the monsters would float at the caster's height.
-    const Vec3 ground = VRN_BaseTool::GetGroundPoint(point);
+    const Vec3 point = VRN_BaseTool::OnGround(PointAhead(*Skill()->node(), area.offDistance));
     constexpr float kBody = 1, kSeconds = 0.4f;
     for (const ActorRef& monster : LivingMonsters()) {
         if (!caster->IsAimActorType(monster.Get()) ||
             !VRN_BaseTool::IsPointInCircleXZ(point, monster->GetPosition(), area.radius, kBody))
             continue;
         EndFlights(*monster.Get());
-        engine::Tween::On(monster->node())->Move(ground == Vec3(0) ? point : ground, kSeconds);
+        engine::Tween::On(monster->node())->Move(point, kSeconds);
     }
 }

@@ -42,7 +42,7 @@ void VRN_ActionCell::ShowWarning() {
     if (!m_WarningefxObj) return;
     const Vec3 ahead = Caster()->node()->forward();
     const Vec3 place = desc.shouldAttachToOwner ? Caster()->GetPosition() : Skill()->node()->position();
-    const Vec3 ground = VRN_BaseTool::GetGroundPoint(place + ahead * desc.damageNode.funDamage.offDistance);
+    const Vec3 ground = VRN_BaseTool::OnGround(place + ahead * desc.damageNode.funDamage.offDistance);
     engine::Node& mark = *m_WarningefxObj->node();
     constexpr float kAbove = 0.3f, kLarger = 1.1f;
     if (desc.type == DTID_FUN) {

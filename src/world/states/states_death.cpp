@@ -71,7 +71,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     StopMoving();
     actor->StopAll();
     if (IsNew()) Call<&DeathState::PlayDieSound>(0.5);
-    if (IsInAir(*actor)) actor->SetPosition(VRN_BaseTool::GetGroundPoint(actor->GetPosition()));
+    if (IsInAir(*actor)) actor->SetPosition(VRN_BaseTool::OnGround(actor->GetPosition()));
     if (sinks)
         DieAsMonster();
     else if (IsPlayerKind(*actor))

@@ -21,7 +21,7 @@ void VRN_CTrapObject::InitTrap(engine::SceneObject* trap, engine::Vec3 position)
     if (isRound && !m_WarningefxObj)
         m_WarningefxObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/skill/remain/fx_yujing_yuan");
     if (!m_WarningefxObj) return;
-    m_WarningefxObj->node()->SetPosition(VRN_BaseTool::GetGroundPoint(position) + engine::Vec3{0, 0.3f, 0});
+    m_WarningefxObj->node()->SetPosition(VRN_BaseTool::OnGround(position) + engine::Vec3{0, 0.3f, 0});
     if (isRound) {
         const float radius = float(engine::ParseInt(row.GetOr<std::string>("rangepei")).value_or(0));
         m_WarningefxObj->node()->SetLocalScale({2 * radius, 1, 2 * radius});
