@@ -30,11 +30,13 @@ void VRN_Bullet::Init(const VRN_BulletParam& param) {
         }
     }
     searchedTo_ = node()->position();
-    followsGround_ = m_aim && param.projectile == 0;
+    const bool isArc = param.projectile != 0;
+    followsGround_ = m_aim ? !isArc : !param.targetpos;
     if (const CActorObject* aim = Aim())
-        distanceToTarget = engine::Distance(node()->position(), aim->GetPosition());
-    else if (param.targetpos)
-        distanceToTarget = engine::Distance(node()->position(), *param.targetpos);
+        goal_ = aim->GetPosition();
+    else if (isArc)
+        goal_ = param.targetpos;
+    if (goal_) distanceToTarget = engine::Distance(node()->position(), *goal_);
 }
 
 CActorObject* VRN_Bullet::Aim() const {
@@ -79,32 +81,23 @@ void VRN_Bullet::NoseUp(float distance) {
     node()->Rotate({-std::clamp(share * m_param.projectile, -projectileAngle, projectileAngle), 0, 0});
 }
 
+// Flies to its goal, then straight on.
 void VRN_Bullet::Fly() {
     engine::Node& self = *node();
     const Vec3 from = self.position();
     float step = float(engine::Clock::Delta()) * 10 * m_param.flySpeed;
-    if (CActorObject* followed = Aim()) {
-        Vec3 aim = followed->GetPosition();
-        m_param.targetpos = aim;  // an arc goes on to this place when the actor disappears
-        if (followsGround_) aim.y = from.y;
-        const float distance = engine::Distance(from, aim);
-        self.LookAt(aim);
-        if (distance <= step && CanStrike(*followed)) {
-            step = distance;  // in a long frame it would fly past its target, and turn back
-        } else {
-            if (distance <= step) m_aim = nullptr;  // flies straight on from here
-            if (!followsGround_) {
-                NoseUp(distance);
-                step = std::min(step, distance);
-            }
-        }
-    } else if (m_param.projectile != 0 && m_param.targetpos) {
-        const float distance = VRN_BaseTool::GetDistanceInXZ(from, *m_param.targetpos);
-        self.LookAt(*m_param.targetpos);
-        if (distance < 0.3f || distance < step)
-            m_param.projectile = 0;  // flies straight on from here
-        else
+    CActorObject* followed = Aim();
+    if (followed) goal_ = followed->GetPosition();
+    if (goal_) {
+        const Vec3 goal{goal_->x, followsGround_ ? from.y : goal_->y, goal_->z};
+        const float distance = engine::Distance(from, goal);
+        self.LookAt(goal);
+        if (distance > step)
             NoseUp(distance);
+        else if (followed && CanStrike(*followed))
+            step = distance;  // in a long frame it would fly past its target, and turn back
+        else
+            m_aim = nullptr, goal_ = std::nullopt;
     }
     const Vec3 to = from + self.forward() * step;
     self.SetPosition(followsGround_ ? to + engine::kUp * GroundRise(from, to) : to);

@@ -52,7 +52,8 @@ protected:
 
     VRN_BulletParam m_param;
     ActorRef m_aim;
-    float distanceToTarget = 0;
+    std::optional<engine::Vec3> goal_;  // where it turns to; null once it flies straight on
+    float distanceToTarget = 0;         // from its start to the goal
     engine::Ref<engine::SceneObject> objEfx;
 
 private:
@@ -64,7 +65,7 @@ private:
     static constexpr float MIN_DISTANCE = 5;
     bool bAutoEnd = false;
     bool IsRunning = false;       // true: it ignores the ground
-    bool followsGround_ = false;  // keeps its height above the ground, because it follows an actor without an arc
+    bool followsGround_ = false;  // keeps its height above the ground
     engine::Vec3 m_StartPos{0};
     engine::Vec3 searchedTo_{0};  // its place when it last looked for actors that it has jumped over
     float m_MaxDistance = MIN_DISTANCE;

@@ -155,7 +155,8 @@ void VRN_PositionCell::PutAt(Vec3 position) {
     if (!RidesOnTarget()) return Moved().SetPosition(OverHills(position));
     const CActorObject* target = Target();
     if (!target) return;
-    Moved().SetPosition(target->node()->ToWorld(position));
+    const Vec3 place = target->node()->ToWorld(position);
+    Moved().SetPosition(place + engine::kUp * GroundRise(target->GetPosition(), place));
     Moved().SetRotation(target->node()->rotation());
 }
 const VRN_PointDesc* VRN_PositionCell::NextPoint() const {
