@@ -298,6 +298,18 @@ TEST_F(Cells, StopMovingAnActorThatIsRecycled) {
     }
 }
 
+TEST_F(Cells, ABlinkEndsOnTheGround) {
+    engine::SceneObject* step = engine::NewObject("step");
+    step->layer = engine::LayerOf("ground");
+    step->Add<engine::BoxCollider>()->size = {4, 2, 4};
+    step->node()->SetPosition(kHere + Vec3(0, 0, 5));
+    VRN_PositionCellDesc blink;
+    blink.SyncOwnerPosition = true;
+    blink.PointList = {{{0, 1.5f, 5}}};  // the effect that the caster follows flies
+    Cast<VRN_PositionCell>(blink)->SkillEnd();
+    EXPECT_LT(Distance(caster->GetPosition(), kHere + Vec3(0, 1, 5)), 0.01f);
+}
+
 TEST_F(Cells, ABlinkEndsBesideAWall) {
     VRN_PositionCellDesc blink;
     blink.SyncOwnerPosition = true;

@@ -126,8 +126,9 @@ void VRN_PositionCell::Place() {
 // Puts the caster at the skill's object, or beside it when that is in a wall: a target may stand with its back to
 // one.
 void VRN_PositionCell::Blink() {
-    const Vec3 at = Moved().position(), free = VRN_SceneDataMgr::Instance()->FreePlaceAt(at, orgPos);
-    Caster()->CEntity::SetPosition(free + engine::kUp * GroundRise(at, free));
+    Vec3 place = VRN_SceneDataMgr::Instance()->FreePlaceAt(Moved().position(), orgPos);
+    place.y = VRN_BaseTool::GroundToWalkOn(place).value_or(place.y);
+    Caster()->CEntity::SetPosition(place);
 }
 
 Vec3 VRN_PositionCell::InFrame(Vec3 offset) const {
