@@ -114,7 +114,8 @@ void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
     CActorObject* caster = Actor(cast.CasterID);
     const bool casts = caster && caster->curActorState() == AS_ATTACK && caster->m_curCastSkillID == cast.SkillID;
     if (!casts) return;  // it would end a run, a stun or a newer cast
-    if (const engine::Ref<VRN_SkillBase>& skill = caster->State<AttackState>()->m_curSkillBase) skill->ReleaseLastingCells();
+    if (const engine::Ref<VRN_SkillBase>& skill = caster->State<AttackState>()->m_curSkillBase)
+        skill->ReleaseLastingCells();
     caster->SkillEnd(cast.SkillID);
 }
 
@@ -210,27 +211,6 @@ void VRN_SkillMgr::OnBuffList(const MsgData_sAddBufferList& all) {
 
 // ---- hits
 
-// Each hit of another actor is reported twice: by its cast, which this client plays, and by the server. Returns
-// true for the first of the two reports. Some hits have only one, such as misses and the damage of burns.
-bool VRN_SkillMgr::IsFirstReport(const VRN_DamageParam& hit) {
-    // The server may report a hit when the cast begins, long before a shot arrives.
-    constexpr double kLatency = 1, kLongestCast = 5;
-    const double now = engine::Clock::Now();
-    const UnmatchedHit report{hit.skillID, hit.attackActor->serverID, hit.behitActor->serverID, hit.IsClient,
-                              now + (hit.IsClient ? kLatency : kLongestCast)};
-    std::erase_if(unmatchedHits_, [now](const UnmatchedHit& old) { return old.expires < now; });
-    const auto other = std::ranges::find_if(unmatchedHits_, [&](const UnmatchedHit& old) {
-        return old.skillID == report.skillID && old.attackerID == report.attackerID &&
-               old.targetID == report.targetID && old.isByCast != report.isByCast;
-    });
-    const bool isFirst = other == unmatchedHits_.end();
-    if (isFirst)
-        unmatchedHits_.push_back(report);
-    else
-        unmatchedHits_.erase(other);
-    return isFirst;
-}
-
 void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
     if (!damage) return;
     if (ArenaMgr::Instance()->IsArenaFight()) return ArenaMgr::Instance()->OnSkillDamage(damage);
@@ -239,10 +219,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     auto hit = std::make_shared<VRN_BehitParam>();
     hit->hp = damage->Damage;
     hit->damgageInfo = damage;
-    if (attacker->IsMainPlayer() || IsFirstReport(*damage))
-        target->OnSkillBeHit(hit);
-    else
-        target->OnDamage(hit->hp, damage->skillID, target->IsMainPlayer(), hit);
+    target->OnSkillBeHit(hit);
     constexpr float kBarSeconds = 5;
     if (attacker->IsMainPlayer() && target->Health()) target->Health()->ShowHPBar(kBarSeconds);
     if (hit->hp <= 0 || !target->IsMainPlayer()) return;

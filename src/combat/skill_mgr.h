@@ -54,21 +54,11 @@ private:
     void OnDelBuff(const MsgData_sDelBuffer& removed);
     void OnBuffList(const MsgData_sAddBufferList& all);
 
-    // A hit that only the cast, which this client plays, or only the server has reported so far.
-    struct UnmatchedHit {
-        int skillID;
-        std::int64_t attackerID, targetID;
-        bool isByCast;
-        double expires;  // game time after which the other report isn't expected any more
-    };
-    bool IsFirstReport(const VRN_DamageParam& hit);
-
     void OnHurtByPlayer(CActorObject& attacker);
     void RemindOfPKMode();
     void StrikeBack(CActorObject& attacker);
 
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
-    std::vector<UnmatchedHit> unmatchedHits_;  // of other actors
-    bool m_ringAttacks = false;                // the current ring marks an enemy
+    bool m_ringAttacks = false;  // the current ring marks an enemy
     Listeners events_;
 };
