@@ -33,11 +33,9 @@ void VRN_SkillBase::OnActivate() { Call<&VRN_SkillBase::Start>(kSoon); }
 
 void VRN_SkillBase::OnLateTick() {
     Syncm_transform();
-    if (m_actor && !m_actor->IsDeath()) return;
-    // An unbreakable cast goes on when its caster dies, but nobody begins it after death. When the caster has
-    // left, the cast ends: its effects would stand still, and hit nobody.
-    RemoveWarning();
-    if (!m_actor || IsCallPending<&VRN_SkillBase::CastSkill>()) SkillEnd();
+    // An unbreakable cast goes on when its caster dies. When the caster has left, the cast ends: its effects would
+    // stand still, and hit nobody.
+    if (!m_actor) SkillEnd();
 }
 
 void VRN_SkillBase::Init(CActorObject* attackObj, CActorObject* beHitObj, int skillID, bool onlyShowSkillScope) {

@@ -18,7 +18,7 @@ using engine::Vec3;
 void VRN_SkillBase::PlayClips(const LuaTable& action) {
     CActorObject& actor = *m_actor.Get();
     m_strActionName = action.GetOr<std::string>("animation");
-    if (!m_strActionName.empty()) {
+    if (!m_strActionName.empty() && !actor.IsDeath()) {  // an unbreakable cast outlives its caster
         actor.PlayAction(m_strActionName, false);
         actor.SetActionTime(m_strActionName, m_startPlayTimeSet);
         actor.SetSkillActionSpeed(m_strActionName, m_speed, m_skillDesc);

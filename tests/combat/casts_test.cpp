@@ -159,7 +159,9 @@ TEST_F(Casts, ContinueAfterAHitOnTheirCasterWhenUnbreakable) {
 TEST_F(Casts, DontLetADeadCasterMove) {
     Skill(1,
           R"(<prepareStage open="true" keepTime="0.5"><isLookAtTarget value="true"/></prepareStage>)" +
-              Damage(R"(hitTime="0.1")"),
+              Damage(R"(hitTime="0.1")") +
+              R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" syncOwnerPosition="1"><point z="5"/>
+                 </positionCell>)",
           "subtype = 6");
     Skill(2,
           Damage(R"(hitTime="0.5")") +
@@ -180,7 +182,8 @@ TEST_F(Casts, DontLetADeadCasterMove) {
         Run(0.6);
         EXPECT_TRUE(boss->IsPlayingAction("die001"));
         EXPECT_GT(boss->node()->forward().z, -0.5f);
-        EXPECT_EQ(hits.size(), skill == 1 ? 0u : 1u);  // a cast that has begun goes on
+        EXPECT_EQ(boss->GetPosition(), Vec3(0));
+        EXPECT_EQ(hits.size(), 1u) << "its explosion, for example";
         Run(1.5);
         EXPECT_EQ(Out(), "");
         boss->RecycleObj();
@@ -1669,7 +1672,14 @@ TEST_F(Casts, AWarningEndsWithItsCast) {
         {"the end", [&](Fighter&) { Run(1); }},
         {"a run", [](Fighter& boss) { boss.ChangeState(AS_RUN); }},
         {"death", [](Fighter& boss) { boss.ChangeState(AS_DEATH); }},
-        {"death during an unbreakable cast", [](Fighter& boss) { boss.ChangeState(AS_DEATH); }, 2},
+        {"the end of an unbreakable cast",
+         [&](Fighter& boss) {
+             boss.ChangeState(AS_DEATH);
+             Run(0.6);
+             EXPECT_EQ(marks(), 1u) << "the blow is still to come";
+             Run(0.4);
+         },
+         2},
         {"the return of its model to the pool", [](Fighter& boss) { boss.RecycleObj(); }, 2},
     };
     Fighter* sheep = NewFighter(2, {2, 0, 0});

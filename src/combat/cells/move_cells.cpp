@@ -102,7 +102,7 @@ void VRN_PositionCell::OnInit() {
     Place();
     flownFrom_ = currentIndex;
     PutAt(curMovingPos);
-    if (desc.SyncOwnerPosition) Blink();
+    if (desc.SyncOwnerPosition && !caster->IsDeath()) Blink();
 
     rotatingAngle = (caster->node()->eulerAngles().y - 180) * 0.017453292f;
     if (desc.DelayMovingTime < 0) return;
