@@ -2,6 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "assets/resource_loader.h"
+#include "combat/skill_effects.h"
 #include "combat/skill_mgr.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -11,7 +12,8 @@
 
 void VRN_SkillEffectShow::CreateMagicKey(CActorObject* attackObj, int skillID) {
     if (!attackObj) return;
-    if (const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skillID)) {
+    const LuaTable action = CoreEntry::gSkillMgr()->GetSkillActon(skillID);
+    if (action && !HidesSkills(*attackObj)) {
         const std::string path = action.GetOr<std::string>("skilleffect");
         if (engine::SceneObject* effect = ResLoader::Make(path, {.parent = attackObj->node()})) {
             effect->node()->SetLocalPosition(engine::Vec3(0));

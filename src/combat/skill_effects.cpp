@@ -1,11 +1,20 @@
 #include "combat/skill_effects.h"
 
-#include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/other_player.h"
+#include "actor/kinds/pet_object.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/core_entry.h"
+#include "navigation/maps/map_mgr.h"
 #include "sound/sound_mgr.h"
+
+bool HidesSkills(const CActorObject& caster) {
+    if (const auto* pet = dynamic_cast<const CPetObject*>(&caster))
+        return !pet->Master() || !pet->Master()->IsMainPlayer();
+    const auto* other = dynamic_cast<const VRN_COtherPlayer*>(&caster);
+    return other && MapMgr::Instance()->IsPKShow() && !other->IsShowSkill();
+}
 
 VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, CActorObject* target,
                                         const LuaTable& action, const char* boneKey, float seconds,

@@ -7,6 +7,8 @@ class CActorObject;
 class LuaTable;
 class VRN_EffectAttachPool;
 
+// True for the pets of others, and for other players whose skills the display limit hides.
+bool HidesSkills(const CActorObject& caster);
 // Creates a pooled effect and places it as the skill's action row says: on a bone of the caster or of the
 // target, which may be null, or at `point`. Null when its template is missing.
 VRN_EffectAttachPool* PlaceActionEffect(const std::string& path, CActorObject& caster, CActorObject* target,

@@ -1,7 +1,6 @@
 // The visible and audible part of a cast: the caster's clip, sounds, effects, and the mark on the ground that
 // warns of a boss's attack.
-#include "actor/kinds/other_player.h"
-#include "actor/kinds/pet_object.h"
+#include "actor/actor_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/effect_components.h"
 #include "combat/skill_base.h"
@@ -10,7 +9,6 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "engine/show/tween.h"
-#include "navigation/maps/map_mgr.h"
 #include "sound/sound_mgr.h"
 
 using engine::Vec3;
@@ -26,12 +24,7 @@ void VRN_SkillBase::PlayClips(const LuaTable& action) {
     const std::string weapon = action.GetOr<std::string>("ani_weapon");
     actor.PlayWeaponAction(weapon, weapon);
 
-    const auto* other = dynamic_cast<VRN_COtherPlayer*>(&actor);
-    if (other && MapMgr::Instance()->IsPKShow() && !other->IsShowSkill()) return;
-    if (const auto* pet = dynamic_cast<CPetObject*>(&actor)) {
-        const CActorObject* master = pet->Master();
-        if (!master || !master->IsMainPlayer()) return;
-    }
+    if (HidesSkills(actor)) return;
     PlaySkillSounds(actor, m_skillDesc);
     Run(ShowEffects(action));
 }
@@ -49,15 +42,15 @@ engine::Routine VRN_SkillBase::ShowEffects(LuaTable action) {
         if (m_actor && m_actor->m_ActorType == AT_BOSS)
             co_await engine::Seconds(m_actor->NoramalAttackEffectDelayTime);
         if (!m_actor) co_return;
-        const engine::Ref<VRN_EffectAttachPool> placed = PlaceEffect(path, action, second ? "hangPoint2" : "hangPoint",
-                                                 atTarget ? point : m_actor->GetPosition());
+        const engine::Ref<VRN_EffectAttachPool> placed = PlaceEffect(
+            path, action, second ? "hangPoint2" : "hangPoint", atTarget ? point : m_actor->GetPosition());
         if (!placed) co_return;
         (second ? m_actionEfx2 : m_actionEfx) = placed;
     }
 }
 
-engine::Ref<VRN_EffectAttachPool> VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action, const char* boneKey,
-                                         Vec3 point) {
+engine::Ref<VRN_EffectAttachPool> VRN_SkillBase::PlaceEffect(std::string path, const LuaTable& action,
+                                                             const char* boneKey, Vec3 point) {
     CActorObject& actor = *m_actor.Get();
     if (actor.m_ActorType == AT_REMOTE_PLAYER) path += "_S";
     float seconds = action.GetOr<float>("skillEfxLength");

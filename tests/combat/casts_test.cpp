@@ -1715,6 +1715,30 @@ TEST_F(Casts, TheMarkOfAnAttackFillsEachTime) {
     }
 }
 
+TEST_F(Casts, OfOtherPlayersAreHiddenBeyondTheDisplayLimit) {
+    ShipFile("Effect/cast_S.sceneobject", R"({"tag": "shown"})");
+    ShipFile("Effect/key.sceneobject", R"({"tag": "shown"})");
+    Skill(1, "");
+    Skill(2, "", "showtype = 63");  // a magic key
+    Row("GetSkillActionTable", 2, "skilleffect = 'Effect/key', skillEfxLength = 0.5");
+    Row("GetMapCfg", 1, "show_pvp = true");
+    engine::RegisterScene("VRN_SceneLoad", [] {});
+    MapMgr::Instance()->DoEnterScene(1);
+    Run(0.1);
+    auto* other = NewActor<VRN_COtherPlayer>(AT_REMOTE_PLAYER);
+    for (const bool isShown : {true, false}) {
+        isShown ? other->ShowSkill() : other->HideSkill();
+        for (const int skill : {1, 2}) {
+            auto cast = std::make_shared<MsgData_sCastBegan>();
+            cast->CasterID = other->serverID, cast->SkillID = skill;
+            Fire(GE_SC_OTHER_CASTSKILL_BEGIN, cast);
+            Run(0.2);
+            EXPECT_EQ(engine::FindAllTagged("shown").size(), isShown ? 1u : 0u) << skill;
+            Run(2);
+        }
+    }
+}
+
 // Each cast plays the weapon's clip from its beginning, and ends it. Otherwise the blade burns.
 TEST_F(Casts, WeaponsPlayAlong) {
     for (const char* clip : {"burn", "spin"})
