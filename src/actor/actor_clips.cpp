@@ -59,8 +59,10 @@ void CActorObject::StopAction(const std::string& strAction) {
     for (const auto& weapon : {mRightWeaponAni, mLeftWeaponAni}) {
         if (!weapon) continue;
         weapon->Stop(strAction);
-        // A weapon with a clip of its own, such as a burning blade, plays that one again.
-        if (weapon->playOnWake && !weapon->IsPlaying()) weapon->Play();
+        // A weapon with a lasting clip of its own, such as a burning blade, plays that one again.
+        const auto& own = weapon->defaultClip;
+        if (weapon->playOnWake && own && own->wrap != engine::ClipWrap::Once && !weapon->IsPlaying())
+            weapon->Play();
     }
 }
 void CActorObject::StopAll() {

@@ -1783,6 +1783,11 @@ TEST_F(Casts, WeaponsPlayAlong) {
         Cast(*hero, 1);
         Run(1.3);
         expect("burn", 0);
+
+        blades[0]->defaultClip = std::make_shared<engine::Clip>();  // it only flashes when it is drawn
+        Cast(*hero, 1);
+        Run(1.3);
+        EXPECT_FALSE(blades[0]->IsPlaying());
     }
 }
 
