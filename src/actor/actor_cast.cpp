@@ -132,6 +132,7 @@ void Request(CActorObject& caster, int skillID, const LuaTable& row, std::vector
     const SkillEffects effects(row);
     if (effects.ranged > 0 || effects.moving > 0) targets = TargetsFor(caster, row);
     if (!caster.IsMainPlayer()) return;  // only the local player's casts are requested
+    CoreEntry::gSkillMgr()->ownTargets[skillID] = targets;
     const LuaTable moving = EffectRow(effects.moving), ranged = EffectRow(effects.ranged);
 
     CActorObject* target = caster.TargetOf(row);

@@ -110,7 +110,6 @@ void VRN_SkillBase::SendEvent(SkilCellActionType eventType) {
 void VRN_SkillBase::Start() {
     if (m_onlyShowSkillScope || !m_skillID) return;
     if (m_actor) targets = m_actor->m_TargetList;
-    if (m_actor && m_actor->IsMainPlayer()) CoreEntry::gSkillMgr()->ownTargets[m_skillID] = targets;
     WarnOfBoss();
     const auto* display = Display(m_skillDesc);
     if (m_skilleffect && m_skilleffect.GetOr<int>("range") == 1) m_bIsAoe = false;

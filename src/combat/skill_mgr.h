@@ -19,7 +19,8 @@ struct MsgData_sUpdateBuffer;
 class VRN_SkillMgr : public engine::Component {
 public:
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;  // the ring under a selected NPC
-    // By skill: the server ids of the actors on whom the local player's last cast shows its hits.
+    // By skill: the server ids of the actors on whom the local player's last cast shows its hits. Set
+    // with the request: the server's answer may arrive before the cast begins.
     std::map<int, std::vector<std::int64_t>> ownTargets;
 
     void OnBegin() override;

@@ -861,12 +861,18 @@ TEST_F(Casts, EachPlayerWhomTheLocalPlayerStrikesShowsTheHitOnce) {
         Fire(GE_SC_SKILLEFFECT, report);
         return shown(target) > before;
     };
-    Cast(*player, 1, {first});
+    Step();  // the manager listens from now on
+    const auto cast = [&](int skill, CActorObject* target) {
+        player->SelectTarget(target);
+        player->OnCastSkill(skill);
+    };
+    cast(1, first);
+    EXPECT_FALSE(showsReport(1, first)) << "the answer comes before the next frame";
     Run(0.2);
     EXPECT_EQ(shown(first), 1u);
     EXPECT_FALSE(showsReport(1, first));
     EXPECT_TRUE(showsReport(1, second));
-    Cast(*player, 2, {second});  // while the first cast goes on
+    cast(2, second);  // while the first cast goes on
     Run(0.3);
     EXPECT_EQ(shown(first), 2u);
     EXPECT_EQ(shown(second), 2u);
