@@ -30,8 +30,7 @@ using engine::Vec3;
 
 namespace {
 
-// Values of "showtype" in a skill's row.
-enum ShowType { kNormalAttack = 2, kMagicKey = 63, kBreaksOwnSkill = 97 };
+using enum SkillDataConfig::ShowType;
 enum EffectKind { kRanged = 1, kPlain = 2, kMoving = 3 };  // values of "e_type_1" to "e_type_3"
 constexpr float kNearEnough = 1.1f;  // a target within this multiple of a skill's range is near enough
 

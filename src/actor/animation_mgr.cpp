@@ -5,11 +5,11 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "engine/objects/class.h"
+#include "script/config/skill_config.h"
 
 namespace {
 
-constexpr float kFade = 0.1f;     // seconds
-constexpr int kNormalAttack = 2;  // value of "showtype" in a skill's row
+constexpr float kFade = 0.1f;  // seconds
 
 std::string FolderOf(const std::string& path) {
     const auto end = path.rfind('/');
@@ -126,7 +126,8 @@ void VRN_AnimationMgr::SetActionSpeed(const std::string& strAction, float speed)
 
 void VRN_AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const LuaTable& skillDesc) {
     const CActorObject* actor = m_AnimationActor.Get();
-    if (actor && actor->m_ActorType == AT_BOSS && skillDesc.GetOr<int>("showtype") == kNormalAttack)
+    if (actor && actor->m_ActorType == AT_BOSS &&
+        skillDesc.GetOr<int>("showtype") == SkillDataConfig::kNormalAttack)
         speed *= actor->NormalAttackSpeedScale;
     SetActionSpeed(strAction, speed);
 }

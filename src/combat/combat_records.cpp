@@ -20,7 +20,6 @@ bool VRN_LimitParam::TestCanDo(const StateParameter& request) const {
     const LuaTable skill =
         request.skillID > 0 ? ConfigDataMgr::Instance()->Skill().GetSkillConfig(request.skillID) : LuaTable();
     if (!skill) return true;
-    constexpr int kNormalAttack = 2;
-    const bool isNormal = skill.GetOr<int>("showtype") == kNormalAttack;
+    const bool isNormal = skill.GetOr<int>("showtype") == SkillDataConfig::kNormalAttack;
     return kind != limitType::Sheep && kind != (isNormal ? limitType::Attack : limitType::Skill);
 }

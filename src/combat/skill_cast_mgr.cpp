@@ -73,8 +73,7 @@ bool VRN_SkillCastMgr::MayRequest(int skillId) {
     const SkillCDData* own = Find(skillId);
     if (!own || own->fClientBegin <= own->fBeginTime) return true;
     // Plain attacks don't wait for an answer: a held attack button would strike more slowly.
-    constexpr int kPlainAttack = 2;  // a skill's "showtype"
-    if (GetCurSkillDesc(skillId).GetOr<int>("showtype") == kPlainAttack) return true;
+    if (GetCurSkillDesc(skillId).GetOr<int>("showtype") == SkillDataConfig::kNormalAttack) return true;
     constexpr int kLongest = 2000;  // milliseconds; the request may be lost with the connection
     return !Cooldown{own->fClientBegin, std::min(own->expected, kLongest)}.Runs(Now());
 }

@@ -24,7 +24,7 @@ void VRN_SkillEffectShow::CreateMagicKey(CActorObject* attackObj, int skillID) {
         }
     }
     if (!attackObj->IsMainPlayer()) return;
-    constexpr int kMagicKey = 63;  // a skill's "showtype"
+    using enum SkillDataConfig::ShowType;
     const LuaTable skill = ConfigDataMgr::Instance()->Skill().GetSkillConfig(skillID);
     if (skill.GetOr<int>("showtype") != kMagicKey) return;
     Fire(GE_FLY_SKILL, [&](EventParameter& p) {

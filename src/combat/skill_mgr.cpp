@@ -36,7 +36,7 @@ using engine::Vec3;
 namespace {
 constexpr const char* kFriendRing = "Effect/common/fx_select_lv";
 constexpr const char* kEnemyRing = "Effect/common/fx_select";
-enum ShowType { kMagicKey = 63, kEffectsOnly = 96 };  // values of a skill's "showtype"
+using enum SkillDataConfig::ShowType;
 
 CActorObject* Actor(std::int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 LuaTable SkillRow(int id) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(id); }

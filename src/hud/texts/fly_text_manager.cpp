@@ -75,8 +75,8 @@ struct SkillText {
     int kind;  // a skill's "showtype"
     int type, healing, damage;
 };
-constexpr SkillText kSkillTexts[] = {{63, FlyTextType::Mochong, 1310, 1311},
-                                     {69, FlyTextType::Huanling, 1312, 1313}};
+constexpr SkillText kSkillTexts[] = {{SkillDataConfig::kMagicKey, FlyTextType::Mochong, 1310, 1311},
+                                     {SkillDataConfig::kNamed, FlyTextType::Huanling, 1312, 1313}};
 
 // Adds the plain amount: a positive value is damage, a negative one is healing.
 void AddPlain(std::vector<EffectText>& texts, std::int64_t value, bool onPlayer) {

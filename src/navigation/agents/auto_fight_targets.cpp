@@ -333,8 +333,6 @@ public:
     }
 
 private:
-    enum ShowType { MorphShowType = 93, SpecialSkillType = 97 };
-
     void Attack(CPlayerObject& player) {
         if (m_CurSkillID != 0) {
             if (IsCastSkillOver(player)) m_CurSkillID = 0;
@@ -390,8 +388,8 @@ private:
     static bool MayUse(const LuaTable& row) {
         const int showType = row.GetOr<int>("showtype");
         return PlayerData::Instance()->BaseAttr.Level() >= row.GetOr<int>("needLvl") &&
-               (showType == MorphShowType) == CoreEntry::gMorphMgr()->IsMorphing() &&
-               (showType != SpecialSkillType ||
+               (showType == SkillDataConfig::kMorph) == CoreEntry::gMorphMgr()->IsMorphing() &&
+               (showType != SkillDataConfig::kBreaksOwnSkill ||
                 (CoreEntry::gAutoAIMgr()->Config()->UseSpecialSkill() && !MapMgr::Instance()->BeautyLock));
     }
 

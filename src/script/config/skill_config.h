@@ -7,6 +7,16 @@
 // Rows of skills, their effects and buffs.
 class SkillDataConfig {
 public:
+    // Values of "showtype" in a skill's row.
+    enum ShowType : int {
+        kNormalAttack = 2,
+        kMagicKey = 63,
+        kNamed = 69,  // its name appears when it is cast
+        kMorph = 93,  // only for transformed players
+        kEffectsOnly = 96,
+        kBreaksOwnSkill = 97,  // ends the caster's current skill
+    };
+
     SkillDataConfig();  // calls the scripts to prepare their skill tables
 
     EagerRowGetter GetSkillConfig{"ConfigData.SkillConfig.GetSkillTable"};

@@ -25,10 +25,7 @@ VRN_SkillCastMgr* Casts() { return VRN_ModuleMgr::MM()->GSkillCastMgr.Get(); }
 LuaTable RowOf(int skill) { return ConfigDataMgr::Instance()->Skill().GetSkillConfig(skill); }
 
 // True for skills that break off the caster's current blow.
-bool EndsBlow(int skill) {
-    constexpr int kEndsBlow = 97;
-    return RowOf(skill).GetOr<int>("showtype") == kEndsBlow;
-}
+bool EndsBlow(int skill) { return RowOf(skill).GetOr<int>("showtype") == SkillDataConfig::kBreaksOwnSkill; }
 
 }  // namespace
 

@@ -34,9 +34,8 @@ void AttackState::OnEnter(CActorObject* actor) {
     m_curSkillBase = skill;
     if (m_curSkillDesc.GetOr<int>("stiff_time") > 0) StartEndure();
 
-    constexpr int kNamed = 69;  // "showtype" of skills whose name appears when they are cast
     const int showType = m_curSkillDesc.GetOr<int>("showtype");
-    if (showType != kNamed || m_curSkillDesc.GetOr<int>("subtype") == 2) return;
+    if (showType != SkillDataConfig::kNamed || m_curSkillDesc.GetOr<int>("subtype") == 2) return;
     const auto* pet = dynamic_cast<CPetObject*>(actor);
     const CActorObject* caster = pet ? pet->Master() : actor;
     if (!caster || !caster->IsMainPlayer()) return;

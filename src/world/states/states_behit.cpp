@@ -10,6 +10,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
+#include "script/config/skill_config.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "sound/sound_mgr.h"
 #include "world/states/states_attack.h"
@@ -109,7 +110,7 @@ VRN_BehitInfo BehitState::GetBeHitInfo(int, int skillID) {
             break;
         case BT_HITBACK:
             if (m_attack && m_attack->m_ActorType == AT_BOSS &&
-                actor.GetCurSkillDesc().GetOr<int>("showtype") == 2)
+                actor.GetCurSkillDesc().GetOr<int>("showtype") == SkillDataConfig::kNormalAttack)
                 BreakCast(actor, skillID);
             if (!(damage && damage->isNotUseCurveMove) &&
                 (actor.m_ActorType == AT_LOCAL_PLAYER || actor.m_ActorType == AT_PVP_PLAYER))
