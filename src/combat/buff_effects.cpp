@@ -109,6 +109,7 @@ namespace {
 
 // The actor has the size that its newest buff of this kind says.
 class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
+    void Init() override { Begin(); }  // before the visual effect appears, which would grow with the actor
     void Begin() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
     void End() override { owner->node()->SetLocalScale(Vec3(1)); }
     void OnExit() override {

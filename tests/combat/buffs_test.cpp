@@ -296,12 +296,13 @@ TEST_F(Buffs, ShowTheirEffectWhereTheirRowSays) {
         const char* parent;
     };
     for (const Case& c : {Case{1, "E_top"}, {2, "E_Spine"}, {3, "E_Root"}, {4, "hero(Clone)"}, {5, "E_back"}}) {
-        BuffRow(2, engine::Format("buff_param4 = {0}", c.point));
+        BuffRow(1, engine::Format("buff_param = '2', buff_param4 = {0}", c.point));
         Add(wolf->serverID);
         ASSERT_TRUE(place());
         EXPECT_EQ(place()->Parent()->Name(), c.parent);
         EXPECT_EQ(place()->localPosition(), Vec3(0));
         EXPECT_EQ(place()->localRotation(), engine::Quat(1, 0, 0, 0));
+        EXPECT_EQ(place()->lossyScale(), Vec3(1)) << "only the actor is larger";
         wolf->ClearBuff();
     }
     // Some models lack the point. The effect then stands where the actor was.
