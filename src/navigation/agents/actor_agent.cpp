@@ -4,6 +4,7 @@
 
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
@@ -196,7 +197,7 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees)
     // way.
     const Vec3 place = VRN_BaseTool::GetLineReachablePos(to, to + behind * (3 / 0.9f));
     // A portal on the map, for example, may have taken the master over a wall.
-    const auto isCutOff = [&] { return VRN_WayPointPathFinder().FindPath(from, to).empty(); };
+    const auto isCutOff = [&] { return VRN_WayPointPathFinder().FindPath(from, place).empty(); };
     if (!attacks && (engine::Distance(from, to) > 20 || isCutOff())) actor.CEntity::SetPosition(place);
     return WalkTo(place);
 }
@@ -219,8 +220,10 @@ void AllyAgent::SetMaster(const CActorObject& master) {
 }
 
 ActorAgent::Status AllyAgent::Move() {
-    const CActorObject* master = CoreEntry::gActorMgr()->GetActorByServerID(master_);
-    return master ? Follow(*master, 45.0f * float(place_)) : Failure;
+    CActorObject* master = CoreEntry::gActorMgr()->GetActorByServerID(master_);
+    if (!master) return Failure;
+    if (master->m_move) Self()->Attr().SetSpeed(master->m_move->GetSpeed());
+    return Follow(*master, 45.0f * float(place_));
 }
 
 ActorAgent::Status ActorAgent::Stand() {

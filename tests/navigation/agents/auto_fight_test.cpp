@@ -26,6 +26,7 @@
 #include "navigation/movers/follow_player.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/cross_scene_path_finder.h"
+#include "navigation/paths/path_walk.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
@@ -1098,6 +1099,21 @@ TEST_F(AutoFight, SummonedActorsStandAroundTheirMaster) {
     EXPECT_NEAR(angle(allies[2]) - angle(allies[1]), 45, 1);
 }
 
+TEST_F(AutoFight, SummonedActorsKeepUpWithAFastMaster) {
+    Fighter* ally = NewActor(AT_MONSTER, {1.5f, 0, 4.5f});
+    ally->RequestChangeState(NewState(AS_STAND));
+    ally->m_move = VRN_IMoveBase::On<VRN_LocalPlayerMove>(*ally->object());
+    ally->m_move->DoInit(ally);
+    ally->object()->Add<AllyAgent>()->SetMaster(*player);
+    PlayerData::Instance()->BaseAttr.SetSpeed(12);
+    player->MoveToPos({1.5f, 0, 18.5f}, true);
+    for (int i = 0; i < 15; ++i) {
+        Step(0.1);
+        EXPECT_LT(engine::Distance(ally->GetPosition(), player->GetPosition()), 7);
+    }
+    EXPECT_GE(player->GetPosition().z, 18);
+}
+
 // The pet finds its path itself. The mover for actors that the server controls can't do that.
 TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Row("GetHeroCfg", 1, "quality_level = 1");
@@ -1111,16 +1127,21 @@ TEST_F(AutoFight, APetWithAnAgentWalksToItsMaster) {
     Step(2);
     EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
 
-    player->SetPosition({14, 0, 14});  // beyond the wall
-    Step(0.1);
-    EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
-
-    // The place behind the player is beyond the wall.
-    player->SetPosition({11.5f, 0, 5.5f});
-    player->node()->SetEulerAngles({0, 60, 0});
-    pet->SetPosition({18.5f, 0, 5.5f});
-    Step(2);
-    EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f);
+    const struct {
+        const char* what;
+        Vec3 player;
+        float turn;
+        Vec3 pet;
+    } cases[] = {{"a wall is between them", {14, 0, 14}, 0, {5, 0, 14}},
+                 {"the place behind the player is beyond the wall", {11.5f, 0, 5.5f}, 60, {18.5f, 0, 5.5f}},
+                 {"a path leads to the player, but not behind it", {13.5f, 0, 18.5f}, 0, {5.5f, 0, 18.5f}}};
+    for (const auto& c : cases) {
+        player->SetPosition(c.player);
+        player->node()->SetEulerAngles({0, c.turn, 0});
+        pet->SetPosition(c.pet);
+        Step(2);
+        EXPECT_LT(engine::Distance(pet->GetPosition(), player->GetPosition()), 4.6f) << c.what;
+    }
 
     // The server controls the next pet on this model.
     pet = NextOn(*pet);
