@@ -24,11 +24,12 @@ constexpr float kShadowSize = 4.8f;
 constexpr int kDefaultWeapon = 9, kDefaultWing = 10;
 constexpr int kTwoHanded = 4;  // the profession with a weapon in each hand
 
-// Creates the model `id`, or the default model when that one is missing. Then `id` becomes the default model's id.
-SceneObject* LoadModel(int& id, int defaultKind, int param, bool simple) {
+// Creates the model `id`, or the default model when that one is missing. Then `missing` becomes `id`, and `id` the
+// default model's id.
+SceneObject* LoadModel(int& id, int& missing, int defaultKind, int param, bool simple) {
     ActorLoader& loader = *CoreEntry::gSceneLoader();
     if (SceneObject* model = loader.LoadModelObject(id, false, false, simple)) return model;
-    id = CommonTools::GetDefaultModelId(defaultKind, param);
+    missing = std::exchange(id, CommonTools::GetDefaultModelId(defaultKind, param));
     return loader.LoadModelObject(id, false, false, simple);
 }
 
@@ -62,12 +63,13 @@ void PlayOn(const engine::Ref<SceneObject>& weapon, engine::Ref<engine::ClipPlay
 }  // namespace
 
 void CActorObject::ChangeWeapon(int id) {
+    missingWeapon = 0;
     if (m_ActorType == AT_PET || id == mCurWeapon) return;
     if (!mRightHand) mRightHand = VRN_BaseTool::FindChildTransform(object(), "DM_R_Hand");
     if (!mRightHand) return LogMgr::LogWarning("找不到节点\"DM_R_Hand\"");
 
     const int job = m_BaseAttr ? m_BaseAttr->Prof() : 0;
-    SceneObject* model = LoadModel(id, kDefaultWeapon, job, false);
+    SceneObject* model = LoadModel(id, missingWeapon, kDefaultWeapon, job, false);
     if (!model) return;
     SetShadow(model, id, kShadowSize);
 
@@ -89,15 +91,6 @@ void CActorObject::ChangeWeapon(int id) {
     mCurWeapon = id;
 }
 
-bool CActorObject::HasDefaultWeapon() const {
-    return mRightWeapon &&
-           mCurWeapon == CommonTools::GetDefaultModelId(kDefaultWeapon, m_BaseAttr ? m_BaseAttr->Prof() : 0);
-}
-
-bool CActorObject::HasDefaultWing() const {
-    return mWing && mCurWing == CommonTools::GetDefaultModelId(kDefaultWing, 0);
-}
-
 void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::string& leftClip) {
     const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(mCurWeapon);
     PlayOn(mRightWeapon, mRightWeaponAni, row, rightClip);
@@ -105,11 +98,12 @@ void CActorObject::PlayWeaponAction(const std::string& rightClip, const std::str
 }
 
 void CActorObject::ChangeWing(int id) {
+    missingWing = 0;
     if (id == mCurWing || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
     if (!mBackHolder) mBackHolder = VRN_BaseTool::FindChildTransform(object(), "E_back");
     if (id) {
         if (!mBackHolder) return LogMgr::LogWarning("找不到节点\"E_back\"");
-        SceneObject* wing = LoadModel(id, kDefaultWing, 0, InPKShow());
+        SceneObject* wing = LoadModel(id, missingWing, kDefaultWing, 0, InPKShow());
         if (!wing) return;
         Replace(mWing, wing);
         engine::Attach(wing->node(), mBackHolder.Get());
@@ -154,9 +148,13 @@ void CActorObject::PlayOnFootClip() {
 // ---- clothes: the body takes over their mesh and materials
 
 void CActorObject::ChangeClothes(int id) {
+    missingClothes = 0;
     if (id == mClothes || CoreEntry::gMorphMgr()->IsInMorph(serverID)) return;
     SceneObject* clothes = CoreEntry::gSceneLoader()->LoadModelObject(id, true, false, false);
-    if (!clothes) return LogMgr::LogWarning("加载衣服id:{0}失败", id);
+    if (!clothes) {
+        missingClothes = id;
+        return LogMgr::LogWarning("加载衣服id:{0}失败", id);
+    }
 
     auto* body = GetSkinnedMeshRenderer(node());
     auto* part = GetSkinnedMeshRenderer(clothes->node());
@@ -169,6 +167,16 @@ void CActorObject::ChangeClothes(int id) {
     MeterialSet(*node(), *clothes->node());
     if (m_bStealthState && !IsHiddenBy(HiddenBy::Stealth)) StealthSelf(true);  // the new materials are opaque
     mClothes = id;
+}
+
+void CActorObject::WearDownloaded() {
+    const auto isReady = [](int model) {
+        const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(model);
+        return row && CommonTools::TemplateIsReady(row.GetOr<std::string>("skl"));
+    };
+    if (missingWeapon && isReady(missingWeapon)) ChangeWeapon(missingWeapon);
+    if (missingWing && isReady(missingWing)) ChangeWing(missingWing);
+    if (missingClothes && isReady(missingClothes)) ChangeClothes(missingClothes);
 }
 
 void CActorObject::WearSameAs(const CActorObject& other) {

@@ -140,7 +140,7 @@ public:
     bool m_IsGod = false;
     int m_BuffDamageReduction = 0;
     ActorRef m_BuffDuelActor;
-    ActorRef m_BuffDamageTransfer;  // takes damage in this actor's place
+    ActorRef m_BuffDamageTransfer;        // takes damage in this actor's place
     engine::Ref<engine::Node> mSelfBone;  // the actor's own skeleton; null until it rides or changes its clothes
 
     // ---- actor_core.cpp
@@ -478,10 +478,8 @@ public:
     void ChangeWeapon(int id);
     void PlayWeaponAction(const std::string& rightClip, const std::string& leftClip);
     void ChangeWing(int id);
-    // True while a default model replaces a weapon or wing that isn't downloaded yet.
-    bool HasDefaultWeapon() const;
-    bool HasDefaultWing() const;
     void ChangeClothes(int id);
+    void WearDownloaded();  // puts on clothes, a weapon and a wing whose models were missing before
     void WearSameAs(const CActorObject& other);  // clothes, weapon and wing
     void PlayOnFootClip();  // plays the clip of an actor that isn't riding: it stands, runs or flies
     static engine::SkinnedRenderer* GetSkinnedMeshRenderer(engine::Node* transform);
@@ -580,6 +578,7 @@ protected:
     engine::Ref<engine::SceneObject> mWing;
     int mCurWing = 0;
     int mClothes = 0;
+    int missingWeapon = 0, missingWing = 0, missingClothes = 0;  // models that it will put on when they arrive
 
     engine::Ref<engine::SceneObject> mFaBao;
     int mCurFaBaoID = 0, mCurFaBaoModeId = 0;

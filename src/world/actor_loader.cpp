@@ -162,6 +162,8 @@ SceneObject* ActorLoader::LoadPlayer(int modelID) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->mFaction = player->m_BaseAttr->Faction = own.Faction;
     player->setMainPlayer(true);
+    // It keeps its default model, and puts on its own clothes when they are downloaded.
+    if (CoreEntry::gObjPoolMgr()->StandInID(model)) player->ChangeClothes(modelID);
     DisableAgent(*model);
     Register(player);
     Run(ChangePlayerShow(player));

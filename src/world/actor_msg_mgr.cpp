@@ -27,7 +27,6 @@
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
-#include "world/look_parts.h"
 #include "world/move_msg_hub.h"
 #include "world/preload_pool.h"
 #include "world/states/actor_state.h"
@@ -261,14 +260,11 @@ void VRN_ActorMsgMgr::OnTick() {
         engine::Guard("creating an object of the scene", [&] { Create(entry); });
         sum += engine::Clock::RealTime() - start;  // since the start: earlier objects count again
     }
-    if (!mModelCache.empty()) {  // only one in each frame, to keep it short
-        CActorObject* actor =
-            CoreEntry::gActorMgr()->GetActorByServerID(mModelCache.extract(mModelCache.begin()).value());
-        if (actor && !actor->IsDeath()) ChangeBody(*actor);
-    }
+    // Only one new body in each frame, to keep it short. Dead actors get theirs when they are revived.
+    const auto next =
+        std::ranges::find_if(mModelCache, [](const auto& actor) { return actor && !actor->IsDeath(); });
+    if (next != mModelCache.end()) ChangeBody(*std::exchange(*next, nullptr));
     ApplyWaitingDeaths();
-    for (const auto& [key, state] : std::map(waitingStates_))
-        if (CoreEntry::gActorMgr()->GetActorByServerID(key.first)) OnStateChanged(state);
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -281,6 +277,9 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
+    const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
+    if (const auto states = waitingStates_.extract(entry.id); actor && states)
+        for (const auto& [state, isSet] : states.mapped()) actor->m_BaseAttr->SetUnitBit(state, isSet);
     if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
         LieDownIfDead(entry.id);
     if (entry.id == lostTarget_) SelectLostTarget();
@@ -341,17 +340,15 @@ void VRN_ActorMsgMgr::ChangeBody(CActorObject& old) {
         actors.AddActorObj(&old);
 }
 
-// Living actors that borrow a default model get a body with their own model if it is available now. Players also
-// put on clothes, weapons and wings that are available now.
+// Actors with a default model get a new body in one of the next frames, if their own model is available now.
 void VRN_ActorMsgMgr::ReplaceDefaultModels() {
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) WearDownloaded(*player);
-    for (const SceneObj& entry : mSceneDataList) {
-        CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-        if (!actor || actor->IsDeath()) continue;
-        if (entry.type == EntityType::EnEntType_Player) WearDownloaded(*actor);
+    mModelCache.clear();
+    for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+        if (!actor) continue;
+        actor->WearDownloaded();
         if (!CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
-        if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.insert(entry.id);
+        if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.push_back(actor);
     }
 }
 
@@ -403,7 +400,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     FubenMsgMgr::Instance()->RemoveMonster(id);
     // Otherwise the death, the states and the buffs would be applied to the same player's next actor.
     mDeathCache.erase(id);
-    std::erase_if(waitingStates_, [&](const auto& state) { return state.first.first == id; });
+    waitingStates_.erase(id);
     CoreEntry::gBuffMgr()->ForgetWaiting(id);
     if (!bSceneLoaded) return;
 

@@ -2,7 +2,6 @@
 #include <deque>
 #include <functional>
 #include <map>
-#include <set>
 #include <vector>
 
 #include "actor/actor_ref.h"
@@ -112,7 +111,7 @@ private:
     void OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs);
     void OnViewChange(const MsgData_sViewChangeInfoNotify& view);
     void OnPlayerShowChanged(const MsgData_sPlayerShowChanged& change);
-    void OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& state);
+    void OnStateChanged(const MsgData_sStateChanged& change);
     void OnRevive(const MsgData_sRevive& revive);
     void OnPlayerDeath(EventArg event);
     void AskForRevival(CActorObject& player);
@@ -131,11 +130,10 @@ private:
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     // Deaths of actors that aren't created yet.
     std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
-    // The latest changes of actors that aren't created yet, by the actor's id and the state.
-    std::map<std::pair<std::int64_t, int>, std::shared_ptr<MsgData_sStateChanged>> waitingStates_;
-    std::set<std::int64_t> mModelCache;  // actors whose own models have been downloaded
-    std::vector<ActorRef> mLeaveCache;   // actors that have left, but are still playing their death
-    std::int64_t lostTarget_ = 0;        // the player's target, which a lost connection has removed; 0: none
-    std::string killer_;  // name of the player who killed the local player last, in person or by pet
+    std::map<std::int64_t, std::map<int, bool>> waitingStates_;  // states of actors that aren't created yet
+    std::vector<ActorRef> mModelCache;  // actors with a default model whose own model has been downloaded
+    std::vector<ActorRef> mLeaveCache;  // actors that have left, but are still playing their death
+    std::int64_t lostTarget_ = 0;       // the player's target, which a lost connection has removed; 0: none
+    std::string killer_;                // name of the player who killed the local player last, in person or by pet
     Listeners events_;
 };

@@ -3,13 +3,10 @@
 #include <algorithm>
 
 #include "actor/player_hp.h"
-#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "features/growth/tranform_mgr.h"
 #include "messages/scene.h"
-#include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
-#include "world/preload_pool.h"
 
 namespace {
 
@@ -18,21 +15,19 @@ using Record = MsgData_sSceneObjectEnterHuman;
 // The model of the clothes, the weapon or the wing depends on several attributes. So after each change
 // the model is looked up again, from all of them.
 void Clothes(CActorObject& actor, int) { actor.ChangeClothes(ActorLoader::ClothesOf(*actor.m_BaseAttr)); }
-int WeaponOf(const BaseAttr& attr, int fashion) {
-    return ActorLoader::GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof());
-}
 void HoldWeapon(CActorObject& actor, int fashion) {
     if (CoreEntry::gMorphMgr()->IsInMorph(actor.serverID)) return;  // its shape holds no weapon
-    actor.ChangeWeapon(WeaponOf(*actor.m_BaseAttr, fashion));
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    actor.ChangeWeapon(ActorLoader::GetWeaponModelID(fashion, attr.ShenBing, attr.Weapon, attr.Prof()));
 }
 void Weapon(CActorObject& actor, int) {
     HoldWeapon(actor, actor.m_BaseAttr->Shown(actor.m_BaseAttr->FashionWeapon));
 }
 void DivineWeapon(CActorObject& actor, int) { HoldWeapon(actor, actor.m_BaseAttr->FashionWeapon); }
-int WingOf(const BaseAttr& attr) {
-    return ActorLoader::GetWingModelID(attr.Shown(attr.FashionWing), attr.Wing, attr.Prof());
+void Wing(CActorObject& actor, int) {
+    const BaseAttr& attr = *actor.m_BaseAttr;
+    actor.ChangeWing(ActorLoader::GetWingModelID(attr.Shown(attr.FashionWing), attr.Wing, attr.Prof()));
 }
-void Wing(CActorObject& actor, int) { actor.ChangeWing(WingOf(*actor.m_BaseAttr)); }
 void AllFashion(CActorObject& actor, int) {
     Wing(actor, 0);
     Clothes(actor, 0);
@@ -71,22 +66,6 @@ constexpr LookPart kParts[] = {
 const LookPart* FindLookPart(int type) {
     const auto part = std::ranges::find(kParts, type, &LookPart::type);
     return part == std::end(kParts) ? nullptr : part;
-}
-
-void WearDownloaded(CActorObject& player) {
-    const BaseAttr& attr = player.Attr();
-    if (!attr.Prof()) return;  // the models depend on the profession
-    const auto isReady = [](int model) {
-        const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(model);
-        return row && CommonTools::TemplateIsReady(row.GetOr<std::string>("skl"));
-    };
-    // A body that was created from the model of these clothes shows them already, unless it is a default model.
-    const int clothes = ActorLoader::ClothesOf(attr);
-    const bool isDressed = clothes == player.m_resID && !CoreEntry::gObjPoolMgr()->StandInID(player.object());
-    if (!isDressed && isReady(clothes)) Clothes(player, 0);
-    // Scripts may have chosen another weapon or wing, which stays.
-    if (player.HasDefaultWeapon() && isReady(WeaponOf(attr, attr.Shown(attr.FashionWeapon)))) Weapon(player, 0);
-    if (player.HasDefaultWing() && isReady(WingOf(attr))) Wing(player, 0);
 }
 
 void CopyLook(BaseAttr& to, const BaseAttr& from) {

@@ -31,6 +31,3 @@ void CopyLook(BaseAttr& to, const BaseAttr& from);
 void CopyLook(BaseAttr& to, const MsgData_sSceneObjectEnterHuman& from);
 // Gives the player all parts of the look.
 void ChangeLook(CActorObject& player, const BaseAttr& look);
-// Puts on the player's clothes, weapon and wing if their models have been downloaded since they were chosen. Only
-// for players whose attributes contain their look: those of arena opponents don't.
-void WearDownloaded(CActorObject& player);

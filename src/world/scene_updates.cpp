@@ -186,14 +186,13 @@ void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
     KeepAttributes<MsgData_sSceneObjectEnterBiaoChe>(record.get(), attrs);
 }
 
-void VRN_ActorMsgMgr::OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& state) {
-    const std::pair key(state->RoleID, int(state->State));
-    waitingStates_.erase(key);
-    const CActorObject* actor = ActorOf(state->RoleID);
+void VRN_ActorMsgMgr::OnStateChanged(const MsgData_sStateChanged& change) {
+    const bool isSet = change.IsSet != 0;
+    const CActorObject* actor = ActorOf(change.RoleID);
     if (actor && actor->m_BaseAttr)
-        actor->m_BaseAttr->SetUnitBit(state->State, state->IsSet != 0);
-    else if (WaitingRecord(state->RoleID))
-        waitingStates_[key] = state;
+        actor->m_BaseAttr->SetUnitBit(change.State, isSet);
+    else if (WaitingRecord(change.RoleID))
+        waitingStates_[change.RoleID][change.State] = isSet;
 }
 
 void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong) {
@@ -291,7 +290,6 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);
     if (actor->IsMainPlayer()) VRN_CPortalObject::OnArrival(from);
     actor->StartRevive();
-    ReplaceDefaultModels();  // its own model may have arrived while it was dead
 }
 
 void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {

@@ -248,8 +248,10 @@ TEST_F(Returns, PlayersPutOnWhatHasBeenDownloaded) {
         Step();
         EXPECT_TRUE(weapon) << "it wears its own already";
         CoreEntry::gActorMgr()->GetActorByServerID(id)->ChangeWeapon(205);
+        CoreEntry::gActorMgr()->GetActorByServerID(id)->ChangeClothes(302);
         Fire(GE_ASSET_DOWNLOAD_COMPLETE);
         EXPECT_EQ(actor.mCurWeapon, 205) << "a script has chosen it";
+        EXPECT_EQ(actor.mClothes, 302);
     }
     EXPECT_EQ(player->mCurWeapon, 205) << "an arena opponent, whose attributes don't contain its look";
 }
