@@ -18,6 +18,7 @@ protected:
         Row("GetMapCfg", 1, "path = 'grid', type = 1");
         Row("GetMonsterCfg", 1, "chase_speed = 2");
         MapMgr::Instance()->EnterMapId = 1;
+        MapMgr::Instance()->hasArrived = true;
         VRN_SceneDataMgr::Instance()->LoadSceneData();
         ASSERT_TRUE(VRN_SceneDataMgr::Instance()->SceneGrid());
 

@@ -69,6 +69,7 @@ protected:
             ConfigData = {LoginConfig = {GetMapCfg = rowsOf("maps")}, CommonConfig = {GetPortalCfg = rowsOf("portals")},
                           DungeonConfig = {GetMonsterCfg = rowsOf("monsters")}})");
         ScriptGlobals();
+        MapMgr::Instance()->hasArrived = true;
     }
     void TearDown() override {
         Client::TearDown();

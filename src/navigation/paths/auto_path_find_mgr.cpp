@@ -104,8 +104,7 @@ bool AutoPathFindMgr::IsThere() const {
 
 bool AutoPathFindMgr::HasArrived() const {
     const MapMgr& map = *MapMgr::Instance();
-    const bool isOnOldMap = map.IsSameMap && !map.hasArrived;  // the next one has the same scene
-    return !map.IsLoading && !isOnOldMap && m_TargetMapId == map.EnterMapId && IsThere();
+    return map.hasArrived && !map.IsLoading && m_TargetMapId == map.EnterMapId && IsThere();
 }
 
 bool AutoPathFindMgr::IsOnTheWay() {

@@ -24,10 +24,15 @@ using engine::Vec3;
 
 namespace {
 
-// True from the server's message about the next map until the player has been placed there.
-bool IsEnteringMap() {
-    const MapMgr& map = *MapMgr::Instance();
-    return (map.IsLoading || map.IsSameMap) && !map.hasArrived;
+using Portal = VRN_CrossScenePathFinder::Portal;
+
+std::vector<Portal> PortalsOf(int map) {
+    std::vector<Portal> portals;
+    if (const auto found = MapPortals(map))
+        for (const auto& portal : found->entityList)
+            if (const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID))
+                portals.push_back({portal->position, row.GetOr<int>("targetMap")});
+    return portals;
 }
 
 }  // namespace
@@ -50,7 +55,7 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     isInPortal_ = PlayerData::Instance()->AwaitsPortal();
     auto portals = AnalysePath(map_, destMapID);
     if (!portals) {
-        if (const auto out = MapPortals(map_); out && !out->entityList.empty())  // dungeons have no portals
+        if (!PortalsOf(map_).empty())  // dungeons have no portals
             TellMissing(engine::Format("no portal leads from the map {0} to the map {1}", map_, destMapID));
         return;
     }
@@ -58,35 +63,28 @@ void VRN_CrossScenePathFinder::StartPathFinder(int destMapID, Vec3 destPosition,
     targets_.clear();
     if (toDest) targets_.push_back(destPosition);
     if (toDest && otherwise) targets_.push_back(*otherwise);
-    if (!IsEnteringMap()) return WalkOn();
+    if (MapMgr::Instance()->hasArrived) return WalkOn();
     // The player is still on the map before, and begins on arrival. The load of this map may not have begun yet.
     stage_ = Stage::Arrives;
     isConfirmed_ = false;
 }
 
 auto VRN_CrossScenePathFinder::AnalysePath(int startMapID, int destMapID) -> std::optional<std::vector<Portal>> {
+    if (startMapID == destMapID) return std::vector<Portal>();
     struct MapNode {
-        Portal from;  // on the previous map; leads here
-        std::size_t parent;
+        int map, first;  // `first`: the map after the start on the route that leads here
     };
-    std::vector<MapNode> reached{{{{}, startMapID}, 0}};
+    std::vector<MapNode> reached{{startMapID, 0}};
     std::set<int> visited{startMapID};
     for (std::size_t i = 0; i < reached.size(); ++i) {
-        const int map = reached[i].from.map;
+        const auto [map, first] = reached[i];
         if (map == destMapID) {
-            std::vector<Portal> portals;
-            for (; i; i = reached[i].parent) portals.push_back(reached[i].from);
-            std::reverse(portals.begin(), portals.end());
+            std::vector<Portal> portals = PortalsOf(startMapID);
+            std::erase_if(portals, [next = first](const Portal& portal) { return portal.map != next; });
             return portals;
         }
-        const auto portals = MapPortals(map);
-        if (!portals) continue;
-        for (const auto& portal : portals->entityList) {
-            const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID);
-            if (!row) continue;
-            const int target = row.GetOr<int>("targetMap");
-            if (visited.insert(target).second) reached.push_back({{portal->position, target}, i});
-        }
+        for (const Portal& portal : PortalsOf(map))
+            if (visited.insert(portal.map).second) reached.push_back({portal.map, i ? first : portal.map});
     }
     return std::nullopt;
 }
@@ -96,33 +94,43 @@ std::vector<Vec3> VRN_CrossScenePathFinder::Leg() const {
     const auto beside = [from = CoreEntry::gActorMgr()->MainPlayer->GetPosition()](Vec3 place) {
         return VRN_SceneDataMgr::Instance()->FreePlaceAt(place, from);
     };
-    if (!mPortals.empty()) return {beside(mPortals.front().place)};
-    std::vector<Vec3> places = targets_;
-    if (!places.empty()) places.push_back(beside(places.front()));
+    std::vector<Vec3> places;
+    for (const Portal& portal : mPortals) places.push_back(beside(portal.place));
+    if (!places.empty() || targets_.empty()) return places;
+    places = targets_;
+    places.push_back(beside(places.front()));
     return places;
 }
 
 void VRN_CrossScenePathFinder::WalkOn() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return CancelMove();
+    std::ranges::sort(mPortals, {}, [at = player->GetPosition()](const Portal& portal) {
+        return VRN_IMoveBase::XZDistance(at, portal.place);
+    });
     if (!mPortals.empty())
         for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())
             if (auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get()))
                 portal->Expect(mPortals.front().place);
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool walks = player && !Leg().empty() && player->TakeOrder([this] { return Begin(); });
+    const bool walks = !Leg().empty() && player->TakeOrder([this] { return Begin(); });
     stage_ = walks ? Stage::Walks : Stage::Over;
 }
 
 bool VRN_CrossScenePathFinder::Begin() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const auto walks = [&](Vec3 goal) { return player->MoveToPos(goal, true); };
-    if (!player || std::ranges::none_of(Leg(), walks)) return false;
+    if (!player) return false;
+    const auto leg = Leg();
+    const auto goal = std::ranges::find_if(leg, [&](Vec3 place) { return player->MoveToPos(place, true); });
+    if (goal == leg.end()) return false;
+    if (!mPortals.empty()) mPortals = {mPortals[std::size_t(goal - leg.begin())]};
     if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
     player->ReqRideHorse();
     return true;
 }
 
 void VRN_CrossScenePathFinder::OnRefusal(bool isInside) {
-    if (IsEnteringMap()) return;  // the client has asked twice, and the server has answered the first request
+    // The client has asked twice, and the server has answered the first request.
+    if (!MapMgr::Instance()->hasArrived) return;
     isInPortal_ = false;
     if (isInside) return CancelMove();
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
@@ -153,12 +161,12 @@ bool VRN_CrossScenePathFinder::IsAtPortal() const {
 // journey. But when a connection breaks during a load, the server later sends the player to the same map again.
 void VRN_CrossScenePathFinder::OnLoadBegins() {
     const int map = MapMgr::Instance()->EnterMapId;
-    bool isNext = IsAtPortal() && map == mPortals.front().map;
+    const bool isNext = IsAtPortal() && map == mPortals.front().map;
     const bool isRepeated = map == map_ && !isConfirmed_;
-    if (isNext) mPortals.erase(mPortals.begin());
-    if (std::exchange(isInPortal_, false) && !isNext && !isRepeated)
-        if (auto portals = AnalysePath(map, targetMapID)) mPortals = std::move(*portals), isNext = true;
-    if (stage_ != Stage::Over) stage_ = isNext || isRepeated ? Stage::Arrives : Stage::Over;
+    const bool goesOn = std::exchange(isInPortal_, false) || isNext || isRepeated;
+    const auto portals = goesOn ? AnalysePath(map, targetMapID) : std::nullopt;
+    if (portals) mPortals = *portals;
+    if (stage_ != Stage::Over) stage_ = portals ? Stage::Arrives : Stage::Over;
     map_ = map;
     isConfirmed_ = false;
 }
@@ -167,7 +175,7 @@ void VRN_CrossScenePathFinder::OnLoadBegins() {
 // the player: the journey goes on after it.
 void VRN_CrossScenePathFinder::OnArrival() {
     const MapMgr& map = *MapMgr::Instance();
-    if (stage_ != Stage::Arrives || map.IsLoading || map.IsSwtichMap || PlotAniMgr::Instance()->CurID()) return;
+    if (stage_ != Stage::Arrives || !map.hasArrived || map.IsSwtichMap || PlotAniMgr::Instance()->CurID()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
     WalkOn();

@@ -37,8 +37,8 @@ public:
         engine::Vec3 place;
         int map;  // to which it leads
     };
-    // Returns the portals to take, one on each map but the last, by the route with the fewest portals. Empty when
-    // there is no route.
+    // Returns the portals of the start map that lead to the next map, on the route with the fewest portals. On the
+    // destination map there are none. `nullopt`: there is no route.
     static std::optional<std::vector<Portal>> AnalysePath(int startMapID, int destMapID);
 
 private:
@@ -53,10 +53,11 @@ private:
 
     enum class Stage { Over, Walks, Arrives };  // `Arrives`: the next map loads, or the player lands there
     Stage stage_ = Stage::Over;
-    int map_ = 0;                        // where the player walks now
-    bool isConfirmed_ = true;            // the server knows that the player is there
-    bool isInPortal_ = false;            // at the start, the player was waiting for a portal to another map
-    std::vector<Portal> mPortals;        // still to take, the next one first
+    int map_ = 0;              // where the player walks now
+    bool isConfirmed_ = true;  // the server knows that the player is there
+    bool isInPortal_ = false;  // at the start, the player was waiting for a portal to another map
+    // All lead to the next map, the nearest first. Once the player walks, only the one to which a path leads.
+    std::vector<Portal> mPortals;
     std::vector<engine::Vec3> targets_;  // on the last map; empty when the player only goes to the map
     int targetMapID = 0;
     engine::Vec3 targetPostion{};

@@ -726,9 +726,9 @@ TEST_F(AutoFight, DoesNotStrikeBackWhileThePlayerChangesMaps) {
     EXPECT_FALSE(Fight().AutoFight());
     VRN_MoveMsgHub::bFly = false;
     MapMgr& map = *MapMgr::Instance();
-    map.IsLoading = true;
+    map.hasArrived = false;
     VRN_CrossScenePathFinder::Instance()->StartPathFinder(map.EnterMapId, {1.5f, 0, 9.5f}, true);
-    map.IsLoading = false;  // the player hasn't landed yet
+    map.hasArrived = true;  // the player hasn't landed yet
     Strike(wolf);
     EXPECT_FALSE(Fight().AutoFight());
     VRN_CrossScenePathFinder::Instance()->CancelMove();

@@ -23,9 +23,10 @@ public:
     void OnTick() override {}
     void OnRemove() override {}
     bool MoveToPos(Vec3 position, bool) override {
-        if (canWalk) way.push_back(position);
-        SetFinds(canWalk);
-        return canWalk;
+        const bool isReached = canWalk && position != cutOff;
+        if (isReached) way.push_back(position);
+        SetFinds(isReached);
+        return isReached;
     }
     void StopMove(bool) override { SetFinds(false); }
     void ReqRideHorse() override {}
@@ -34,6 +35,7 @@ public:
     }
 
     bool canWalk = true;
+    std::optional<Vec3> cutOff;  // no path leads there
     std::vector<Vec3> way;
 };
 
@@ -92,14 +94,30 @@ TEST_F(Routes, TakeTheFewestPortals) {
         for (const auto& portal : *portals) places.push_back(portal.place);
         return places;
     };
-    EXPECT_EQ(places(1, 2), (std::vector<Vec3>{{11, 0, 0}}));
-    EXPECT_EQ(places(1, 4), (std::vector<Vec3>{{11, 0, 0}, {21, 0, 0}}));
-    EXPECT_EQ(places(3, 2), (std::vector<Vec3>{{30, 0, 0}, {40, 0, 0}, {11, 0, 0}}));
+    EXPECT_EQ(places(1, 1), std::vector<Vec3>());
+    EXPECT_EQ(places(1, 2), (std::vector<Vec3>{{11, 0, 0}, {13, 0, 0}}));
+    EXPECT_EQ(places(1, 3), (std::vector<Vec3>{{12, 0, 0}}));
+    EXPECT_EQ(places(2, 3), (std::vector<Vec3>{{20, 0, 0}}));
+    EXPECT_EQ(places(2, 4), (std::vector<Vec3>{{21, 0, 0}}));
     EXPECT_EQ(router().AnalysePath(1, 5), std::nullopt);
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
     ShipFile("Data/MapData/5.xml", "<root><First><portal><p id=\"?\"/></portal></First></root>");
     EXPECT_EQ(router().AnalysePath(5, 1), std::nullopt);
     ExpectErrors(1);
+}
+
+TEST_F(Routes, LeadToTheNearestPortalThatCanBeReached) {
+    const Vec3 near{13, 0, 0}, far{11, 0, 0};  // both lead to map 2
+    for (const bool isCutOff : {false, true}) {
+        player->way.clear();
+        player->cutOff = isCutOff ? std::optional(near) : std::nullopt;
+        player->node()->SetPosition({40, 0, 0});
+        MapMgr::Instance()->EnterMapId = 1;
+        router().StartPathFinder(4, {7, 0, 7}, true);
+        EXPECT_EQ(router().NextPortal(), isCutOff ? far : near);
+        Load(2, false);
+        EXPECT_EQ(player->way, (std::vector<Vec3>{isCutOff ? far : near, {21, 0, 0}}));
+    }
 }
 
 // Shipped maps have their portals in a scrambled file of their own.
