@@ -82,7 +82,7 @@ void CDoorObject::Expect(engine::Vec3 from, engine::Vec3 heading) {
     const engine::Vec3 away = Turned(from - node()->position());
     // From the nearest point of the box to the player. Zero when the door has closed on the player, who walks out.
     const engine::Vec3 outside = away - glm::clamp(away, -m_size, m_size);
-    if (glm::dot(outside, Turned(heading)) < 0) m_IsEnter = false;
+    if (glm::dot(outside, Turned(heading)) < 0) m_IsEnter = false, m_CheckGap = 0;
 }
 
 bool CDoorObject::ReactsToEntry() const {

@@ -1,3 +1,4 @@
+#include "actor/player_data.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "kit/map_actors.h"
@@ -71,6 +72,17 @@ TEST_F(Doors, OpenForPlayersWhoWalkAgainstThem) {
         Steer({0, 0, 1}, 3);
         EXPECT_EQ(door.State(), DoorState::Open) << "it stays open while the player walks through";
         EXPECT_GT(player->GetPosition().z, 12);
+    }
+}
+
+TEST_F(Doors, OpenBeforeAFastRiderRunsIntoThem) {
+    PlayerData::Instance()->BaseAttr.SetSpeed(15);
+    for (const double wait : {0.1, 0.2, 0.3}) {
+        Load("trigger_type = 1");
+        player->SetPosition({3.5f, 0, 2.5f});
+        Step(wait);
+        Steer({0, 0, 1}, 0.7);
+        EXPECT_GT(player->GetPosition().z, 12) << wait;
     }
 }
 
