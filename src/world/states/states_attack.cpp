@@ -173,6 +173,7 @@ void VRN_RunToAttackState::OnTick() {
     // Goes on until the player has left a safe area, where the cast would be refused.
     if (IsInRange(*target) && actor->CanCastFrom(actor->GetPosition(), m_curSkillID)) {
         const int skill = std::exchange(m_curSkillID, 0);
+        EndEndure();
         actor->OnCastSkill(skill);
         if (m_actor && m_actor->m_bRunToAttack) m_actor->ChangeState(AS_STAND);  // a magic key's cast has no state
         return;
@@ -185,8 +186,9 @@ void VRN_RunToAttackState::OnTick() {
 }
 
 void VRN_RunToAttackState::OnExit(const StateRequest& next) {
-    if (next->state != AS_RUN && next->state != AS_RUN_ATTACK && next->state != AS_RUN_TO_ATTACK)
-        m_actor->StopMove(false);
+    if (next->state == AS_RUN || next->state == AS_RUN_ATTACK || next->state == AS_RUN_TO_ATTACK) return;
+    m_actor->StopMove(false);
+    EndEndure();
 }
 
 void VRN_RunToAttackState::Release() {

@@ -93,6 +93,19 @@ TEST_F(Runs, EndWithAnAttackEvenOnASlowDevice) {
     }
 }
 
+TEST_F(Runs, LeaveTheJoystickFreeAfterTheAttack) {
+    Row("GetSkillTable", 1, "min_dis = 3, skillDisplayID = 1");
+    for (const float way : {0.0f, 1.0f}) {
+        SCOPED_TRACE(way);
+        player->ChangeState(AS_STAND);
+        player->SetPosition({1.5f, 0, 12.6f - way});
+        player->OnRunToAttack(1);
+        Step(0.4);
+        EXPECT_EQ(player->curActorState(), AS_ATTACK);
+        EXPECT_TRUE(player->PlayerMoveToDir(engine::kRight));
+    }
+}
+
 // A magic key strikes by itself, so the player has nothing more to do.
 TEST_F(Runs, EndWhenAMagicKeyIsInRange) {
     Row("GetSkillTable", 1, "min_dis = 3, showtype = 63");
