@@ -63,10 +63,13 @@ namespace {
 // A player who comes into view gets a mover some frames later, but may be walking already.
 bool ComesIntoView(std::int64_t player) { return CoreEntry::gSceneObjMgr()->GetEntityData(player) != nullptr; }
 
-// Puts a player who has just got an actor where its walk has led it meanwhile.
+// Puts a player who has just got an actor where its walk has led it meanwhile. `from` is where the whole walk
+// began, and the actor is created where the player came into view, which may be halfway.
 void PutOnWay(std::int64_t id, engine::Vec2 from, engine::Vec2 to, double seconds) {
     CActorObject* player = CoreEntry::gActorMgr()->GetActorByServerID(id);
     if (!player) return;
+    const engine::Vec2 here{player->GetPosition().x, player->GetPosition().z};
+    if (glm::distance(from, here) + glm::distance(here, to) < glm::distance(from, to) + 1) from = here;
     const float way = glm::distance(from, to), gone = player->GetSpeed() * float(seconds);
     const engine::Vec2 at = gone < way ? glm::mix(from, to, gone / way) : to;
     player->SetPosition(at.x, at.y);
@@ -78,14 +81,10 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
     const std::int64_t id = move.RoleID;
     const bool hasActor = CoreEntry::gActorMgr()->GetActorByServerID(id) != nullptr;
     const auto start = [=, begins = engine::Clock::Now()](IMoveHandler& mover) {
-        // A player who has just come into view is already in its place, which may be halfway.
-        constexpr double kJustNow = 0.5;
-        const double seconds = engine::Clock::Now() - begins;
-        if (!hasActor && seconds > kJustNow) PutOnWay(id, from, to, seconds);
+        if (!hasActor) PutOnWay(id, from, to, engine::Clock::Now() - begins);
         mover.OnMoveTo(from, to);
     };
     Deliver(id, start, ComesIntoView(id));
-    CoreEntry::gSceneObjMgr()->UpdateActorPos(id, move.SrcX, move.SrcY, 0);  // the walk itself turns the player
 }
 
 void VRN_MoveMsgHub::OnDispatchChangeDir(const MsgData_sOtherChangeDir& turn) {
