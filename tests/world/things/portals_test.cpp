@@ -5,6 +5,7 @@
 #include "messages/scene.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
+#include "world/move_msg_hub.h"
 #include "world/preload_pool.h"
 #include "world/things/portal_object.h"
 
@@ -130,6 +131,11 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
         EXPECT_EQ(TakeStory(), "") << isPutThereFirst;
         WalkTo({1.5f, 0, 1.5f});
     }
+
+    VRN_MoveMsgHub::bFly = true;  // the player has asked to be taken there
+    put(6.5f, 16.5f);
+    Step(0.4);
+    EXPECT_EQ(TakeStory(), "portal 2 ");
 }
 
 }  // namespace
