@@ -22,6 +22,7 @@ namespace {
 constexpr double kBeyond = 100;  // the mesh covers endless ground this far around all other ground
 constexpr float kNear = 5;       // greatest distance from the mesh to an end of a path
 constexpr int kMaxPolygons = 1024;
+constexpr int kMostVisited = 60000;  // polygons in one search: enough to find the way out of a long dead end
 constexpr int kMostTiles = 4096, kMostPolygonsOfOne = 1024;  // together 22 bits, the most that Detour allows
 constexpr int kMostInWork = 8;
 
@@ -392,7 +393,8 @@ NavMesh::NavMesh() : data_(std::make_unique<Data>()) {
     params.tileWidth = params.tileHeight = NavTile::kSide;
     params.maxTiles = kMostTiles;
     params.maxPolys = kMostPolygonsOfOne;
-    if (dtStatusFailed(data_->mesh->init(&params)) || dtStatusFailed(data_->query->init(data_->mesh.get(), 4096)))
+    if (dtStatusFailed(data_->mesh->init(&params)) ||
+        dtStatusFailed(data_->query->init(data_->mesh.get(), kMostVisited)))
         throw std::runtime_error("a navigation mesh can't be created: out of memory");
 }
 NavMesh::~NavMesh() = default;
