@@ -158,7 +158,9 @@ TEST_F(Casts, ContinueAfterAHitOnTheirCasterWhenUnbreakable) {
 
 TEST_F(Casts, DontLetADeadCasterMove) {
     Skill(1,
-          R"(<prepareStage open="true" keepTime="0.5"><isLookAtTarget value="true"/></prepareStage>)" +
+          R"(<prepareStage open="true" keepTime="0.5"><isLookAtTarget value="true"/></prepareStage>
+             <attackBreak prefabPath="Skill/Cell/VRN_BreakPrepareCell" stage="0" breakDamageHP="9">
+                 <behitAction action="reel"/></attackBreak>)" +
               Damage(R"(hitTime="0.1")") +
               R"(<positionCell prefabPath="Skill/Cell/VRN_PositionCell" syncOwnerPosition="1"><point z="5"/>
                  </positionCell>)",
@@ -178,6 +180,7 @@ TEST_F(Casts, DontLetADeadCasterMove) {
         Run(0.2);
         EXPECT_EQ(boss->node()->forward().x > 0.9f, skill == 1);
         boss->ChangeState(AS_DEATH);
+        Fire(GE_DAMAGE_CHANGE, [&](EventParameter& p) { p.intParameter = boss->m_nEntity, p.intParameter2 = 9; });
         sheep->SetPosition({0, 0, -2});
         Run(0.6);
         EXPECT_TRUE(boss->IsPlayingAction("die001"));

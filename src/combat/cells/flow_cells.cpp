@@ -140,7 +140,8 @@ void VRN_BreakPrepareCell::ShowTime() const {
 }
 
 void VRN_BreakPrepareCell::OnDamage(EventArg event) {
-    if (!Caster() || !event || event->intParameter != Caster()->m_nEntity) return;
+    // An unbreakable cast goes on when its caster dies. Hits on the body mustn't make it reel.
+    if (!Caster() || Caster()->IsDeath() || !event || event->intParameter != Caster()->m_nEntity) return;
     m_hadDamageValue += event->intParameter2;
     if (HasBar()) ShowMissing();
     // This also hides the bar. A listener to the event above may have ended the cast.
