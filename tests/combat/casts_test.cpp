@@ -1575,6 +1575,9 @@ TEST_F(Casts, APreviewFollowsTheCasterUntilTheNextCastBegins) {
     EXPECT_EQ(engine::FindAllTagged("mark").size(), 1u);
     player->ReleaseStates();  // as when a morph gives the player another body
     EXPECT_EQ(Out(), "");
+    player->OnShowSkillScope(1);
+    player->ChangeState(AS_DEATH);
+    EXPECT_EQ(Out(), "");
 }
 
 TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {

@@ -70,6 +70,7 @@ void DeathState::OnEnter(CActorObject* actor) {
     if (actor->mHealth) actor->mHealth->OnDead();
     StopMoving();
     actor->StopAll();
+    actor->OnHideSkillScope(0);
     if (IsNew()) Call<&DeathState::PlayDieSound>(0.5);
     if (IsInAir(*actor)) actor->SetPosition(VRN_BaseTool::OnGround(actor->GetPosition()));
     if (sinks)
