@@ -439,6 +439,9 @@ TEST_F(Summons, LiveForTheirTimeAndDieWithTheirMaster) {
     Step(0.1);
     caster->ChangeState(AS_DEATH);
     EXPECT_EQ(Living(), 0);
+    Cast<VRN_SummonCell>(desc);  // its preparation began before
+    Step(0.1);
+    EXPECT_EQ(Living(), 0);
 }
 
 // The ground ends just before the caster.

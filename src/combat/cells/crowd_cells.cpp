@@ -73,7 +73,8 @@ void KillSummons(CActorObject& master, F&& which, int most = std::numeric_limits
 
 void VRN_SummonCell::StartStep() {
     CActorObject* caster = Caster();
-    if (caster->m_bSummonMonster) return;
+    // An unbreakable cast goes on when its caster dies, but nobody would end these summons any more.
+    if (caster->m_bSummonMonster || (desc.deadthToKill && caster->IsDeath())) return;
     if (desc.killBefore == 1)
         KillSummons(*caster, [&](const SummonData& summon) { return summon.SummonID == desc.npcID; });
     constexpr int kMost = 8;
