@@ -14,6 +14,7 @@
 #include "engine/objects/class.h"
 #include "engine/physics/physics.h"
 #include "field.h"
+#include "world/things/elevator.h"
 
 namespace {
 
@@ -308,6 +309,20 @@ TEST_F(Cells, ABlinkEndsOnTheGround) {
     blink.PointList = {{{0, 1.5f, 5}}};  // the effect that the caster follows flies
     Cast<VRN_PositionCell>(blink)->SkillEnd();
     EXPECT_LT(Distance(caster->GetPosition(), kHere + Vec3(0, 1, 5)), 0.01f);
+}
+
+TEST_F(Cells, BladesStayAroundAFighterUnderARaisedElevator) {
+    engine::SceneObject *elevator = engine::NewObject("elevator"), *floor = engine::NewObject("floor");
+    elevator->Add<VRN_CElevatorObject>();
+    floor->layer = engine::LayerOf("ground");
+    floor->Add<engine::BoxCollider>()->size = {9, 0, 9};
+    floor->node()->SetParent(elevator->node());
+    floor->node()->SetPosition(kHere + Vec3(0, 2.5f, 0));
+    VRN_PositionCellDesc blades;
+    blades.AttachToActor = blades.SyncRotation = true;
+    blades.AttachOffset = {0, 1, 2};
+    const VRN_SkillBase* skill = Cast<VRN_PositionCell>(blades, caster);
+    EXPECT_LT(Distance(skill->node()->position(), kHere + Vec3(0, 1, 2)), 0.01f);
 }
 
 TEST_F(Cells, ABlinkEndsBesideAWall) {

@@ -156,8 +156,8 @@ void VRN_PositionCell::PutAt(Vec3 position) {
     if (!RidesOnTarget()) return Moved().SetPosition(OverHills(position));
     const CActorObject* target = Target();
     if (!target) return;
-    const Vec3 place = target->node()->ToWorld(position);
-    Moved().SetPosition(place + engine::kUp * GroundRise(target->GetPosition(), place));
+    const Vec3 at = target->GetPosition(), place = target->node()->ToWorld(position);
+    Moved().SetPosition(place + engine::kUp * GroundRise(at, {place.x, at.y, place.z}));
     Moved().SetRotation(target->node()->rotation());
 }
 const VRN_PointDesc* VRN_PositionCell::NextPoint() const {
