@@ -97,7 +97,8 @@ private:
     // ---- defined in skill_show.cpp
     void PlayClips(const LuaTable& action);
     engine::Routine ShowEffects(LuaTable action);
-    engine::Ref<VRN_EffectAttachPool> PlaceEffect(std::string path, const LuaTable& action, const char* boneKey, engine::Vec3 point);
+    engine::Ref<VRN_EffectAttachPool> PlaceEffect(std::string path, const LuaTable& action, const char* boneKey,
+                                                  engine::Vec3 point);
     void WarnOfBoss();
     void RemoveWarning();
 };
