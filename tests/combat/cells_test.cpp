@@ -550,6 +550,24 @@ TEST_F(Summons, HaveTheirOwnSizeAndCopiesLookLikeTheirMaster) {
     }
 }
 
+// The game's scripts may want no bodies.
+TEST_F(Summons, LeaveWithTheirMasterWhenAScriptRemovesTheirBodiesAtOnce) {
+    Listeners events;
+    events.On(GE_SUMMON_DEATH, EventMgr::EventFunction([](GameEvent, EventArg death) {
+                  death->goParameter->Get<CActorObject>()->SetToRecycle();
+              }));
+    Fighter* master = NewActor(AT_PVP_PLAYER, kHere);
+    const engine::Ref<engine::SceneObject> model = master->object();
+    desc.deadthToKill = true;
+    Cast<VRN_SummonCell>(desc, nullptr, master);
+    Step(0.1);
+    EXPECT_EQ(Living(), 4);
+    master->RecycleObj();
+    EXPECT_EQ(Living(), 0);
+    Step();
+    EXPECT_FALSE(model && model->Active());
+}
+
 TEST_F(Summons, AreRemovedEvenWhenPetrified) {
     Cast<VRN_SummonCell>(desc);
     Step(0.1);

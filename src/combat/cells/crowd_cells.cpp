@@ -142,12 +142,12 @@ void VRN_SummonCell::SetUp(CActorObject& summon) {
 }
 
 void VRN_SummonCell::OnSummonDeath(int entityid) {
-    CActorObject* summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
+    const ActorRef summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
     if (!summon || summon->IsDeath()) return;
     summon->ChangeState(AS_DEATH);
-    CoreEntry::gActorMgr()->RemoveActor(summon);
+    CoreEntry::gActorMgr()->RemoveActor(summon.Get());
     // An actor that is petrified, or of a kind that can't die, has refused the death state: recycle it here.
-    if (!summon->IsDeath()) summon->RecycleObj();
+    if (summon && !summon->IsDeath()) summon->RecycleObj();
 }
 
 void VRN_SummonCell::OnSummonUpdate(CActorObject* actor) {

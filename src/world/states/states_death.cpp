@@ -108,6 +108,7 @@ void DeathState::DieAsMonster() {
         FireOf(actor.m_bSummonMonster ? GE_SUMMON_DEATH : GE_MONSTER_DEATH, actor);
         if (!actor.m_bSummonMonster && actor.m_ActorType != AT_BOSS) FireOf(GE_TASK_KILL_MONSTER, actor);
     }
+    if (!m_actor) return;  // a script has removed the body
     const float length = PlayDeath();
     actor.CancelCollider();
     if (IsNew() && actor.m_TeamType == 3) Fire(GE_TASK_KILLNUM);
