@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr float kCheckEvery = 0.3f;
-
 std::string Doc(int id) { return LocalizeDocument::GetDoc(id); }
 
 }  // namespace

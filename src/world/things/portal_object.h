@@ -44,10 +44,12 @@ private:
     void EndVisit();                       // does nothing while the player is inside
     bool IsPassed() const;                 // an automatic walk leads the player through it to another place
 
+    static constexpr float kCheckEvery = 0.3f;  // seconds between two looks for the player
+
     LuaTable m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;
     bool m_IgnoreEnter = false;  // the player is inside; must leave first to use the portal again
     Portal_Type m_Type = PT_NONE;
     float m_Radius = 0;
-    float m_CheckGap = 0;
+    float m_CheckGap = kCheckEvery;
 };
