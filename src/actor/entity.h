@@ -20,7 +20,7 @@ public:
     std::int64_t serverID = 0;
     int m_resID = 0;  // id of the model's row, and of the pool that takes the model back
     int m_ConfigID = 0;
-    int m_nEntity = 0;   // the client's own id
+    int m_nEntity = 0;  // the client's own id
     ActorType m_ActorType = AT_NONE;
     int m_shadowType = 1;  // 0: no shadow
     std::string m_strEnterAction = "default";

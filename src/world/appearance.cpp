@@ -120,8 +120,8 @@ SceneObject* ActorLoader::LoadMinglun(CActorObject*, int modelID, Vec3 position,
     return CreateSceneObject(modelID, position, eulerAngles, scale, isPkShow);
 }
 
-// ---- Dressing a player. This takes several frames, to keep each of them short. Meanwhile the model may go to
-// another player, so each step checks the reference.
+// ---- Dressing a player. This takes several frames, to keep each of them short. Meanwhile the player may leave,
+// so each step checks the reference.
 
 engine::Routine ActorLoader::ChangePlayerShow(ActorRef player) {
     const PlayerData& data = *PlayerData::Instance();

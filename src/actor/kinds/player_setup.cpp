@@ -105,7 +105,6 @@ void CPlayerObject::TakeOver(CActorObject& old) {
     if (order) Await(std::move(order));
 }
 
-
 void CPlayerObject::setMainPlayer(bool isMainPlayer) {
     m_bAutoMove = !isMainPlayer;
     if (!IsMainPlayer()) return;

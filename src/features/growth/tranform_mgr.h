@@ -58,9 +58,9 @@ private:
     int morphModelID = 0;
     float morphModelScale = 1;
     int mMorphTime = 20;
-    double endTime = 0;                   // of the local player's morph, in real time
-    engine::Ref<VRN_EffectAttachPool> lasting_;               // covers the screen during the local player's morph
-    std::map<std::int64_t, int> changes;  // row of each player's morph, by server id
+    double endTime = 0;                          // of the local player's morph, in real time
+    engine::Ref<VRN_EffectAttachPool> lasting_;  // covers the screen during the local player's morph
+    std::map<std::int64_t, int> changes;         // row of each player's morph, by server id
     ScriptFn<int()> mAngleIdFunc{"ModelManager.AngelModel.GetAngelID"};
     Listeners events_;
 };

@@ -23,8 +23,7 @@ void ServerPlayerMove::DoInit(CActorObject* actor) {
 
 // Registers the mover again when a script shows an object that it has hidden.
 void ServerPlayerMove::OnActivate() {
-    if (actorObj)
-        VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
+    if (actorObj) VRN_MoveMsgHub::Instance()->AddMoveHandler(registeredId_, engine::Ref<IMoveHandler>(this));
 }
 
 void ServerPlayerMove::OnDeactivate() {

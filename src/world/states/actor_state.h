@@ -29,8 +29,8 @@ public:
     virtual bool CanShowSelf() { return true; }
     virtual bool CanChangeState(const StateRequest& /*next*/) { return true; }
     virtual void OnBeHit(const StateRequest& /*hit*/) {}  // called for a hit that `CanChangeState` has refused
-    // Called when the actor leaves the scene, and when `GetUp` revives it. Ends everything without firing events or
-    // requesting states. An override calls this function at its end.
+    // Called when the actor leaves the scene, and when `GetUp` revives it. Ends everything without firing events
+    // or requesting states. An override calls this function at its end.
     virtual void Release();
 
     void Reset() { m_isNonControl = m_isEndure = false; }

@@ -51,7 +51,6 @@ void VRN_CCampObject::Init(int resID, int configID, std::int64_t server, const s
                            bool isNpc, bool isSimple) {
     m_shadowType = 0;
     CEntity::Init(resID, configID, server, strEnterAction, isNpc, isSimple);
-    m_CampType = CampType::NONE;
 }
 
 void VRN_CCampObject::ReturnEffect() {
