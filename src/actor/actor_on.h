@@ -1,8 +1,8 @@
 #pragma once
 #include "actor/entity.h"
 
-// Returns the actor component of a model. Removes one of another kind, which the model's template may have: a
-// monster may look like a player.
+// Returns the component of an actor, portal, trap or plant on its model. Removes one of another kind, which the
+// model's template may have: a monster may look like a player.
 template <class T>
 T* ActorOn(engine::SceneObject& model) {
     T* actor = model.GetOrAdd<T>();

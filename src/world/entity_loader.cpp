@@ -1,5 +1,6 @@
 // Creates objects in a map that aren't actors: things to gather, portals, traps and camps.
 #include "actor/actor_object_mgr.h"
+#include "actor/actor_on.h"
 #include "actor/kinds/player_object.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
@@ -23,12 +24,6 @@ namespace {
 
 constexpr int kDefaultCollection = 6, kDefaultTrap = 9;
 constexpr int kEnemiesOnly = 4;  // value of "faction_limit": the trap is meant for enemies only
-
-template <class T>
-T* NewEntity(SceneObject& model) {
-    for (const auto& old : model.GetAll<CEntity>()) engine::DestroyNow(old.Get());
-    return model.Add<T>();
-}
 
 template <class Record>
 void Place(SceneObject& object, const Record& es) {
@@ -58,7 +53,7 @@ SceneObject* ActorLoader::LoadCollection(const MsgData_sSceneObjectEnterCollecti
     model->name = std::to_string(es.Guid);
     ScaleTo(*model, row.GetOr<float>("scale"));
 
-    auto* collection = NewEntity<VRN_CCollectionObject>(*model);
+    auto* collection = ActorOn<VRN_CCollectionObject>(*model);
     collection->Init(modelID, es.ConfigID, es.Guid, "");
     collection->m_OwnType = es.OwnType;
     collection->m_OwnID = es.OwnId;
@@ -83,7 +78,7 @@ SceneObject* ActorLoader::LoadStaticObj(const MsgData_sSceneObjectEnterStaticObj
     Place(*model, es);
     model->node()->SetLocalScale({1, 1, 1});
 
-    auto* portal = NewEntity<VRN_CPortalObject>(*model);
+    auto* portal = ActorOn<VRN_CPortalObject>(*model);
     portal->m_IsFromModelPool = hasModel;
     portal->Init(modelID, es.ConfigID, es.Guid, "");
     CoreEntry::gEntityMgr()->AddPortal(portal);
@@ -109,7 +104,7 @@ SceneObject* ActorLoader::LoadTrap(const MsgData_sSceneObjectEnterTrap& es) {
 
     const bool hidden = engine::ParseInt(row.GetOr<std::string>("faction_limit")).value_or(0) == kEnemiesOnly;
     if (hidden) CommonTools::SetActiveEx(model, false);
-    auto* trap = NewEntity<VRN_CTrapObject>(*model);
+    auto* trap = ActorOn<VRN_CTrapObject>(*model);
     trap->Init(0, es.ConfigID, es.Guid, "");
     if (hidden) trap->InitTrap(model, model->node()->position());
     CoreEntry::gEntityMgr()->AddTrap(trap);
