@@ -84,6 +84,8 @@ void VRN_MoveMsgHub::OnDispatchMoveTo(const MsgData_sOtherMoveTo& move) {
         if (!hasActor) PutOnWay(id, from, to, engine::Clock::Now() - begins);
         mover.OnMoveTo(from, to);
     };
+    // Only the first walk may have begun before the player came into view.
+    if (waiting_.contains(id)) CoreEntry::gSceneObjMgr()->UpdateActorPos(id, move.SrcX, move.SrcY, 0);
     Deliver(id, start, ComesIntoView(id));
 }
 

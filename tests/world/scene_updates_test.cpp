@@ -538,15 +538,20 @@ TEST_F(Crowd, WaitingPlayersAppearWhereTheyAre) {
 
 // They came into view halfway, and the server tells where the whole walk began.
 TEST_F(Crowd, PlayersWhoWalkIntoItAppearInTheirPlace) {
-    for (const std::int64_t id : {11, 12}) Enter(id);
-    MsgData_sOtherMoveTo walk;
-    walk.RoleID = 12, walk.SrcX = -20000, walk.DestX = 20000;
-    Tell(GE_OTHER_MOVE_TO, walk);
-    Step(1);
-    Leave(11);
-    Step(0.1);
-    ASSERT_TRUE(Shown(12));
-    EXPECT_NEAR(Shown(12)->GetPosition().x, 4.4f, 0.5f);
+    for (const bool turnsBack : {false, true}) {
+        for (const std::int64_t id : {11, 12}) Enter(id);
+        MsgData_sOtherMoveTo walk;
+        walk.RoleID = 12, walk.SrcX = -20000, walk.DestX = 20000;
+        Tell(GE_OTHER_MOVE_TO, walk);
+        if (turnsBack) std::swap(walk.SrcX, walk.DestX), Tell(GE_OTHER_MOVE_TO, walk);
+        Step(1);
+        Leave(11);
+        Step(0.1);
+        ASSERT_TRUE(Shown(12));
+        EXPECT_NEAR(Shown(12)->GetPosition().x, turnsBack ? 15.6f : 4.4f, 0.5f);
+        Leave(12);
+        Step(0.1);
+    }
 }
 
 // For example when a script shows the other players again.
