@@ -352,9 +352,10 @@ TEST_F(Cameras, BackOffWhileThePlayerClimbs) {
     follow->m_distance = 9;
     Step();
     const float begin = away();
+    hero->node()->SetPosition({90, 0, 0});  // the player teleports to the hill
     Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     for (const GameEvent ge : {GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_BEGIN}) Fire(ge);  // some movers report moves
-    hero->node()->SetPosition({0, 0.05f, 0});
+    hero->node()->SetPosition({90, 0.05f, 0});
     Step();
     EXPECT_NEAR(away(), begin + 0.04, 0.001);
     // A shake raises the camera from there.

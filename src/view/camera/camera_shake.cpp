@@ -39,7 +39,8 @@ void VRN_CameraHeight::OnWake() {
 void VRN_CameraHeight::OnHeightActive() {
     CameraFollow* follow = VRN_CameraMgr::Follow();
     if (!follow || !follow->m_target || follow->onClimb) return;
-    const Vec3 camera = follow->node()->position(), target = follow->m_target->position();
+    // The target may have been put on the hill in this frame, so the camera first moves there.
+    const Vec3 camera = follow->UpdateMainCameraTransform()->position(), target = follow->m_target->position();
     const float distance = engine::Distance(camera, target);
     follow->onClimb = {camera, target, distance, distance};
 }
