@@ -27,11 +27,14 @@ namespace {
 using Portal = VRN_CrossScenePathFinder::Portal;
 
 std::vector<Portal> PortalsOf(int map) {
+    const BaseAttr& own = PlayerData::Instance()->BaseAttr;
     std::vector<Portal> portals;
     if (const auto found = MapPortals(map))
         for (const auto& portal : found->entityList)
             if (const LuaTable row = ConfigDataMgr::Instance()->Map().GetPortalConfig(portal->configID))
-                portals.push_back({portal->position, row.GetOr<int>("targetMap")});
+                portals.push_back({portal->position, row.GetOr<int>("targetMap"),
+                                   own.Level() < row.GetOr<int>("limitLv") ||
+                                       own.JingJieLevel() < row.GetOr<int>("dianfengLv")});
     return portals;
 }
 
@@ -106,7 +109,7 @@ void VRN_CrossScenePathFinder::WalkOn() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return CancelMove();
     std::ranges::sort(mPortals, {}, [at = player->GetPosition()](const Portal& portal) {
-        return VRN_IMoveBase::XZDistance(at, portal.place);
+        return std::pair(portal.isClosed, VRN_IMoveBase::XZDistance(at, portal.place));
     });
     if (!mPortals.empty())
         for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals())

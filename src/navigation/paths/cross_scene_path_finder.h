@@ -35,7 +35,8 @@ public:
 
     struct Portal {
         engine::Vec3 place;
-        int map;  // to which it leads
+        int map;        // to which it leads
+        bool isClosed;  // the player's level is too low for it
     };
     // Returns the portals of the start map that lead to the next map, on the route with the fewest portals. On the
     // destination map there are none. `nullopt`: there is no route.
@@ -56,7 +57,8 @@ private:
     int map_ = 0;              // where the player walks now
     bool isConfirmed_ = true;  // the server knows that the player is there
     bool isInPortal_ = false;  // at the start, the player was waiting for a portal to another map
-    // All lead to the next map, the nearest first. Once the player walks, only the one to which a path leads.
+    // All lead to the next map, the nearest open one first. Once the player walks, only the one to which a path
+    // leads.
     std::vector<Portal> mPortals;
     std::vector<engine::Vec3> targets_;  // on the last map; empty when the player only goes to the map
     int targetMapID = 0;

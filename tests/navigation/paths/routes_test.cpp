@@ -53,11 +53,12 @@ protected:
             ShipFile(engine::Format("Data/MapData/{0}.xml", map),
                      "<root><First><portal>" + entries + "</portal></First></root>");
         };
-        portals(1, {99, 2, 3, 2});  // 99 has no row
+        portals(1, {99, 2, 3, 2, 6});  // 99 has no row
         portals(2, {1, 4});
         portals(3, {4});
         portals(4, {1});
         LuaMgr::DoString("for id = 1, 5 do portals[id] = {targetMap = id} end");
+        LuaMgr::DoString("portals[6] = {targetMap = 2, limitLv = 9}");  // the player's level is too low
         player = engine::NewObject("Player")->Add<Walker>();
         CoreEntry::gActorMgr()->MainPlayer = player;
         MapMgr::Instance()->EnterMapId = 1;
@@ -95,7 +96,7 @@ TEST_F(Routes, TakeTheFewestPortals) {
         return places;
     };
     EXPECT_EQ(places(1, 1), std::vector<Vec3>());
-    EXPECT_EQ(places(1, 2), (std::vector<Vec3>{{11, 0, 0}, {13, 0, 0}}));
+    EXPECT_EQ(places(1, 2), (std::vector<Vec3>{{11, 0, 0}, {13, 0, 0}, {14, 0, 0}}));
     EXPECT_EQ(places(1, 3), (std::vector<Vec3>{{12, 0, 0}}));
     EXPECT_EQ(places(2, 3), (std::vector<Vec3>{{20, 0, 0}}));
     EXPECT_EQ(places(2, 4), (std::vector<Vec3>{{21, 0, 0}}));
