@@ -166,6 +166,17 @@ TEST_F(Texts, OverTheLocalPlayerAppearOneAfterTheOther) {
     EXPECT_EQ(Flying().find("4 "), std::string::npos);
 }
 
+TEST_F(Texts, OverTheLocalPlayerFollowToTheNextShape) {
+    CPlayerObject* player = NewMainPlayer({5, 0, 0});
+    Hit(*player, 0, 7);
+    NewMainPlayer({5, 0, 0});
+    player->RecycleObj();
+    Step(0.2, 0.2);
+    const auto shown = Shown<VRN_FlyText>();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_NEAR(interface->WorldToScreen(shown[0]->node()->position()).x, scene->WorldToScreen({5, 0, 0}).x, 0.1f);
+}
+
 TEST_F(Texts, EndSoonAfterABigFight) {
     CPlayerObject* player = NewMainPlayer();
     for (int frame = 0; frame < 600; ++frame) {

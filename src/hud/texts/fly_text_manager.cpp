@@ -2,8 +2,7 @@
 
 #include <limits>
 
-#include "actor/actor_object.h"
-#include "actor/actor_object_mgr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "assets/atlas_manager.h"
 #include "core/common_setting.h"
@@ -203,7 +202,8 @@ void VRN_FlyTextManager::ShowText(engine::SceneObject* owner, const std::string&
 void VRN_FlyTextManager::OnLateTick() {
     const double now = engine::Clock::RealTime();
     if (const auto next = mPlayerInfo.Next(now))
-        ShowText(next->owner.Get(), next->text.text, next->text.type, next->text.grade);
+        if (const CPlayerObject* player = MainPlayer())
+            ShowText(player->object(), next->text, next->type, next->grade);
     for (auto& kind : texts_) kind.Update([&](VRN_FlyText& text) { return text.UpdateItem(now); });
 }
 
@@ -214,7 +214,7 @@ void VRN_FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& effect) {
     const CActorObject* caster = actors.GetActorByServerID(effect.CasterID);
     for (EffectText& text : TextsOf(effect, target->m_ActorType, caster ? caster->m_ActorType : AT_MONSTER)) {
         if (target->IsLocalPlayer())
-            mPlayerInfo.Add({target->object(), std::move(text)});
+            mPlayerInfo.Add(std::move(text));
         else
             ShowText(target->object(), text.text, text.type, text.grade);
     }

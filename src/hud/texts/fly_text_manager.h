@@ -84,10 +84,6 @@ public:
     int ActiveFlyTextCountLimit = 10;
 
 private:
-    struct VRN_FlyTextInfo {
-        engine::Ref<engine::SceneObject> owner;
-        EffectText text;
-    };
     void OnFlyTextEvent(EventArg event);
     void OnFlyBuffImage(EventArg event);
     void OnSkillEffect(const MsgData_sCastEffect& effect);
@@ -95,6 +91,6 @@ private:
     void OnCleanUp() { mPlayerInfo.Clear(); }
 
     std::vector<HudPool<VRN_FlyText>> texts_;  // index: `FlyTextType`
-    PacedQueue<VRN_FlyTextInfo> mPlayerInfo{0.1};
+    PacedQueue<EffectText> mPlayerInfo{0.1};
     Listeners events_;
 };
