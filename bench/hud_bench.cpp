@@ -32,7 +32,7 @@ struct Crowd : WithHud<Actors> {
 
 void FrameOfBarsAndNumbers(benchmark::State& state) {
     Crowd crowd;
-    HudPool<HPBar> bars("UI/Templates/HPBar/ItemHPBarMonster", Hides::ByScale);
+    HudPool<HPBar> bars("UI/Templates/HPBar/ItemHPBarMonster");
     const auto count = std::size_t(state.range(0));
     for (std::size_t i = 0; i < count; ++i) {
         engine::SceneObject* owner = engine::NewObject("owner");
