@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "assets/resource_loader.h"
+#include "core/core_entry.h"
 #include "core/event_parameter.h"
 #include "engine/objects/reuse.h"
 
@@ -20,9 +22,8 @@ T* Carried(EventArg event) {
     return fits ? As::From(event->objParameter) : nullptr;
 }
 
-// Returns a new copy of the template below the root. Uses up the last object in `free`, if there is one. Returns
-// null when the root or the template is missing.
-engine::SceneObject* NewHudElement(const std::string& path, engine::Node* root,
+// Returns a new copy of the template below the root. Uses up the last object in `free`, if there is one.
+engine::SceneObject* NewHudElement(const engine::Template& source, engine::Node* root,
                                    std::vector<engine::Ref<engine::SceneObject>>& free);
 
 // A pool of the elements made from one template.
@@ -37,8 +38,9 @@ public:
     // Shows an element at the root's origin. Returns null when the root, the template or its component `T` is
     // missing.
     T* Take(engine::Node* root) {
-        engine::SceneObject* object = NewHudElement(path_, root, free_);
-        if (!object) return nullptr;
+        if (!source_) source_ = CoreEntry::gResLoader()->Load(path_);
+        if (!source_ || !root) return nullptr;
+        engine::SceneObject* object = NewHudElement(*source_, root, free_);
         T* element = T::kTemplatesLackIt ? object->GetOrAdd<T>() : object->Get<T>();
         if (element)
             shown_.push_back(element);
@@ -85,6 +87,7 @@ public:
 
 private:
     std::string path_;
+    std::shared_ptr<engine::Template> source_;
     std::vector<engine::Ref<T>> shown_;
     std::vector<engine::Ref<engine::SceneObject>> free_;
 };
