@@ -151,7 +151,7 @@ void VRN_Bullet::AutoEnd() {
     if (std::exchange(bAutoEnd, true)) return;
     if (VRN_SkillBase* skill = m_param.m_skillBase.Get();
         skill && m_param.bEndTheSkillWhenDisappear && !skill->IsOver) {
-        node()->SetParent(nullptr);  // the skill's object is deactivated next, with its children
+        node()->SetParent(nullptr);  // the skill's object returns to its pool next, without its children
         skill->SkillEnd();
     }
     engine::Destroy(object());

@@ -48,7 +48,7 @@ protected:
     virtual void Touch(engine::Collider& other);
     void Fly();
     bool Ended() const { return bAutoEnd; }
-    CActorObject* Aim() const;  // null once the actor is gone: its pooled model may show another one
+    CActorObject* Aim() const;  // null when the actor is gone or inactive
 
     VRN_BulletParam m_param;
     ActorRef m_aim;

@@ -45,7 +45,7 @@ public:
     static void Describe(engine::Class<VRN_EffectDestroyPool>& c);
 };
 
-// Creates new trails each time a pooled effect is used, or they would begin with the points of the last use.
+// Creates new trails each time the effect is shown, or they would begin where it was hidden.
 class VRN_TrailRenderPool : public engine::Component {
 public:
     void OnWake() override;

@@ -130,4 +130,3 @@ void VRN_CameraZoomCell::Blur(float time) {
     else if (!blur_)
         blur_ = VRN_RadialBlur::HoldOnMainCamera();
 }
-

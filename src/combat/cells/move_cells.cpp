@@ -151,7 +151,7 @@ Vec3 VRN_PositionCell::GetTargetPos() const {
 }
 Vec3 VRN_PositionCell::OverHills(Vec3 point) const { return point + engine::kUp * GroundRise(orgPos, point); }
 // When the skill's object rides on its target, `position` is relative to the target. It never becomes the target's
-// child, because the target's model may be deactivated.
+// child, because it would end with the target.
 void VRN_PositionCell::PutAt(Vec3 position) {
     if (!RidesOnTarget()) return Moved().SetPosition(OverHills(position));
     const CActorObject* target = Target();

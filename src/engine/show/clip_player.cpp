@@ -82,8 +82,7 @@ void ClipPlayer::StopAll() {
 }
 
 void ClipPlayer::OnPresence(bool here) {
-    // A pooled object starts its clip again when it is reused. A player that was only disabled continues where it
-    // stopped.
+    // An object that was hidden starts its clip again. A player that was only disabled continues where it stopped.
     if (!here && playOnWake && !object()->Active()) StopAll();
     if (here && playOnWake && !playing_) Play();
 }

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The trail of a moving blade: records the line from base to tip in each frame while `emit` is on. The effects
-// that use it are pooled, so it starts again each time it is activated.
+// The trail of a moving blade: records the line from base to tip in each frame while `emit` is on. It starts
+// again each time it is activated.
 class WeaponTrail : public Component {
 public:
     struct Edge {

@@ -63,7 +63,7 @@ private:
     void SetVisible(bool visible);
     void TakeQueue();
 
-    // State of one use. Effects are pooled, so it is reset each time the effect is shown.
+    // Reset each time the effect is shown: a panel with effects may open again.
     struct Showing {
         bool isNew = true;         // true until the first frame, which sets the render queue: the pool resets it
         bool bDelayStart = false;  // the delay is over
