@@ -31,13 +31,7 @@ void EndRunToTarget(CActorObject& actor, ACTOR_STATE next) {
 // ---- state components
 
 void CActorObject::AddState(ACTOR_STATE id, const engine::ComponentType& type) {
-    // Compare the exact class, because some states derive from others.
-    for (const auto& component : object()->Components())
-        if (engine::Component* c = component.Get(); c && typeid(*c) == *type.type) {
-            m_states[id] = static_cast<IActorState*>(c);
-            return;
-        }
-    m_states[id] = static_cast<IActorState*>(object()->Add(type));
+    if (!m_states[id]) m_states[id] = static_cast<IActorState*>(object()->Add(type));
 }
 
 IActorState* CActorObject::GetActorState(ACTOR_STATE state) const {
