@@ -38,9 +38,10 @@ public:
     // Shows an element at the root's origin. Returns null when the root, the template or its component `T` is
     // missing.
     T* Take(engine::Node* root) {
-        if (!source_) source_ = CoreEntry::gResLoader()->Load(path_);
-        if (!source_ || !root) return nullptr;
-        engine::SceneObject* object = NewHudElement(*source_, root, free_);
+        auto source = source_.lock();
+        if (!source) source_ = source = CoreEntry::gResLoader()->Load(path_);
+        if (!source || !root) return nullptr;
+        engine::SceneObject* object = NewHudElement(*source, root, free_);
         T* element = T::kTemplatesLackIt ? object->GetOrAdd<T>() : object->Get<T>();
         if (element)
             shown_.push_back(element);
@@ -87,7 +88,7 @@ public:
 
 private:
     std::string path_;
-    std::shared_ptr<engine::Template> source_;
+    std::weak_ptr<engine::Template> source_;  // null after an update of the content, which may have replaced it
     std::vector<engine::Ref<T>> shown_;
     std::vector<engine::Ref<engine::SceneObject>> free_;
 };

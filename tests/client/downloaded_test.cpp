@@ -6,6 +6,7 @@
 #include "core/ui_util.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "hud/bars/hp_bar_manager.h"
 #include "messages/account.h"
 #include "net/manager.h"
 #include "net/server_list.h"
@@ -76,6 +77,10 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     const auto canShowRole = [] {
         return LuaMgr::DoString("return Read('Lua/Role/UIRole').OnShow ~= nil")[0].As<bool>();
     };
+    const auto hasNewBar = [&] {
+        const HPBar* bar = HPBarManager::Instance()->GetCurObjBar(Me().id);
+        return bar && bar->node()->Child("Crown");
+    };
     for (const bool isBroken : {true, false}) {
         const char *name = isBroken ? "Cloud" : "Mist", *whole = "local UIRole =", *broken = "local =";
         ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
@@ -87,6 +92,9 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         ChangeContent("Lua/Role/UIRole.lua", isBroken ? whole : broken, isBroken ? broken : whole);
         ChangeContent("Data/skill/SkillClassDisplayDesc.xml", isBroken ? "20041" : "29999",
                       isBroken ? "29999" : "20041");
+        const char *bar = "{\"name\": \"Dialog\"", *newBar = "{\"name\": \"Crown\"}, {\"name\": \"Dialog\"";
+        ChangeContent("UI/Templates/HPBar/ItemHPBarPlayer.sceneobject", isBroken ? bar : newBar,
+                      isBroken ? newBar : bar);
         Publish();
         if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as after a restart of the client
         ASSERT_TRUE(logIn()) << Lines();
@@ -95,6 +103,7 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         EXPECT_EQ(LocalizeDocument::GetDoc(1), name);
         EXPECT_EQ(ConfigDataMgr::Instance()->Skill().GetNormalAttack(1)->front(), first);
         EXPECT_EQ(canShowRole(), !isBroken);
+        EXPECT_TRUE(Until([&] { return hasNewBar() == isBroken; }, 5));
     }
     content.ForgetRequests();
     for (const sample::HttpReply& odd :
