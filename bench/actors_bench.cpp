@@ -1,7 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "actor/actor_object_mgr.h"
+#include "actor/states/states_attack.h"
 #include "allocations.h"
+#include "combat/skill_base.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -12,7 +14,6 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states/states_attack.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_attack.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/skill_base.h"
@@ -24,7 +25,6 @@
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/states/states_attack.h"
 
 using engine::Vec3;
 

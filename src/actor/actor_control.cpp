@@ -2,9 +2,9 @@
 // which are flags.
 #include "actor/actor_object.h"
 #include "actor/kinds/other_player.h"
+#include "actor/states/states_control.h"
 #include "combat/combat_records.h"
 #include "engine/objects/frame.h"
-#include "world/states/states_control.h"
 
 // Ends a control state. Its parameter is switched off first, because the state refuses to end while the parameter
 // is in force.

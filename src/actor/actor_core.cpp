@@ -7,6 +7,8 @@
 #include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
+#include "actor/states/states_behit.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
 #include "combat/buff.h"
@@ -27,8 +29,6 @@
 #include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states/states_attack.h"
-#include "world/states/states_behit.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // Moves an actor along the curves of an animation clip: knock-backs, dashes, leaps.
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_behit.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
 #include "core/log_mgr.h"
-#include "world/states/states_behit.h"
 
 using engine::Vec3;
 

@@ -3,6 +3,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_behit.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/air_motion.h"
@@ -21,7 +22,6 @@
 #include "engine/show/renderer.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "world/states/states_behit.h"
 
 using engine::Color;
 using engine::SceneObject;

@@ -1,11 +1,11 @@
 // Requests to move and to turn. The actor decides whether it may move now; its mover does the rest.
 #include "actor/actor_object.h"
+#include "actor/states/actor_state.h"
 #include "combat/air_motion.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "navigation/movers/auto_move.h"
 #include "navigation/movers/move_base.h"
-#include "world/states/actor_state.h"
 
 namespace {
 bool IsStuck(const CActorObject& actor) { return actor.IsDeath() || actor.isRideAni || !actor.m_move; }

@@ -1,14 +1,14 @@
 // An actor's state machine.
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object.h"
+#include "actor/states/actor_state.h"
+#include "actor/states/states_attack.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/skill_desc.h"
-#include "world/states/actor_state.h"
-#include "world/states/states_attack.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "actor/kinds/player_object.h"
 #include "actor/numbers.h"
 #include "actor/player_hp.h"
+#include "actor/states/actor_state.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -12,7 +13,6 @@
 #include "engine/show/audio.h"
 #include "engine/show/material.h"
 #include "view/effects/entity_shadow.h"
-#include "world/states/actor_state.h"
 
 void RegisterAttributes(engine::Registry& registry);
 void RegisterActorKinds(engine::Registry& registry);

@@ -3,6 +3,7 @@
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/states/actor_state.h"
 #include "combat/buff.h"
 #include "combat/curve_motion.h"
 #include "engine/objects/class.h"
@@ -11,7 +12,6 @@
 #include "engine/show/renderer.h"
 #include "messages/growth.h"
 #include "messages/scene.h"
-#include "world/states/actor_state.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_behit.h"
 #include "combat/curve_motion.h"
 #include "combat/tween_position_y.h"
 #include "core/core_entry.h"
@@ -14,7 +15,6 @@
 #include "engine/physics/physics.h"
 #include "engine/show/tween.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/states/states_behit.h"
 
 using engine::Vec3;
 

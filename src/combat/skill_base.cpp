@@ -3,6 +3,7 @@
 #include "actor/base_tool.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/kinds/player_object.h"
+#include "actor/states/states_attack.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/cells/flow_cells.h"
 #include "combat/cells/move_cells.h"
@@ -15,7 +16,6 @@
 #include "core/log_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
-#include "world/states/states_attack.h"
 
 namespace {
 // Seconds. A call with this delay runs in a later frame than the one that takes the object from the pool.

@@ -9,6 +9,7 @@
 #include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
 #include "assets/resource_loader.h"
 #include "combat/buff_mgr.h"
 #include "combat/curve_motion.h"
@@ -29,7 +30,6 @@
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "world/move_msg_hub.h"
-#include "world/states/states_attack.h"
 
 using engine::Vec3;
 

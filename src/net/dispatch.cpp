@@ -112,7 +112,7 @@ i32 NetDispatch::UnpackFrameMessages(i32 max) {
 void NetDispatch::Dispatch(i16 cmd, std::span<const u8> body, const RecvBuffer& carrier) {
     if (cmd == MsgData_sHeartBeat::kId) return OnHeartBeat(carrier.tick);
     if (cmd != MsgData_sCloseLink::kId) {
-        if (IsForThisLogin(cmd, carrier.link)) SendMessage(cmd, body);
+        if (IsForThisLogin(cmd, carrier.link)) Handle(cmd, body);
         return;
     }
     NetReadBuffer in;
@@ -138,7 +138,7 @@ static void LogFailure(i16 cmd, const std::exception& error, std::string_view tr
     engine::WriteLog(engine::LogKind::Error, engine::Format("message {0}: {1}", int(cmd), error.what()), trace);
 }
 
-void NetDispatch::SendMessage(i16 cmd, std::span<const u8> body) {
+void NetDispatch::Handle(i16 cmd, std::span<const u8> body) {
     const std::shared_ptr<NetReadBuffer>& in = NetReadBuffer::CacheBuff();
     in->Init(body, 0, static_cast<i32>(body.size()));
     try {

@@ -35,7 +35,7 @@ public:
     // handles the excess as well: otherwise the client would fall further and further behind in a crowd.
     void dispatchMsg();
     static void ClearLua() { luaDispatchCall.Forget(); }  // call it before the Lua environment is destroyed
-    void SendMessage(i16 cmd, std::span<const u8> body);  // handles one received message and logs its errors
+    void Handle(i16 cmd, std::span<const u8> body);       // handles one received message and logs its errors
     // Call it when the player logs out. Messages are dropped until the client connects again or the server answers
     // the next login, because they belong to the role that has logged out.
     void EndLogin() { loggedOut = true; }

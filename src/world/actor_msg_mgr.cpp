@@ -8,6 +8,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
+#include "actor/states/actor_state.h"
 #include "assets/package_cache.h"
 #include "combat/buff_mgr.h"
 #include "combat/combat_records.h"
@@ -29,7 +30,6 @@
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
 #include "world/preload_pool.h"
-#include "world/states/actor_state.h"
 
 namespace {
 

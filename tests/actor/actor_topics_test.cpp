@@ -3,6 +3,9 @@
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
+#include "actor/states/states_attack.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
 #include "combat/buff.h"
 #include "combat/combat_records.h"
 #include "combat/skill_cast_mgr.h"
@@ -22,9 +25,6 @@
 #include "net/manager.h"
 #include "sample_servers/game_server.h"
 #include "script/lua_mgr.h"
-#include "world/states/states_attack.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
 
 namespace {
 

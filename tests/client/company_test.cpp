@@ -346,7 +346,7 @@ TEST_F(Company, SellsHundredsOfPiecesAtOnce) {
     constexpr int kSword = 20001, kPieces = 300, kBags[] = {0, 2, 18, 19};
     EquipDataMgr& equipment = *EquipDataMgr::Instance();
     const auto tell = [&](const auto& record) {
-        CoreEntry::netMgr()->Reconnect()->netClientThread->SendMessage(record.kRawId, sample::Pack(record));
+        CoreEntry::netMgr()->Reconnect()->netClientThread->Handle(record.kRawId, sample::Pack(record));
     };
     for (const int bag : kBags) {
         MsgData_sQueryItemResult list;

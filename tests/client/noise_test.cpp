@@ -151,7 +151,7 @@ protected:
             return;
         }
         if (chance.Below(50) == 0) body.resize(std::size_t(chance.Below(int(body.size()) + 1)));
-        link->SendMessage(message.id, body);
+        link->Handle(message.id, body);
     }
     void LookAround() {
         chance.objects = {Me().id, PlayerData::Instance()->RoleID};

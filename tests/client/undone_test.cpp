@@ -85,7 +85,7 @@ protected:
     static CActorObject* Seen(i64 id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
     template <class Record>
     static void Receive(const Record& record) {  // as if the server had sent it
-        CoreEntry::netMgr()->Reconnect()->netClientThread->SendMessage(Record::kId, sample::Pack(record));
+        CoreEntry::netMgr()->Reconnect()->netClientThread->Handle(Record::kId, sample::Pack(record));
     }
     template <class Begin, class End>
     static void Receive(bool begins, const Begin& begin, const End& end) {

@@ -9,6 +9,7 @@
 #include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
 #include "assets/pools/spawn_pool.h"
 #include "assets/resource_loader.h"
 #include "casts.h"
@@ -35,7 +36,6 @@
 #include "view/effects/radial_blur.h"
 #include "view/effects/setting_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states/states_attack.h"
 #include "world/things/broken_object.h"
 
 namespace {

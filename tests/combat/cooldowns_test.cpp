@@ -201,7 +201,7 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     ::SkillData& skills = PlayerData::Instance()->SkillData();
     skills.RegisterNetMsg();
     const auto receive = [&](const auto& record) {
-        Net().Reconnect()->netClientThread->SendMessage(record.kId, sample::Pack(record));
+        Net().Reconnect()->netClientThread->Handle(record.kId, sample::Pack(record));
     };
 
     MsgData_sSkillListResult list;

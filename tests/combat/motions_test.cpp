@@ -1,6 +1,7 @@
 // How hits move actors: along the curves of a clip, through the air, and over the ground.
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_behit.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "combat/curve_motion.h"
@@ -15,7 +16,6 @@
 #include "messages/scene.h"
 #include "messages/skills.h"
 #include "navigation/movers/server_player_move.h"
-#include "world/states/states_behit.h"
 #include "world/things/elevator.h"
 
 namespace {

@@ -1,5 +1,6 @@
 // The clips of cutscenes and of sequences.
 #include "actor/kinds/npc_object.h"
+#include "actor/states/states_story.h"
 #include "assets/resource_loader.h"
 #include "core/game_event.h"
 #include "cutscene/chapter_component.h"
@@ -13,7 +14,6 @@
 #include "handlers/role_mgr.h"
 #include "navigation/movers/server_player_move.h"
 #include "view/effects/entity_shadow.h"
-#include "world/states/states_story.h"
 
 namespace {
 

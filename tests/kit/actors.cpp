@@ -3,12 +3,12 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
+#include "actor/states/states_attack.h"
 #include "core/core_entry.h"
 #include "core/module_mgr.h"
 #include "engine/physics/physics.h"
 #include "kit/rows.h"
 #include "world/preload_pool.h"
-#include "world/states/states_attack.h"
 
 namespace {
 

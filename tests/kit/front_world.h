@@ -49,7 +49,7 @@ protected:
     NetLogicGame& front() { return *NetLogicGame::Instance(); }
 
     // Passes a message to its handler, as if it had just arrived.
-    void Receive(i16 id, const sample::Bytes& body) { Net().Reconnect()->netClientThread->SendMessage(id, body); }
+    void Receive(i16 id, const sample::Bytes& body) { Net().Reconnect()->netClientThread->Handle(id, body); }
     template <class Record>
     void Receive(const Record& record) {
         Receive(Record::kId, sample::Pack(record));

@@ -201,7 +201,7 @@ TEST_F(Reconnect, ResumesTheLoginWhenTheAnswerToARevivalIsMissing) {
         reconnect.awaited.ExpectRevival();
         Step(20, 0.1);
         reconnect.awaited.ExpectRevival();  // the player presses the button again, which doesn't prolong the wait
-        if (c.answer) reconnect.netClientThread->SendMessage(MsgData_sRevive::kId, sample::Pack(*c.answer));
+        if (c.answer) reconnect.netClientThread->Handle(MsgData_sRevive::kId, sample::Pack(*c.answer));
         Step(11, 0.1);
         Net().send(1234);  // arrives after all other requests
         ++cases;
@@ -292,7 +292,7 @@ TEST_F(Reconnect, TellsWhyTheLoginCantBeResumed) {
         MsgData_sReconnect answer;
         answer.Result = result;
         Net().Reconnect()->awaited.ExpectResume();
-        Net().Reconnect()->netClientThread->SendMessage(MsgData_sReconnect::kId, sample::Pack(answer));
+        Net().Reconnect()->netClientThread->Handle(MsgData_sReconnect::kId, sample::Pack(answer));
         Step(0.2, 0.1);
         EXPECT_FALSE(Net().Reconnect()->awaited.ExpectsLogin());
         EXPECT_FALSE(Panels().IsShow("UIWaitDialog"));

@@ -5,6 +5,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/role_data.h"
+#include "actor/states/actor_state.h"
 #include "assets/resource_loader.h"
 #include "combat/combat_records.h"
 #include "combat/skill_cast_mgr.h"
@@ -32,7 +33,6 @@
 #include "view/controls/touch_mgr.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
-#include "world/states/actor_state.h"
 #include "world/things/collection_object.h"
 #include "world/things/status_object.h"
 

@@ -2,6 +2,11 @@
 
 #include "actor/base_attr.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
+#include "actor/states/states_death.h"
+#include "actor/states/states_story.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -13,11 +18,6 @@
 #include "navigation/movers/move_animation.h"
 #include "navigation/movers/server_player_move.h"
 #include "script/config/config_data_mgr.h"
-#include "world/states/states_attack.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
-#include "world/states/states_death.h"
-#include "world/states/states_story.h"
 
 namespace {
 

@@ -5,6 +5,12 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/pet_object.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
+#include "actor/states/states_death.h"
+#include "actor/states/states_short.h"
+#include "actor/states/states_story.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -12,12 +18,6 @@
 #include "navigation/agents/actor_agent.h"
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/server_player_move.h"
-#include "world/states/states_attack.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
-#include "world/states/states_death.h"
-#include "world/states/states_short.h"
-#include "world/states/states_story.h"
 
 namespace {
 

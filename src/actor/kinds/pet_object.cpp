@@ -4,6 +4,7 @@
 #include "actor/base_attr.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_attack.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -15,7 +16,6 @@
 #include "navigation/movers/server_player_move.h"
 #include "navigation/paths/path_walk.h"
 #include "script/config/config_data_mgr.h"
-#include "world/states/states_attack.h"
 
 void CPetObject::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                       bool isNpc, bool isSimple) {

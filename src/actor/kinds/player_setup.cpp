@@ -8,6 +8,12 @@
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "actor/role_data.h"
+#include "actor/states/states_attack.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
+#include "actor/states/states_death.h"
+#include "actor/states/states_short.h"
+#include "actor/states/states_story.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_setting.h"
@@ -28,12 +34,6 @@
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/look_parts.h"
-#include "world/states/states_attack.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
-#include "world/states/states_death.h"
-#include "world/states/states_short.h"
-#include "world/states/states_story.h"
 
 namespace {
 

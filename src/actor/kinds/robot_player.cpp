@@ -3,8 +3,8 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/robot_behavior.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_basic.h"
 #include "navigation/paths/path_walk.h"
-#include "world/states/states_basic.h"
 
 void VRN_CRobotPlayer::Init(int resID, int configID, std::int64_t entityID, const std::string& strEnterAction,
                             bool isNpc, bool isSimple) {

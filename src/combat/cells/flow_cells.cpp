@@ -2,6 +2,7 @@
 
 #include "actor/actor_object.h"
 #include "actor/base_tool.h"
+#include "actor/states/states_attack.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "combat/effect_components.h"
@@ -16,7 +17,6 @@
 #include "script/gamedb/game_db_mgr.h"
 #include "ui/panels/ui_event_mgr.h"
 #include "view/effects/particle_scaler.h"
-#include "world/states/states_attack.h"
 
 using engine::Vec3;
 

@@ -3,6 +3,7 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/role_data.h"
+#include "actor/states/actor_state.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/game_event.h"
@@ -24,7 +25,6 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/preload_pool.h"
-#include "world/states/actor_state.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"
+#include "actor/states/states_short.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -10,7 +11,6 @@
 #include "engine/objects/frame.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
-#include "world/states/states_short.h"
 
 using engine::Routine;
 using engine::Seconds;

@@ -1,10 +1,10 @@
 // Registers the things in a map that aren't actors, and the actors' state classes that scripts need.
 #include "actor/actor_object.h"
+#include "actor/states/actor_state.h"
+#include "actor/states/states_death.h"
 #include "core/heard.h"
 #include "engine/objects/class.h"
 #include "engine/show/renderer.h"
-#include "world/states/actor_state.h"
-#include "world/states/states_death.h"
 #include "world/things/broken_object.h"
 #include "world/things/collection_object.h"
 #include "world/things/door_object.h"

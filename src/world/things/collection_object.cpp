@@ -4,6 +4,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/kinds/main_player.h"
+#include "actor/states/actor_state.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/skill_mgr.h"
 #include "core/common_tools.h"
@@ -17,7 +18,6 @@
 #include "messages/quests.h"
 #include "navigation/maps/map_mgr.h"
 #include "script/config/config_data_mgr.h"
-#include "world/states/actor_state.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #pragma once
+#include "actor/states/actor_state.h"
 #include "assets/pools/effect_pools.h"
-#include "combat/combat_records.h"
-#include "world/states/actor_state.h"
 
 namespace engine {
 class ClipPlayer;
 }
 class BehitState;
+struct VRN_TimerStateParam;
 
 // A state that lasts as long as its parameter says.
 class VRN_TimerState : public IActorState {
@@ -16,9 +16,7 @@ public:
     void OnEnter(CActorObject* actor) override;
     void FrameUpdate() override;
     void OnExit(const StateRequest& next) override;
-    bool CanChangeState(const StateRequest& next) override {
-        return next->state == AS_DEATH || !Param || Param->iState == 0;
-    }
+    bool CanChangeState(const StateRequest& next) override;
     void Release() override;
     virtual void ResetTimer();
     virtual void PreExiting();

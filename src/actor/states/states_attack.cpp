@@ -1,4 +1,4 @@
-#include "world/states/states_attack.h"
+#include "actor/states/states_attack.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "world/states/states_death.h"
+#include "actor/states/states_death.h"
 
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
@@ -6,6 +6,8 @@
 #include "actor/base_tool.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
 #include "assets/resource_loader.h"
 #include "combat/air_motion.h"
 #include "combat/cells/move_cells.h"
@@ -20,8 +22,6 @@
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
 
 namespace {
 

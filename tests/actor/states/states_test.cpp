@@ -5,6 +5,10 @@
 #include "actor/kinds/other_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
+#include "actor/states/states_behit.h"
+#include "actor/states/states_control.h"
+#include "actor/states/states_death.h"
+#include "actor/states/states_short.h"
 #include "combat/combat_records.h"
 #include "combat/effect_components.h"
 #include "core/core_entry.h"
@@ -18,10 +22,6 @@
 #include "kit/map_actors.h"
 #include "navigation/movers/server_player_move.h"
 #include "world/preload_pool.h"
-#include "world/states/states_behit.h"
-#include "world/states/states_control.h"
-#include "world/states/states_death.h"
-#include "world/states/states_short.h"
 
 namespace {
 

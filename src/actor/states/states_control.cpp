@@ -1,8 +1,9 @@
-#include "world/states/states_control.h"
+#include "actor/states/states_control.h"
 
 #include "actor/actor_object.h"
 #include "actor/animation_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/states/states_behit.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "combat/buff.h"
@@ -16,7 +17,6 @@
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/preload_pool.h"
-#include "world/states/states_behit.h"
 
 namespace {
 constexpr const char *kStunned = "hit014", *kStruck = "hit002", *kFloats = "hit011", *kStands = "stand";
@@ -55,6 +55,9 @@ void VRN_TimerState::ExitingTimer() {
 }
 
 void VRN_TimerState::OnExit(const StateRequest&) { PreExiting(); }
+bool VRN_TimerState::CanChangeState(const StateRequest& next) {
+    return next->state == AS_DEATH || !Param || Param->iState == 0;
+}
 void VRN_TimerState::OnBeHit(const StateRequest&) { m_actor->PlayAction(kStruck); }
 
 void VRN_TimerState::Release() {

@@ -1,4 +1,4 @@
-#include "world/states/states_story.h"
+#include "actor/states/states_story.h"
 
 #include "actor/actor_object_mgr.h"
 #include "actor/kinds/player_object.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "actor/states/actor_state.h"
 #include "engine/objects/routine.h"
-#include "world/states/actor_state.h"
 
 namespace engine {
 class TweenPosition;

@@ -1,5 +1,5 @@
 #pragma once
-#include "world/states/actor_state.h"
+#include "actor/states/actor_state.h"
 
 class StandState : public IActorState {
 public:

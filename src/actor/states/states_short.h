@@ -1,6 +1,6 @@
 #pragma once
+#include "actor/states/actor_state.h"
 #include "assets/pools/effect_pools.h"
-#include "world/states/actor_state.h"
 
 class VRN_CCollectionObject;
 

@@ -1,4 +1,4 @@
-#include "world/states/actor_state.h"
+#include "actor/states/actor_state.h"
 
 #include "actor/actor_object.h"
 #include "engine/show/clip_player.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "actor/states/actor_state.h"
 #include "lua/lua_handle.h"
-#include "world/states/actor_state.h"
 
 class VRN_GravityMotionBase;
 struct VRN_BehitParam;

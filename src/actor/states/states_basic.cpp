@@ -1,4 +1,4 @@
-#include "world/states/states_basic.h"
+#include "actor/states/states_basic.h"
 
 #include "actor/actor_object.h"
 #include "combat/air_motion.h"

@@ -1,7 +1,8 @@
-#include "world/states/states_short.h"
+#include "actor/states/states_short.h"
 
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
+#include "actor/states/states_control.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -12,7 +13,6 @@
 #include "navigation/movers/move_base.h"
 #include "script/config/config_data_mgr.h"
 #include "sound/sound_mgr.h"
-#include "world/states/states_control.h"
 #include "world/things/collection_object.h"
 
 namespace {

@@ -1,9 +1,10 @@
-#include "world/states/states_behit.h"
+#include "actor/states/states_behit.h"
 
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
+#include "actor/states/states_attack.h"
 #include "combat/air_motion.h"
 #include "combat/combat_records.h"
 #include "core/core_entry.h"
@@ -13,7 +14,6 @@
 #include "script/config/skill_config.h"
 #include "script/gamedb/game_db_mgr.h"
 #include "sound/sound_mgr.h"
-#include "world/states/states_attack.h"
 
 namespace {
 

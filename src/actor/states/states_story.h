@@ -1,5 +1,5 @@
 #pragma once
-#include "world/states/actor_state.h"
+#include "actor/states/actor_state.h"
 
 // Aims a skill. Movement input only turns the actor. Only a cast ends this state, or a hit, which players refuse.
 class VRN_AimingState : public IActorState {

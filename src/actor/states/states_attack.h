@@ -1,7 +1,8 @@
 #pragma once
-#include "combat/skill_base.h"
+#include "actor/states/states_basic.h"
 #include "lua/lua_handle.h"
-#include "world/states/states_basic.h"
+
+class VRN_SkillBase;
 
 // Casts a skill, which a pooled skill object plays.
 class AttackState : public IActorState {
