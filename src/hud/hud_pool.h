@@ -54,16 +54,12 @@ public:
         const auto at = std::ranges::find(shown_, element, &engine::Ref<T>::Get);
         if (!element || at == shown_.end()) return;
         shown_.erase(at);
-        free_.push_back(element->object());
-        engine::Strip(*element->object());
+        const engine::Ref<engine::SceneObject> object = element->object();
+        engine::Strip(*object);
+        free_.push_back(object);  // only now: a script that is called meanwhile may show the next element
     }
-    void RecycleAll() {
-        while (!shown_.empty()) {
-            if (T* last = shown_.back().Get())
-                Recycle(last);
-            else
-                shown_.pop_back();
-        }
+    void RecycleAll() {  // doesn't include elements that are shown because others end
+        for (const auto& element : std::vector(shown_)) Recycle(element.Get());
     }
 
     // Calls `step` for each shown element. When it returns false, calls `ended` and recycles the element.

@@ -2,11 +2,13 @@
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/resource_manager.h"
 #include "assets/pools/scene_object_pool_mgr.h"
+#include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/small_components.h"
+#include "engine/interface/rect_node.h"
 #include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "engine/show/tween.h"
@@ -327,6 +329,49 @@ TEST_F(SpawnedObjects, AreScaledAndLayeredLikeTheirTemplateInEachUse) {
         rain->SetParent(storm->node());
         Pools().Destroy(storm);
     }
+}
+
+// Scripts bind the button of a list's entry once, and keep a reference to its text.
+TEST_F(SpawnedObjects, KeepTheirPartsInTheInterface) {
+    const char* entry = R"({"name": "fx", "rect": {"size": [90, 30]}, "scale": [2, 2, 2], "children": [
+        {"name": "Name", "rect": {}}]})";
+    for (const bool isEffect : {false, true}) {
+        const std::string path = isEffect ? "Effect/ui/Glow" : "UI/Entry";
+        Ship(path + ".sceneobject", entry);
+        SceneObject* first = Pools().Instantiate(path);
+        const engine::Ref name = first->node()->Child("Name");
+        first->node()->SetParent(engine::NewObject("List")->node());
+        first->node()->SetEulerAngles(Vec3(0, 0, 90));
+        first->node()->AsRect()->SetSize({90, 60});
+        CommonTools::RemoveSubChildEx(first);
+        EXPECT_FALSE(first->Active());
+        ASSERT_EQ(Pools().Instantiate(path), first);
+        EXPECT_TRUE(first->Active());
+        EXPECT_EQ(first->node()->AsRect()->size(), engine::Vec2(90, 30));
+        EXPECT_EQ(first->node()->eulerAngles(), Vec3(0));
+        EXPECT_EQ(first->node()->position(), Vec3(0));
+        EXPECT_EQ(first->node()->localScale(), Vec3(2));
+        EXPECT_EQ(name == nullptr, isEffect) << "effects play from the start";
+    }
+}
+
+// The script of a hint may show the next one, or leave the dungeon, when the hint ends.
+TEST_F(SpawnedObjects, MayShowTheNextOneWhenTheyEnd) {
+    struct Hint : engine::Component {
+        void OnDeactivate() override {
+            if (end) std::exchange(end, nullptr)();
+        }
+        std::function<void()> end;
+    };
+    SceneObject* next = nullptr;
+    SceneObject* first = Pools().Instantiate("Effect/Ice");
+    first->Add<Hint>()->end = [&] { next = Pools().Instantiate("Effect/Ice"); };
+    Pools().Destroy(first);
+    EXPECT_TRUE(next->node()->Child("Snow"));
+    EXPECT_TRUE(next->Active());
+    next->Add<Hint>()->end = [&] { CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_exit); };
+    Pools().Destroy(next);
+    EXPECT_TRUE(Pools().Instantiate("Effect/Ice")->node()->Child("Snow"));
 }
 
 TEST_F(SpawnedObjects, GetNewTrailsForEachUse) {

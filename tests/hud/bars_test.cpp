@@ -374,8 +374,10 @@ TEST_F(Bars, OneBossBarIsSeenAtATime) {
             }
         return names;
     };
+    MainPanelMgr::Instance()->HideOtherUIRoots(true);
     Hurt(*chief, 90);
-    EXPECT_EQ(seen(), "chief ");
+    MainPanelMgr::Instance()->HideOtherUIRoots(false);
+    EXPECT_EQ(seen(), "chief ") << "hit during a cutscene, which hides the bars";
     Hurt(*king, 90);
     EXPECT_EQ(seen(), "king ");
     Hurt(*chief, 80);

@@ -7,6 +7,7 @@ using engine::SceneObject;
 void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
     Pool& pool = pools_[path];
     pool.source = std::move(source);
+    pool.renews = !pool.source->Root()->node()->AsRect() || path.starts_with("Effect/");
     pool.idle.push_back(Make(pool));
 }
 
@@ -49,12 +50,15 @@ SceneObject* SpawnPool::Spawn(const std::string& path) {
 }
 
 void SpawnPool::Despawn(SceneObject* instance) {
-    auto out = spawned_.find(instance);
-    if (out == spawned_.end()) return;
-    Pool& pool = *out->second;
-    spawned_.erase(out);
-    pool.idle.push_back(instance);
-    engine::Strip(*instance);
+    const auto out = spawned_.extract(instance);
+    if (!out) return;
+    const engine::Ref<SpawnPool> alive = this;
+    if (out.mapped()->renews)
+        engine::Strip(*instance);
+    else
+        instance->SetActive(false);
+    // Only now, because a script that is called meanwhile may take the next object. It may also destroy the pool.
+    if (alive) out.mapped()->idle.push_back(out.key());
 }
 
 void SpawnPool::OnRemove() {

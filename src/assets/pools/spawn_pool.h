@@ -9,6 +9,9 @@
 
 // Lends instances of templates. Destroying the pool destroys all of its instances. Templates are identified by
 // path, because two of them may have the same name.
+//
+// Parts of the interface come back as they were: scripts bind their buttons only once, and keep references to
+// their texts. All other instances, and the effects in panels, begin each use as new copies of their template.
 class SpawnPool : public engine::Component {
 public:
     static constexpr std::size_t kMaxInstances = 1500;  // of one template
@@ -28,6 +31,7 @@ private:
     using Instance = engine::Ref<engine::SceneObject>;
     struct Pool {
         std::shared_ptr<engine::Template> source;
+        bool renews = true;  // false for parts of the interface
         std::vector<Instance> all;
         std::vector<Instance> idle;
         std::uint64_t fullSince = 0;  // value of `Object::Ended()` at the last search for destroyed instances

@@ -295,6 +295,7 @@ void World::Strip(SceneObject& object) {
 }
 
 void World::Renew(SceneObject& object, const SceneObject& model) {
+    object.node_->CopyPlace(*model.node_);
     if (!std::exchange(object.stripped_, false)) return;
     Remap map;
     CopyInto(object, model, map);
@@ -304,7 +305,7 @@ void World::Renew(SceneObject& object, const SceneObject& model) {
 }
 
 void Strip(SceneObject& returned) { World::Strip(returned); }
-void Renew(SceneObject& stripped, const SceneObject& model) { World::Renew(stripped, model); }
+void Renew(SceneObject& copy, const SceneObject& model) { World::Renew(copy, model); }
 
 // ---- templates -------------------------------------------------------------------------------------------
 

@@ -28,6 +28,7 @@ BarSection SectionOf(float value, int sections) {
 
 void VRN_HPBarBoss::Init(engine::SceneObject* owner, float value, int num, bool ani) {
     if (!owner) return;
+    ClearExamples();
     hitTime_ = engine::Clock::Now();
     m_Actor = owner->Get<CActorObject>();
     const int sections = std::max(num, 1);

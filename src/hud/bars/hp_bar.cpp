@@ -83,12 +83,9 @@ PlayerColors ColorsOf(const PlayerSight& player) {
 
 // ---- the actor
 
-void HPBar::OnWake() { FindParts(); }
-
-// Called on wake and by `Init`, because a bar that is created while the bars are switched off gets its actor
-// before it wakes.
-void HPBar::FindParts() {
-    if (std::exchange(hasParts_, true)) return;
+// Empties the parts that show examples in the template.
+void HPBar::ClearExamples() {
+    if (m_Actor.IsSet()) return;
     for (const auto& text : {NameText, MateNameText})
         if (text) text->text.clear();
     HideDialog();
@@ -99,7 +96,7 @@ void HPBar::FindParts() {
 
 void HPBar::Init(engine::SceneObject* owner, float value, int, bool ani) {
     if (!owner) return;
-    FindParts();
+    ClearExamples();
     // A bar that is requested again for the same actor keeps its node, because a mount may have changed it.
     const bool isSame = ani && m_Actor && m_Actor->object() == owner;
     const bool isPlaced = isSame && BindNode && BindNode != owner->node();

@@ -60,7 +60,6 @@ public:
 
     CActorObject* Actor() const { return m_Actor.Get(); }
 
-    void OnWake() override;
     void OnTick() override;
     void OnLateTick() override { UpdatePosition(); }
 
@@ -81,6 +80,7 @@ public:
 protected:
     virtual void UpdateHPShow();
     virtual void UpdatePosition();
+    void ClearExamples();  // the first `Init` calls it before it sets the actor
 
     engine::Ref<CActorObject> m_Actor;
     float m_CurValue = 0;   // health that was shown last, 0 to 1
@@ -89,7 +89,6 @@ protected:
     std::int64_t m_MaxHp = 0;  // the actor's maximum when its health was shown last
 
 private:
-    void FindParts();
     void ShowMapParts(bool isPlayer);
     void ShowName(const CActorObject& actor);
     void SetNameTextValue(const char* rgb);
@@ -104,7 +103,6 @@ private:
     std::string TitleEffectPath;
     std::string lordName, playerName;
     int playerLvl = 1;
-    bool hasParts_ = false;
     bool self = false;
     bool showTitle = false;  // the map shows titles; otherwise it may show buffs
     bool showBuff = false;
