@@ -31,6 +31,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/player_auto_move.h"
+#include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/look_parts.h"
@@ -66,6 +67,7 @@ void CPlayerObject::Init(int resID, int configID, std::int64_t, const std::strin
     m_curHP = m_BaseAttr->CurHP();
     m_TeamType = 1;
     m_move = VRN_IMoveBase::On<VRN_MainPlayerMove>(*object());
+    m_move->pathFinder = std::make_shared<VRN_PlayerPathFinder>();
     m_move->DoInit(this);
     m_BaseAttr->SetSpeed(4);
     SetSpeed(m_BaseAttr->Speed());

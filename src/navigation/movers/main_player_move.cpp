@@ -29,7 +29,6 @@ double Lag() { return engine::Clock::RealTime() - engine::Clock::Now(); }
 
 }  // namespace
 
-VRN_MainPlayerMove::VRN_MainPlayerMove() { pathFinder = std::make_shared<VRN_PlayerPathFinder>(); }
 bool VRN_MainPlayerMove::IsOwnPlayer() const { return actorObj && actorObj->IsMainPlayer(); }
 float VRN_MainPlayerMove::GetSpeed() { return PlayerData::Instance()->BaseAttr.Speed(); }
 

@@ -5,7 +5,6 @@
 // arena it also walks the opponent, whose moves aren't reported.
 class VRN_MainPlayerMove : public PathWalk {
 public:
-    VRN_MainPlayerMove();
     using VRN_IMoveBase::FaceTo;
     void FaceTo(engine::SceneObject* target) override;
     void SetServerPosition(engine::Vec2) override {}

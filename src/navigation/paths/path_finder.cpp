@@ -34,10 +34,9 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(Vec3 srcPosition, Vec3 destPo
 }
 
 std::vector<Vec3> VRN_PlayerPathFinder::FindPath(Vec3 srcPosition, Vec3 destPosition) {
-    std::vector<Vec3> path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition);
-    if (path.empty())
-        DoorObjectMgr::Instance()->LetPlayerThrough(
-            [&] { path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition); });
+    std::vector<Vec3> path;
+    DoorObjectMgr::Instance()->LetPlayerThrough(
+        [&] { path = VRN_WayPointPathFinder::FindPath(srcPosition, destPosition); });
     return path;
 }
 

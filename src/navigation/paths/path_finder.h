@@ -37,8 +37,8 @@ private:
     engine::Vec3 OnGround(engine::Vec2 point) { return {point.x, GetTerrainHeight(point), point.y}; }
 };
 
-// Finds the local player's paths. When there is no other way, they lead through closed doors that open when the
-// player walks against them.
+// Finds the local player's paths. They also lead through closed doors that open when the player walks against
+// them.
 class VRN_PlayerPathFinder : public VRN_WayPointPathFinder {
 public:
     std::vector<engine::Vec3> FindPath(engine::Vec3 srcPosition, engine::Vec3 destPosition) override;

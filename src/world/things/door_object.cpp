@@ -160,9 +160,7 @@ engine::Vec3 DoorObjectMgr::RotateAround(engine::Vec3 point, engine::Vec3 center
 
 void DoorObjectMgr::RefreshSceneGrid(const CDoorObject& door) {
     MarkCells(door, door.State() == DoorState::Open);
-    if (door.State() == DoorState::Close) return FindWayAround();
-    for (const auto& other : m_Doors)  // closed doors still block the cells that they share with this one
-        if (other && other->State() == DoorState::Close) MarkCells(*other, false);
+    door.State() == DoorState::Open ? BlockClosed(true) : FindWayAround();
 }
 
 void DoorObjectMgr::OnPlayerWalks(engine::Vec3 from, engine::Vec3 heading) {
@@ -171,13 +169,16 @@ void DoorObjectMgr::OnPlayerWalks(engine::Vec3 from, engine::Vec3 heading) {
 }
 
 void DoorObjectMgr::LetPlayerThrough(const std::function<void()>& find) {
-    std::vector<const CDoorObject*> doors;
     for (const auto& door : m_Doors)
-        if (door && door->OpensOnEntry()) doors.push_back(door.Get());
-    if (doors.empty()) return;
-    for (const CDoorObject* door : doors) MarkCells(*door, true);
+        if (door && door->OpensOnEntry()) MarkCells(*door, true);
+    BlockClosed(false);
     find();
-    for (const CDoorObject* door : doors) MarkCells(*door, false);
+    BlockClosed(true);
+}
+
+void DoorObjectMgr::BlockClosed(bool all) {
+    for (const auto& door : m_Doors)
+        if (door && door->State() == DoorState::Close && (all || !door->OpensOnEntry())) MarkCells(*door, false);
 }
 
 void DoorObjectMgr::FindWayAround() {

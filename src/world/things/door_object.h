@@ -79,6 +79,9 @@ private:
     void OnDoorCondition(EventArg event);
     void OnDoorDestroy(EventArg event);
     static void MarkCells(const CDoorObject& door, bool canWalk);
+    // Blocks the cells of closed doors, also those that they share with open ones. Without `all`, it leaves out
+    // doors that the player can open.
+    void BlockClosed(bool all);
     static void FindWayAround();  // the player's path may lead through a door that has closed
 
     std::vector<engine::Ref<CDoorObject>> m_Doors;

@@ -104,6 +104,25 @@ TEST_F(Doors, OpenOnTheWayOfAnOrderedWalk) {
     }
 }
 
+// The way around the door is longer. A second door at the same place doesn't open for players.
+TEST_F(Doors, OpenWhereTheWayThroughThemIsShorter) {
+    ShipFile("Data/MapData/2.xml", R"(<root><First><point>
+        <p id="0" wave_index="0" index="1" x="9.5" y="0" z="18.5" pointRalations="2"/>
+        <p id="0" wave_index="0" index="2" x="11.5" y="0" z="18.5" pointRalations="1"/></point></First></root>)");
+    MapMgr::Instance()->EnterMapId = 2;
+    const char* door = "pos_x = 10.5, pos_y = 5.5, size_x = 0.4, size_y = 2, action_type = 1, trigger_type = ";
+    for (const int id : {1, 2}) Row("GetDoorCfg", id, door + std::to_string(id));
+    for (const std::string doors : {"1", "1#2", "2#1"}) {
+        SCOPED_TRACE(doors);
+        Row("GetMapCfg", 2, engine::Format("path = 'grid', type = 1, doors = '{0}'", doors));
+        VRN_SceneDataMgr::Instance()->LoadSceneData();
+        player->SetPosition({5.5f, 0, 5.5f});
+        EXPECT_TRUE(player->MoveToPos({15, 0, 5}, true));
+        EXPECT_EQ(player->m_move->GetRestPath().size(), doors == "1" ? 1u : 3u);
+        EXPECT_TRUE(IsBlocked({10.5f, 0, 5.5f}));
+    }
+}
+
 TEST_F(Doors, ReactToPlayersWithinTwoCells) {
     for (const float cell : {1.0f, 0.5f}) {
         ShipFile("Data/MapData/grid.bytes",
