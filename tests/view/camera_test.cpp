@@ -511,6 +511,28 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(taps, 0);
 }
 
+// On a hill the camera keeps its direction. What the fingers do there must not show when the player leaves it.
+TEST_F(CameraFingers, DoNothingOnAHill) {
+    engine::NewObject("hill")->Add<VRN_CameraHeight>();
+    follow->m_distance = 8;
+    Touch(TouchPhase::Began, 300);
+    Touch(TouchPhase::Moved, 400);
+    Fire(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    const float turned = follow->m_rotationAngle;
+    Touch(TouchPhase::Moved, 500);
+    Touch(TouchPhase::Began, 600, 100, 1);
+    Touch(TouchPhase::Moved, 700, 100, 1);
+    Touch(TouchPhase::Moved, 400);
+    EXPECT_EQ(follow->m_distance, 8);
+    Fire(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    EXPECT_EQ(follow->m_rotationAngle, turned);
+    Touch(TouchPhase::Moved, 380);
+    EXPECT_EQ(follow->m_distance, 7);
+    Touch(TouchPhase::Ended, 700, 100, 1);
+    Touch(TouchPhase::Moved, 420);
+    EXPECT_EQ(follow->m_rotationAngle, turned + 10);
+}
+
 // Fingers that press a button or the joystick neither turn nor zoom the camera.
 TEST_F(CameraFingers, AreIgnoredWhenTheyPressOtherElements) {
     SceneObject* button =

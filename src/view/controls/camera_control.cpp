@@ -88,11 +88,13 @@ void CameraControl::TwoFingers(const Touch& first, const Touch& second) {
     m_OldDistance = distance;
 }
 
-// ---- turning and zooming. The follow camera may have been replaced since the last drag.
+// ---- turning and zooming
 
+// Returns null while a climb is shown: the camera would turn only at its end, and at once. The follow camera may
+// have been replaced since the last drag.
 CameraFollow* CameraControl::Follow() {
     if (!m_CF) m_CF = VRN_CameraMgr::Follow();
-    return m_CF.Get();
+    return m_CF && !m_CF->onClimb ? m_CF.Get() : nullptr;
 }
 
 // Like `std::clamp`, but `low` may be greater than `high`, as when a setting is missing.
