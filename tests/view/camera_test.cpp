@@ -975,14 +975,17 @@ TEST_F(BossFights, MapsDecideWhetherThePlayerMayTurnTheCamera) {
     EXPECT_FALSE(free.IsVerticalOn());
     follow->m_height = follow->m_distance = follow->m_rotationAngle = 1;
     Fire(GE_AFTER_LOADSCENE);  // another map with the same scene
-    free.ResetCamera();
+    EXPECT_EQ(follow->m_rotationAngle, 1);
+    Row("GetMapCfg", 0, "camera_free = 0");
+    free.SetCameraControl(true, true, true);
+    Fire(GE_AFTER_LOADSCENE);  // here, the player can't turn the camera back
+    EXPECT_FALSE(free.IsHorizontalOn() || free.IsVerticalOn() || free.IsScaleOn());
     EXPECT_EQ(follow->m_height, 7);
     EXPECT_EQ(follow->m_distance, 5);
     EXPECT_EQ(follow->m_rotationAngle, 50);
-    Row("GetMapCfg", 0, "camera_free = 0");
-    free.SetCameraControl(true, true, true);
-    free.RestCameraControl();
-    EXPECT_FALSE(free.IsHorizontalOn() || free.IsVerticalOn() || free.IsScaleOn());
+    follow->m_rotationAngle = 90;  // by a script
+    Fire(GE_AFTER_LOADSCENE);      // after a lost connection
+    EXPECT_EQ(follow->m_rotationAngle, 90);
 }
 
 // ---- panels that fill the screen

@@ -28,7 +28,9 @@ void FreeCameraMgr::OnSceneLoaded() {
         mDistance = follow->m_initDistance;
         mAngle = follow->m_rotationAngle;
     }
+    const bool wasFree = IsHorizontalOn();
     RestCameraControl();
+    if (wasFree && !IsHorizontalOn()) ResetCamera();  // the player can't turn it back
 }
 
 void FreeCameraMgr::ResetCamera() {
