@@ -50,11 +50,8 @@ void VRN_CElevatorObject::OnBegin() {
         m_efxObj->SetActive(false);
     }
     if (m_SoundPath.empty()) return;
-    m_AudioSource = object()->Get<engine::AudioSource>();
-    if (!m_AudioSource) {
-        m_AudioSource = object()->Add<engine::AudioSource>();
-        m_AudioSource->playOnWake = false;
-    }
+    m_AudioSource = object()->GetOrAdd<engine::AudioSource>();
+    m_AudioSource->playOnWake = false;
     if (auto clip = CoreEntry::gResLoader()->Load<engine::AudioClip>(m_SoundPath))
         m_AudioSource->clip = clip;
     else
@@ -134,6 +131,7 @@ void VRN_CElevatorObject::Move() {
 
 void VRN_CElevatorObject::Arrive() {
     ShowChild("wall", false);
+    if (m_AudioSource && m_AudioSource->loop) m_AudioSource->Stop();
     if (!m_bLoop) return;
     ShowChild(m_iUp == 1 ? "edoor2" : "edoor1", false);
     ShowChild("edoor3", false);

@@ -135,14 +135,16 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     elevator->m_bLoop = true;
     elevator->m_SoundPath = "Sound/lift";
     ShipFile("Sound/lift.sound", R"({"kind": "audioclip", "length": 60})");
-    const auto* source = shaft->Add<engine::AudioSource>();  // the scene sets its volume
+    auto* source = shaft->Add<engine::AudioSource>();  // the scene sets its volume
+    source->loop = true;
     Step();
     elevator->Open();
-    EXPECT_TRUE(source->IsPlaying());
     for (int ride = 0; ride < 3; ++ride) {
         Step(0.5);
+        EXPECT_TRUE(source->IsPlaying());
         EXPECT_EQ(shut(), 4) << ride;
         Step(1);
+        EXPECT_FALSE(source->IsPlaying()) << "it has arrived";
         EXPECT_EQ(shut(), 1) << ride;
         EXPECT_TRUE(shaft->node()->Child(ride % 2 ? "edoor2" : "edoor1")->Owner()->ActiveSelf())
             << "the door at the other end of the ride";
@@ -154,6 +156,7 @@ TEST_F(Things, ALoopingElevatorClosesAllDoorsOnEachRide) {
     elevator->Close();
     Fire(GE_BEGIN_LOADSCENE);
     EXPECT_TRUE(shaft->Active()) << "the next map with this scene has it again";
+    EXPECT_FALSE(source->IsPlaying());
 }
 
 TEST_F(Things, AnElevatorWithoutPausesWaitsForANewVisit) {
