@@ -32,5 +32,6 @@ void VRN_SoundClipMgr::PlaySoundEffect(engine::AudioSource* source, const std::s
     const auto clip = GetAudioClip(path);
     if (!clip) return;
     source->clip = clip;
+    source->playOnWake = false;
     source->Play();
 }

@@ -48,6 +48,7 @@ void SoundMgr::PlayUISound(int id, engine::SceneObject* obj) {
     const LuaTable row = Row(id);
     source->volume = row ? row.GetOr<int>("VolumeSize") / 10000.0f : 1;
     source->clip = clip;
+    source->playOnWake = false;  // or the sound would be repeated each time the object reappears
     source->Play();
 }
 

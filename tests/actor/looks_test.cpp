@@ -632,8 +632,15 @@ TEST_F(Looks, TheMountNeighsEveryHalfMinute) {
         EXPECT_EQ(heard(28), "");
         EXPECT_EQ(heard(3), first);
     }
-    player->FuckHorse(0);
-    EXPECT_EQ(heard(40), "");
+    for (const double pause : {5, 40}) {
+        player->FuckHorse(0);
+        EXPECT_EQ(heard(pause), "");
+        player->FuckHorse(2);
+        EXPECT_EQ(heard(5), "growl ") << "on the same mount again";
+        player->mMount->SetActive(false);  // as when the player is hidden for a while
+        player->mMount->SetActive(true);
+        EXPECT_EQ(heard(5), "");
+    }
 }
 
 // Also when a blow, for example, ends the run-up.

@@ -72,6 +72,14 @@ TEST_F(Sounds, PlayOnInterfaceObjects) {
     SoundMgr::PlayOneShot(1);  // at full volume
     EXPECT_EQ(Heard(), "bell 0.5|bell 1|");
 
+    auto* mouth = engine::NewObject("mouth")->Add<AudioSource>();
+    CoreEntry::SoundEffectMgr()->PlaySoundEffect(mouth, "sound/horn");
+    EXPECT_EQ(Heard(), "horn 1|");
+    for (engine::SceneObject* object : {icon, mouth->object()}) {  // they don't repeat it when they reappear
+        object->SetActive(false);
+        object->SetActive(true);
+    }
+
     // Nothing is played on an inactive object, with the id 0, or while sounds are switched off. Other sounds that
     // can't be played log an error.
     icon->SetActive(false);

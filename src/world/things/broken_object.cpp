@@ -25,11 +25,7 @@ void Rest(engine::RigidBody& body) {
 }  // namespace
 
 void CBrokenObject::OnBegin() {
-    m_audioSource = object()->Get<engine::AudioSource>();
-    if (!m_audioSource) {
-        m_audioSource = object()->Add<engine::AudioSource>();
-        m_audioSource->playOnWake = false;
-    }
+    m_audioSource = object()->GetOrAdd<engine::AudioSource>();
     node()->EachBelow([](engine::Node& part) {
         if (part.Owner()->Active()) part.Owner()->layer = engine::LayerOf("broked");
     });
