@@ -1,8 +1,5 @@
 // Riding, and the shadows of an actor's equipment.
 #include "actor/actor_object.h"
-
-#include <limits>
-
 #include "actor/animation_mgr.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
@@ -82,8 +79,7 @@ void CActorObject::FuckHorse(int skin) {
         GetDownHorse(true);
     }
     mOnHorse = true;
-    // Lets `CheckMountSound` play the mount's sound now, unless `LoadMount` makes a new mount and plays it.
-    mRideTime = -std::numeric_limits<float>::infinity();
+    mRideTime = -INFINITY;  // a mount that is used again is heard at once, too: see `CheckMountSound`
     LoadMount(skin);
     if (!mMount || !mSelfBone) {
         mOnHorse = false;
