@@ -580,6 +580,8 @@ TEST_F(Taps, InACrowdReachWhatThePlayerSees) {
     auto* boss = Stand<CMonsterObject>("boss", {4, 0, 4});
     auto* other = Stand<VRN_COtherPlayer>("player", {4.05f, 0, 3.1f}, AT_REMOTE_PLAYER);
     auto* pet = Stand<CPetObject>("Untagged", {20, 0, 20}, AT_PET);
+    auto* summoned = Stand<CMonsterObject>("monster", {20, 0, 20});
+    summoned->m_bSummonMonster = true;
     const Vec3 chest(0, 1, 0), there = other->GetPosition();
     const struct {
         const char* what;
@@ -595,7 +597,11 @@ TEST_F(Taps, InACrowdReachWhatThePlayerSees) {
          [&] {
              pet->SetPosition(there), other->SetPosition({20, 0, 20});
          },
-         [] {}, true, false},
+         [&] {
+             pet->SetPosition({20, 0, 20});
+         },
+         true, false},
+        {"a summoned ally", [&] { summoned->SetPosition(there); }, [] {}, true, false},
     };
     for (const auto& c : kCases) {
         SCOPED_TRACE(c.what);

@@ -37,9 +37,10 @@ namespace {
 void StopFighting() { CoreEntry::gAutoAIMgr()->SetAutoFight(false); }
 void TellOfAction() { Fire(GE_CC_MyTakeAction, EventParameter::Get()); }
 
-// True for actors that can't be selected: pets, dead players and players in stealth.
+// True for actors that can't be selected: pets, summoned allies, dead players and players in stealth.
 bool LetsTapsThrough(const SceneObject& object) {
-    if (object.Get<CPetObject>()) return true;
+    const auto* monster = object.Get<CMonsterObject>();
+    if (object.Get<CPetObject>() || (monster && monster->m_bSummonMonster)) return true;
     const auto* player = object.Get<VRN_COtherPlayer>();
     return player && (player->IsDeath() || player->IsInStealthState(MainPlayer()));
 }
