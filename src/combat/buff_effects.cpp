@@ -109,9 +109,16 @@ namespace {
 
 // The actor has the size that its newest buff of this kind says.
 class VRN_SizeBuffEffect : public VRN_BaseBuffEffect {
-    void Init() override { Begin(); }  // before the visual effect appears, which would grow with the actor
+    Vec3 ownSize_;  // the actor's size before the first of these buffs
+
+    void Init() override {
+        ownSize_ = owner->node()->localScale();
+        for (const auto& buff : owner->GetBufflist())
+            if (const auto* earlier = buff->GetBuffEffect<VRN_SizeBuffEffect>()) ownSize_ = earlier->ownSize_;
+        Begin();  // before the visual effect appears, which would grow with the actor
+    }
     void Begin() override { owner->node()->SetLocalScale(Vec3(Param("buff_param"))); }
-    void End() override { owner->node()->SetLocalScale(Vec3(1)); }
+    void End() override { owner->node()->SetLocalScale(ownSize_); }
     void OnExit() override {
         VRN_BaseBuffEffect::OnExit();
         if (const auto others = Others(); !others.empty())

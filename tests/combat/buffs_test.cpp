@@ -594,15 +594,20 @@ TEST_F(Buffs, OfOneKindWorkUntilTheLastOneEnds) {
         ExpectNothingLeft(*wolf);
         wolf->RecycleObj();
     }
-    // The newest buff decides about the size.
+    // The newest buff decides about the size. After the last one, the actor has its own size again.
     BuffRow(1, "buff_param = '2'");
     BuffRow(1, "buff_param = '0.5'", kOther);
     Fighter* wolf = NewActor(AT_MONSTER, kHere);
-    Add(wolf->serverID, 1500, 1);
-    Add(wolf->serverID, 500, 2, kOther);
-    EXPECT_EQ(wolf->node()->localScale(), Vec3(0.5f));
-    Step(1);
-    EXPECT_EQ(wolf->node()->localScale(), Vec3(2));
+    wolf->node()->SetLocalScale(Vec3(3));
+    for (const auto& [first, second, left] : {std::tuple(1500, 500, 2.0f), {500, 1500, 0.5f}}) {
+        Add(wolf->serverID, first, 1);
+        Add(wolf->serverID, second, 2, kOther);
+        EXPECT_EQ(wolf->node()->localScale(), Vec3(0.5f));
+        Step(1);
+        EXPECT_EQ(wolf->node()->localScale(), Vec3(left));
+        Step(1);
+        EXPECT_EQ(wolf->node()->localScale(), Vec3(3));
+    }
 }
 
 TEST_F(Buffs, DontEndTheLimitsOfScripts) {
