@@ -166,6 +166,10 @@ TEST_F(Kinds, ModelsMoveAgainInTheirNextLife) {
     EXPECT_EQ(New<CNpcObject>(1, AT_MONSTER)->object(), model);
     EXPECT_TRUE(model->Get<engine::ClipPlayer>()->enabled());
     EXPECT_FALSE(model->Get<engine::ClipPlayer>()->IsPlaying("walk"));
+
+    ShipFile("Model/statue.sceneobject", R"({"components": [{"class": "ClipPlayer", "enabled": false}]})");
+    Row("GetModel", 200, "type = 3, skl = 'Model/statue'");
+    EXPECT_TRUE(New<CMonsterObject>(1, ActorType(200))->Get<engine::ClipPlayer>()->enabled()) << "a boss";
 }
 
 // Monsters may look like players, and players turn into monsters. The tags of their models don't fit then.

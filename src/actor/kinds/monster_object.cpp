@@ -59,6 +59,7 @@ void CMonsterObject::Init(int resID, int configID, std::int64_t entityID, const 
     m_move = VRN_IMoveBase::On<ServerPlayerMove>(*object());
     m_move->DoInit(this);
     if (IsBoss()) AddStates<StoryStandState, StoryPlayAnimState, StoryPlayAnimLoopState>();
+    if (auto* clips = object()->Get<engine::ClipPlayer>()) clips->SetEnabled(true);
     if (m_ActorType == AT_MONSTER) object()->GetOrAdd<MoveAnimation>();
 
     m_iHitTurn = row.GetOr<int>("hit_turn");
