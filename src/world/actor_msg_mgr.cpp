@@ -346,7 +346,8 @@ void VRN_ActorMsgMgr::ReplaceDefaultModels() {
     for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors()) {
         if (!actor) continue;
         actor->WearDownloaded();
-        if (!CoreEntry::gObjPoolMgr()->StandInID(actor->object())) continue;
+        // The local player, for example, has no record from which a new body could be created.
+        if (!CoreEntry::gObjPoolMgr()->StandInID(actor->object()) || !GetEntityData(actor->serverID)) continue;
         const LuaTable row = ConfigDataMgr::Instance()->Common().GetModelConfig(actor->m_resID);
         if (ABMgr::Instance()->TemplateIsReady(row.GetOr<std::string>("skl"))) mModelCache.push_back(actor);
     }

@@ -30,6 +30,7 @@
 #include "world/actor_loader.h"
 #include "world/actor_msg_mgr.h"
 #include "world/entity_mgr.h"
+#include "world/preload_pool.h"
 #include "world/things/collection_object.h"
 
 namespace {
@@ -504,6 +505,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     Row("GetHeroCfg", 7, "model = '900', scale = 1");
     Row("GetBuffTable", 50, "id = 50");
     CPlayerObject* me = NewMainPlayer();
+    CoreEntry::gObjPoolMgr()->Lend(me->object(), 2);
     Fire(GE_AFTER_LOADSCENE);
     for (const std::int64_t id : {1, 3, 4, 5}) EnterWolf(id);
     MsgData_sSceneObjectEnterPet pet;
@@ -537,7 +539,10 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     Leave(3);
     Kill(4);
     const engine::Ref<CActorObject> dead = Wolf(4);
-    for (int frame = 0; frame < 4; ++frame) Step();
+    for (int frame = 0; frame < 4; ++frame) {
+        Fire(GE_ASSET_DOWNLOAD_COMPLETE);  // of other models
+        Step();
+    }
     EXPECT_TRUE(dead && dead == Wolf(4));
     auto revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = 4;
