@@ -42,11 +42,8 @@ void CActorObject::GiveBackMagicKey() {
 }
 
 void CActorObject::GiveBackFateWheel() {
-    if (mMinglun && mCurMinglunModelID) {
-        VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
-        pools.VRN_RecycleObject(mCurMinglunModelID, mMinglun.Get(), m_IsSimple);
-        mMinglun->node()->SetParent(pools.ObjectPoolRoot()->node());
-    }
+    if (mMinglun && mCurMinglunModelID)
+        CoreEntry::gObjPoolMgr()->VRN_RecycleObject(mCurMinglunModelID, mMinglun.Get(), m_IsSimple);
     mMinglun = nullptr;
     mCurMinglunModelID = 0;
 }

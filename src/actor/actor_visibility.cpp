@@ -135,10 +135,7 @@ void CActorObject::OnChangeGrphicQuality() {
 
 // ---- recycling, and leaving the world for a while
 
-void CActorObject::SetToRecycle() {
-    CoreEntry::gActorMgr()->RemoveActor(this);
-    RecycleObj();
-}
+void CActorObject::SetToRecycle() { RecycleObj(); }
 
 void CActorObject::SetToRecycleDelay() {
     HideBlobShadow();
@@ -150,10 +147,7 @@ void CActorObject::BeginRecycleSelf() {
     RestartCall<&CActorObject::EndRecycleSelf>(1);
 }
 
-void CActorObject::EndRecycleSelf() {
-    ShowBody();
-    SetToRecycle();
-}
+void CActorObject::EndRecycleSelf() { RecycleObj(); }
 
 void CActorObject::HideBody() {
     for (const auto& child : node()->Children()) CommonTools::SetActiveEx(child->Owner(), false);

@@ -119,6 +119,7 @@ void VRN_PreloadPoolManager::VRN_RecycleObject(int iResid, SceneObject* obj, boo
     // Parts that other effects have attached to the model return to these effects, and effects to their own pool.
     LentParts::TakeBackFrom(*obj);
     obj->node()->EachBelow([](engine::Node& part) { CoreEntry::gGameObjPoolMgr()->Destroy(part.Owner()); });
+    obj->node()->SetParent(ObjectPoolRoot()->node());  // or it would be destroyed with the actor that wore it
     PoolMap& pools = PoolsOf(isSimple);
     auto pool = pools.find(iResid);
     if (pool == pools.end() || !pool->second.RecycleTemplateInstance(obj)) engine::Destroy(obj);

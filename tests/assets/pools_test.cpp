@@ -466,9 +466,10 @@ TEST_F(PreloadPools, LendPortalsAndTakeThemBack) {
     pools.PushPortalToPool(2);
     engine::Ref<SceneObject> portal = pools.ObtainObject(id, false);
     ASSERT_TRUE(portal);
-    EXPECT_EQ(portal->node()->Parent()->Name(), "ObjectPoolRoot");
+    portal->node()->SetParent(engine::NewObject("Gate")->node());
     pools.VRN_RecycleObject(id, portal.Get(), false);
-    EXPECT_EQ(pools.ObtainObject(id, false), portal.Get());
+    engine::DestroyNow(engine::Find("Gate"));
+    ASSERT_EQ(pools.ObtainObject(id, false), portal.Get());
     pools.VRN_RecycleObject(id, portal.Get(), true);  // there is no such pool, so the object is destroyed
     Step();
     EXPECT_FALSE(portal);

@@ -185,7 +185,6 @@ void ArenaMgr::RemoveOpponent() {
     CActorObject* opponent = std::exchange(opponent_, {}).Get();
     if (!opponent) return;
     const std::int64_t id = opponent->serverID;
-    CoreEntry::gActorMgr()->RemoveActor(opponent);
     opponent->RecycleObj();
     Fire(GE_ACTOR_REMOVE, id);
 }

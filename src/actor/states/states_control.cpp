@@ -162,10 +162,7 @@ void VRN_SheepState::OnExit(const StateRequest& next) {
 }
 
 void VRN_SheepState::ReturnSheep() {
-    if (!m_SheepObj) return;
-    VRN_PreloadPoolManager& pools = *CoreEntry::gObjPoolMgr();
-    m_SheepObj->node()->SetParent(pools.ObjectPoolRoot()->node());
-    pools.VRN_RecycleObject(resID, m_SheepObj.Get(), false);
+    if (m_SheepObj) CoreEntry::gObjPoolMgr()->VRN_RecycleObject(resID, m_SheepObj.Get(), false);
     m_SheepObj = nullptr;
 }
 

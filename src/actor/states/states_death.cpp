@@ -1,7 +1,6 @@
 #include "actor/states/states_death.h"
 
 #include "actor/actor_object.h"
-#include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
 #include "actor/player_data.h"
@@ -147,11 +146,8 @@ void DeathState::DelayHideModle() {
 
 void DeathState::DeathEnd() {
     m_isDeathEnd = true;
-    CActorObject* actor = m_actor.Get();
-    if (!actor || !actor->m_bSummonMonster) return;
     // The server doesn't know summoned creatures, so no message will remove the body.
-    CoreEntry::gActorMgr()->RemoveActor(actor);
-    actor->RecycleObj();
+    if (m_actor && m_actor->m_bSummonMonster) m_actor->RecycleObj();
 }
 
 void DeathState::PlayerDeathEventDelay() {
