@@ -134,7 +134,7 @@ void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place)
     if (actor->m_move && actor->m_move->WalkOn(from, why)) return;
     actor->StopMove(false);
     VRN_IMoveBase::EndWalk(*actor->object());  // `StopMove` doesn't stop an NPC that a clip has sent somewhere
-    if (actor->IsMainPlayer() && why == PlaceChange::Other) VRN_CPortalObject::OnArrival(from);
+    if (actor->IsMainPlayer() && why != PlaceChange::Repetition) VRN_CPortalObject::OnArrival(from);
 }
 
 void VRN_MoveMsgHub::Update() {

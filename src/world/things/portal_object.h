@@ -31,9 +31,9 @@ public:
     void OnEnter();  // called when the player enters
     // Called when a journey leads to a portal. If it is this one, it takes the player even from inside.
     void Expect(engine::Vec3 goal);
-    // Called when the server has put the player somewhere else without being asked, or has revived the player
-    // there. That may be inside a portal, for example when another one leads there: it takes the player only after
-    // the player has left it.
+    // Called when the server has put the player somewhere else, or has revived the player there. That may be
+    // inside a portal, for example when another one leads there: it takes the player only after the player has
+    // left it.
     static void OnArrival(engine::Vec3 from);
 
     static void Describe(engine::Class<VRN_CPortalObject>& c);

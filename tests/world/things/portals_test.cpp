@@ -134,8 +134,8 @@ TEST_F(Portals, LeaveAPlayerAloneWhoHasJustArrived) {
 
     VRN_MoveMsgHub::bFly = true;  // the player has asked to be taken there
     put(6.5f, 16.5f);
-    Step(0.4);
-    EXPECT_EQ(TakeStory(), "portal 2 ");
+    Step(2);
+    EXPECT_EQ(TakeStory(), "");
 }
 
 }  // namespace
