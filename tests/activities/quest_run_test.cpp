@@ -90,7 +90,8 @@ TEST_F(Run, ServesTheChosenQuest) {
     Row("GetMainTask", 3, "id = 3, kind = 1");
     Row("GetDailyTask", 4, "questGoals = '77'");
     Row("GetDailyTask", 5, "questGoals = '78'");
-    for (int quest = 1; quest <= 5; ++quest) Have(quest, 1);
+    Row("GetBranchTask", 6, "");
+    for (int quest = 1; quest <= 6; ++quest) Have(quest, 1);
     const auto tap = [&](int quest, int kind) {
         book.SetAutoTaskType(book.GetCurTaskMsg(quest), kind);
         book.ChangeToUnTaskPos({3, 0, 3}, 1, kind);
@@ -119,13 +120,14 @@ TEST_F(Run, ServesTheChosenQuest) {
     Have(1, 2);
     EXPECT_EQ(goal(), std::pair(0, true));
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    for (const int state : {1, 2}) {  // the last run was for a daily quest
-        Have(4, state);
-        tap(4, Kind::Daily);
-        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-        Have(1, 2);
-        EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), state == 1);
-    }
+    for (const auto& [quest, kind] : {std::pair(4, Kind::Daily), {6, Kind::Branch}})  // the last run was for it
+        for (const int state : {1, 2}) {
+            Have(quest, state);
+            tap(quest, kind);
+            CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+            Have(1, 2);
+            EXPECT_EQ(CoreEntry::gAutoAIMgr()->AutoFight(), state == 1) << quest;
+        }
 
     // A run that begins without a quest is for the newest one.
     Have(1, 1);

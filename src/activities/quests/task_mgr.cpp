@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int kOffered = 0, kReadyToHandIn = 2;
+constexpr int kOffered = 0, kAccepted = 1, kReadyToHandIn = 2;
 constexpr int kDungeonQuest = 14;  // "kind" in the table of main quests
 constexpr int kTower = 93;         // id of a daily activity
 
@@ -120,9 +120,12 @@ bool IsOneReady(const TaskMgr& book, int kind) {
 }
 
 // Called when a goal is reached: the player should hand in the quest instead of fighting on, unless they still
-// hunt for another one. Side quests name their monster even when they are ready.
+// hunt for another one. Branch quests never name a monster; other side quests do so even when they are ready.
 void StopFighting(const TaskMgr& book) {
-    const bool hunts = book.GetCurTargetMonsterId() && book.GetCurAutoTaskState() != kReadyToHandIn;
+    const int state = book.GetCurAutoTaskState();
+    const bool hunts = book.RunTaskType == OtherTaskType::Branch
+                           ? state == kAccepted
+                           : book.GetCurTargetMonsterId() && state != kReadyToHandIn;
     if (!hunts && !CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
