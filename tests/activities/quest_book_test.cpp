@@ -143,6 +143,7 @@ TEST_F(Book, GoesOnWithTheNewestQuestThatIsLeft) {
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Daily), 0);
     List({Quest(101, 1), Quest(102, 1)});
     List({Quest(103, 1)});
+    List({Quest(103, 1), Quest(102, 1)});  // repeated on the next map
     Delete(101);
     EXPECT_EQ(book.GetCurTypeTaskId(Kind::Quest), 103) << "stays current, although quest 102 is newer";
     Delete(102);

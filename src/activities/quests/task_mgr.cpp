@@ -182,9 +182,13 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
         bFinishFbQuest = false;
         TaskRewardList.clear();
     }
-    if (list->questListCount > 0)
-        for (const auto& quest : std::vector(list->questList))
-            if (quest) Enter(*this, quest);
+    auto quests = list->questList;
+    std::erase(quests, nullptr);
+    // The last quest of each kind becomes the current one. The server repeats the list on each map: if the current
+    // one is still in it, the player must not turn to another.
+    std::ranges::stable_partition(
+        quests, [this](const auto& quest) { return GetCurTypeTaskId(KindOf(quest->id)) != quest->id; });
+    for (const auto& quest : quests) Enter(*this, quest);
     collectIds.clear();
     npcList.clear();
     for (const auto& [id, quest] : questList)
