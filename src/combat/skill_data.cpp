@@ -119,7 +119,8 @@ void SkillData::OnSkillAdd(const MsgData_sSkillAdd& added) {
 
 void SkillData::OnSkillRemove(const MsgData_sSkillRemove& removed) {
     mSkillLv.erase(removed.ID);
-    Skills.erase(Config().GetSkillGroup(removed.ID));
+    const int group = Config().GetSkillGroup(removed.ID);
+    if (GetSkill(group) == removed.ID) Skills.erase(group);  // the player may have another version of the skill
     Fire(GE_SKILL_REMOVE, removed.ID);
 }
 

@@ -269,11 +269,13 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {30, 3001}}));
     receive(list);  // after a new login
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));
+    receive(*Learnt<MsgData_sSkillRemove>(1002, 0));  // of the equipment that the player takes off
+    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));
     skills.Power = 50;
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(skills.Power, 0);
     EXPECT_EQ(skills.GetSkill(10), 0);
-    EXPECT_EQ(skills.GetSkillLv(1002), 5);
+    EXPECT_EQ(skills.GetSkillLv(2001), 2);
 }
 
 TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {
