@@ -336,16 +336,20 @@ TEST_F(SpawnedObjects, KeepTheirPartsInTheInterface) {
     const char* entry = R"({"name": "fx", "rect": {"size": [90, 30]}, "scale": [2, 2, 2], "children": [
         {"name": "Name", "rect": {}}]})";
     for (const bool isEffect : {false, true}) {
-        const std::string path = isEffect ? "Effect/ui/Glow" : "UI/Entry";
+        const std::string path = isEffect ? "effect/ui/Glow" : "UI/Entry";  // paths ignore case
         Ship(path + ".sceneobject", entry);
         SceneObject* first = Pools().Instantiate(path);
         const engine::Ref name = first->node()->Child("Name");
         first->node()->SetParent(engine::NewObject("List")->node());
         first->node()->SetEulerAngles(Vec3(0, 0, 90));
         first->node()->AsRect()->SetSize({90, 60});
+        engine::TweenPosition::Begin(first, 1, Vec3(300, 0, 0));
+        engine::Tween::On(first->node())->Scale(Vec3(0), 1);
+        Step();
         CommonTools::RemoveSubChildEx(first);
         EXPECT_FALSE(first->Active());
         ASSERT_EQ(Pools().Instantiate(path), first);
+        Step(1.5);
         EXPECT_TRUE(first->Active());
         EXPECT_EQ(first->node()->AsRect()->size(), engine::Vec2(90, 30));
         EXPECT_EQ(first->node()->eulerAngles(), Vec3(0));

@@ -1,13 +1,23 @@
 #include "assets/pools/spawn_pool.h"
 
 #include "engine/objects/reuse.h"
+#include "engine/services/text.h"
+#include "engine/show/tween.h"
 
 using engine::SceneObject;
+
+// Ends the movements of a returned part of the interface: they would move its next use, or return it when they
+// end.
+static void StopTweens(const SceneObject& part) {
+    engine::StopTweens(part.node());
+    for (const auto& tweener : part.GetAll<engine::Tweener>())
+        if (tweener->style == engine::TweenStyle::Once) tweener->SetEnabled(false);
+}
 
 void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
     Pool& pool = pools_[path];
     pool.source = std::move(source);
-    pool.renews = !pool.source->Root()->node()->AsRect() || path.starts_with("Effect/");
+    pool.renews = !pool.source->Root()->node()->AsRect() || engine::ToLower(path).starts_with("effect/");
     pool.idle.push_back(Make(pool));
 }
 
@@ -53,10 +63,12 @@ void SpawnPool::Despawn(SceneObject* instance) {
     const auto out = spawned_.extract(instance);
     if (!out) return;
     const engine::Ref<SpawnPool> alive = this;
-    if (out.mapped()->renews)
+    if (out.mapped()->renews) {
         engine::Strip(*instance);
-    else
+    } else {
+        StopTweens(*instance);
         instance->SetActive(false);
+    }
     // Only now, because a script that is called meanwhile may take the next object. It may also destroy the pool.
     if (alive) out.mapped()->idle.push_back(out.key());
 }
