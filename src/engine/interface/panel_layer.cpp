@@ -1,5 +1,7 @@
 #include "engine/interface/panel_layer.h"
 
+#include "engine/interface/canvas.h"
+
 namespace engine {
 
 void TakePanelLayer(SceneObject& added) {
@@ -9,6 +11,8 @@ void TakePanelLayer(SceneObject& added) {
     if (layer != shown && layer != hidden) return;
     added.node()->EachBelow([&](Node& node) {
         int& own = node.Owner()->layer;
+        if (own == hidden && layer == shown)
+            if (auto* raycaster = node.Get<Raycaster>()) raycaster->SetEnabled(true);
         if (own == unnamed || own == shown || own == hidden) own = layer;
     });
 }

@@ -10,6 +10,7 @@
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "kit/panel_world.h"
+#include "ui/panels/guide_element.h"
 #include "ui/panels/scene_start.h"
 #include "ui/panels/screen_adapters.h"
 #include "ui/panels/template_parts.h"
@@ -221,6 +222,22 @@ TEST_F(PanelParts, WhatIsAddedToAnOpenPanelIsVisible) {
         EXPECT_EQ(layers(item), (std::vector{hidden, hidden, effect}));
     for (const auto* item : add(engine::NewObject("map")->node()))
         EXPECT_EQ(layers(item), (std::vector{unnamed, unnamed, effect}));
+}
+
+// Scripts return the entries of a list when its panel is hidden, and take them for the next panel.
+TEST_F(PanelParts, EntriesOfAHiddenPanelWorkInTheNextOne) {
+    ShipFile("ui/entry.sceneobject", R"({"name": "Buy", "rect": {}, "components": [
+        {"class": "Canvas"}, {"class": "Raycaster"}, {"class": "GuideElement"}]})");
+    Start({"Shop type = 2", "Bag type = 2"});
+    for (const char* name : {"Shop", "Bag"}) {
+        PanelBase* panel = Panels().Open(name);
+        engine::SceneObject* entry = CommonTools::AddSubChildEx(panel->node(), "ui/entry");
+        Step(0.1);
+        EXPECT_TRUE(entry->Get<engine::Raycaster>()->enabled()) << "its buttons are dead";
+        EXPECT_EQ(entry->Get<GuideElement>()->Panel(), panel);
+        Panels().Close(name);
+        CommonTools::RemoveSubChildEx(entry);
+    }
 }
 
 TEST_F(PanelParts, EventsReachTheHandlersThatAreRegistered) {
