@@ -6,12 +6,12 @@
 
 using engine::SceneObject;
 
-// Ends the movements of a returned part of the interface: they would move its next use, or return it when they
-// end.
-static void StopTweens(const SceneObject& part) {
+// Hides a part of the interface until its next use. Its movements end, or they would go on then.
+static void PutAway(SceneObject& part) {
     engine::StopTweens(part.node());
     for (const auto& tweener : part.GetAll<engine::Tweener>())
         if (tweener->style == engine::TweenStyle::Once) tweener->SetEnabled(false);
+    part.SetActive(false);
 }
 
 void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
@@ -63,12 +63,7 @@ void SpawnPool::Despawn(SceneObject* instance) {
     const auto out = spawned_.extract(instance);
     if (!out) return;
     const engine::Ref<SpawnPool> alive = this;
-    if (out.mapped()->renews) {
-        engine::Strip(*instance);
-    } else {
-        StopTweens(*instance);
-        instance->SetActive(false);
-    }
+    out.mapped()->renews ? engine::Strip(*instance) : PutAway(*instance);
     // Only now, because a script that is called meanwhile may take the next object. It may also destroy the pool.
     if (alive) out.mapped()->idle.push_back(out.key());
 }

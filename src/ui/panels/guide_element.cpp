@@ -23,6 +23,7 @@ void GuideElement::OnButtonClick() {
 }
 
 void GuideElement::TellPresence(int here) {
+    if (here) m_Panel = nullptr;  // an entry of a list may have been in another panel before
     if (!Panel()) return;
     Fire(GE_UI_GUIDE_ENABLE_CHANGE,
          [&](EventParameter& p) { p.stringParameter = FullName(), p.intParameter = here; });

@@ -18,10 +18,7 @@ public:
     void OnWake() override;
     void OnShown() override { Call<&GuideElement::OnEnableEvent>(0); }
     void OnHidden() override { Call<&GuideElement::OnDisableEvent>(0); }
-    void OnEnableEvent() {
-        m_Panel = nullptr;  // an entry of a list may have been in another panel before
-        TellPresence(1);
-    }
+    void OnEnableEvent() { TellPresence(1); }
     void OnDisableEvent() { TellPresence(0); }
 
     static void Describe(engine::Class<GuideElement>& c);
