@@ -64,12 +64,6 @@ function Bag:GetEquipCurGroupNum(suit)
     return pieces
 end
 
--- The potion that auto-fight drinks.
-function Bag:GetPotion()
-    return Row(self:In(common):GetItemByType(1, 2))
-end
-Bag.GetPropPotion = Bag.GetPotion
-
 -- Items of one group share their waiting time. An item without a group has its own.
 local function Group(row) return (row.groupcd or 0) > 0 and row.groupcd or -row.id end
 
@@ -79,6 +73,17 @@ function Bag:GetItemInfoCD(uid)
     local row = item and ConfigData.Table "t_item"[item.ID]
     return row and math.max((self.ready[Group(row)] or 0) - Clock.realTime, 0) or 0
 end
+
+-- Returns the potion that auto-fight drinks: the one that can be used first.
+function Bag:GetPotion()
+    local potion, least = nil, math.huge
+    for _, item in pairs(self:In(common).ItemInfos) do
+        local row, wait = ConfigData.Table "t_item"[item.ID], self:GetItemInfoCD(item.UID)
+        if row and row.main == 1 and row.sub == 2 and wait < least then potion, least = item, wait end
+    end
+    return Row(potion)
+end
+Bag.GetPropPotion = Bag.GetPotion
 
 -- Moves an item to another place. Does nothing until the last swap is answered, because it changes what is where. A server
 -- may refuse a swap without an answer: the player can try again after 30 seconds.
@@ -162,9 +167,18 @@ function told.S_USE_ITEM_RESULT(use)
     CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_BAG_USE_ITEM, event)
 end
 
+function told.S_EXPAND_BAG_RESULT(grown)
+    if grown.Result ~= 0 then return end
+    local bag = Bag:In(grown.Bag)
+    local old = bag.Size
+    bag.Size = grown.NewSize
+    BagData.TriggerEventBagSize(grown.Bag, old, grown.NewSize)
+end
+
 local records = {
     S_QUERY_ITEM_RESULT = MsgData_sQueryItemResult, S_ITEM_ADD = MsgData_sItemAdd, S_ITEM_UPDATE = MsgData_sItemUpdate,
     S_ITEM_DEL = MsgData_sItemDel, S_SWAP_ITEM_RESULT = MsgData_sSwapItemResult, S_USE_ITEM_RESULT = MsgData_sUseItemResult,
+    S_EXPAND_BAG_RESULT = MsgData_sExpandBagResult,
 }
 
 function Bag:RegisterNetMsg()

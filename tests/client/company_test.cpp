@@ -33,6 +33,7 @@
 #include "messages/teams.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "net/manager.h"
+#include "script/bag_data_lua.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
@@ -374,6 +375,31 @@ TEST_F(Company, SellsHundredsOfPiecesAtOnce) {
     LuaMgr::DoString("ModelManager.BagDataModel:GetItemInfoByUID(-1)");  // searches all bags
     remove(kPieces);
     EXPECT_TRUE(equipment.EquipAttrInfo(moved.UID));
+}
+
+// Some servers do what the sample server doesn't: they grant slots and teach active skills, and each kind of
+// potion has a waiting time of its own.
+TEST_F(Company, UsesWhatOtherServersGive) {
+    LuaMgr::DoString("ConfigData.Table 't_item'[10002].groupcd = 0");
+    world.With([id = Me().id](sample::GameWorld& w) {
+        const sample::GamePlayer& me = w.players.at(id);
+        for (const int potion : {kPotion, 10002}) w.Give(w.players.at(id), potion, 2);
+        MsgData_sExpandBagResult slots;
+        slots.NewSize = 70;
+        w.server.SendTo(me.connection, 8025, slots);
+        MsgData_sSkillLearnResult skill;
+        skill.ID = kWhirlwind;
+        w.Tell(me, skill);
+    });
+    Wait(1);
+    EXPECT_EQ(BagData::Instance()->GetBagInfo(0)->Size, 70);
+    EXPECT_TRUE(Told("Learns: whirlwind")) << Lines();
+    for (const int next : {kPotion, 10002, kPotion}) {
+        const LuaTable potion = PlayerData::Instance()->BagDataLua().GetPotion();
+        EXPECT_EQ(potion.GetOr<int>("ID"), next);
+        PlayerData::Instance()->BagDataLua().SendUseItemRequest(0, potion.GetOr<int>("Pos"), 1, 0);
+        Wait(0.5);
+    }
 }
 
 // The player presses buttons on a slow network, and without a connection.

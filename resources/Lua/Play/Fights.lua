@@ -45,7 +45,9 @@ function events.GE_SC_OTHER_CASTSKILL_BEGIN(event)
 end
 
 function events.GE_SKILL_LEARN(event)
-    if event.intParameter == 0 then Tell("Learns: " .. ConfigData.Table "t_passiveskill"[event.intParameter1].name:lower()) end
+    local id = event.intParameter1
+    local skill = ConfigData.Table "t_passiveskill"[id] or ConfigData.Table "t_skill"[id]
+    if event.intParameter == 0 then Tell("Learns: " .. skill.name:lower()) end
 end
 
 -- Tells of new skills that have a button. The skills that a role has when it enters the game aren't new.
