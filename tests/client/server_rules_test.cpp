@@ -191,6 +191,28 @@ TEST_F(ServerRules, StrikeAfterAWarningOnlyWhatClientsExpect) {
     }
 }
 
+TEST_F(ServerRules, StrikeTheChosenTargetOnceASkillIsPrepared) {
+    Table("t_monster", "[1] = {hp = 1000}");
+    Table("t_skill", "[7] = {skillDisplayID = 7}");
+    fs::create_directories(folder / "Data/skill");
+    std::ofstream(folder / "Data/skill/SkillClassDisplayDesc.xml")
+        << R"(<root><skill skillID="7"><prepareStage open="true" keepTime="1"/></skill></root>)";
+    MsgData_cMoveTo west;  // ends the preparation
+    west.SrcX = west.SrcY = west.DestY = 20000;
+    west.DestX = 10000;
+    for (const bool walks : {false, true}) {
+        Start(4);
+        const GameObject& nearer = world->Add(GameObject::Monster, 1, 1003, {21, 20});
+        world->Cast(*hero, 7, wolf->id, wolf->at);
+        Wait(0.9);
+        EXPECT_EQ(wolf->hp, wolf->maxHp);
+        if (walks) world->OnMoveTo(world->players.at(hero->id), west);
+        Wait(0.2);
+        EXPECT_EQ(wolf->hp < wolf->maxHp, !walks);
+        EXPECT_EQ(nearer.hp, nearer.maxHp);
+    }
+}
+
 TEST_F(ServerRules, GiveOnlyWhatFitsIntoTheBag) {
     Table("t_item", "[1] = {repeats = 2}, [2] = {}");
     Start(1);

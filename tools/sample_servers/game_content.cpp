@@ -184,6 +184,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         const auto cast =
             casts.child("root").find_child_by_attribute("skillID", row.Text("skillDisplayID").c_str());
         kind.endures = cast.child("attackBreak").attribute("breakDamageHP").as_int();
+        if (const auto stage = cast.child("prepareStage"); stage.attribute("open").as_bool())
+            kind.delay = stage.attribute("keepTime").as_double();
         kind.level = row.Int("needLvl", 1);
         kind.group = row.Int("group_id");
         kind.shaped = row.Int("showtype") == 93;
@@ -208,8 +210,10 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         }
     });
     tables.Each("t_skillaction", [&](int id, Row row) {
-        if (const auto skill = skills.find(id); skill != skills.end())
-            skill->second.warning = row.Number("skillWarning");
+        const auto skill = skills.find(id);
+        if (skill == skills.end()) return;
+        skill->second.marks = row.Number("skillWarning") > 0;
+        skill->second.delay = std::max(skill->second.delay, row.Number("skillWarning"));
     });
     tables.Each("t_buff", [&](int id, Row row) { buffs[id] = ReadBuff(row); });
     tables.Each("t_hero", [&](int id, Row row) {

@@ -40,8 +40,9 @@ struct SkillKind {
     int cooldownGroup = 0, groupCooldown = 0;  // columns "group_cd_id" and "group_cd"
     bool magicKey = false;                     // doesn't interrupt what its caster does
     bool dashes = false;
-    double warning = 0;           // seconds between the warning on the ground and the hit
-    int endures = 0;              // damage to the caster during the warning that prevents the hit; 0: none
+    double delay = 0;             // seconds from the begin of the cast to the hit: its preparation
+    bool marks = false;           // during that time, the area is marked on the ground
+    int endures = 0;              // damage to the caster during that time that prevents the hit; 0: none
     double lasts = 1.5;           // seconds; column "skill_end", else longer than any clip of a cast
     int buff = 0;                 // column "buff": the buff that its targets get; 0: no buff
     float pulls = 0, throws = 0;  // columns "pulls" and "throws": how it moves its targets

@@ -42,8 +42,8 @@ private:
         world.Tell(player, answer);
     }
     void Hunt(GameObject& monster) {
-        // After a warning, the clients still have to show the blow. A walk or another cast would end it.
-        if (monster.Is(&BuffKind::scares) || world.SkillOf(monster.shows).warning > 0) return;
+        // After a preparation, the clients still have to show the blow. A walk or another cast would end it.
+        if (monster.Is(&BuffKind::scares) || world.SkillOf(monster.shows).delay > 0) return;
         const bool isHeld = monster.Is(&BuffKind::holds);
         const auto canHunt = [&](const GameObject* prey, float distance) {
             const auto player = prey ? world.players.find(prey->id) : world.players.end();

@@ -306,7 +306,7 @@ void GameWorld::Send(GamePlayer& player, int map, Vec2 at) {
     body.dir = glm::radians(content.maps.at(map).spawnDir);
     player.loads = true;
     player.sees.clear();
-    player.gathers = 0;
+    player.gathers = body.casts = 0;
     server.UpdateRole(player.id, [&](MsgData_sLoginRole& role) { role.MapID = map; });
     MsgData_sEnterScene enter;
     enter.LineID = 1;
@@ -353,7 +353,7 @@ void GameWorld::PutAt(GameObject& object, Vec2 at) {
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
     if (player.IsAway() || body.Dead()) return;
-    player.gathers = 0;
+    player.gathers = body.casts = 0;
     const Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
     // Clients report the place where a cutscene has put the player as a move by 1 metre in x and z. A real server
     // would also check that the cutscene exists.
@@ -455,7 +455,7 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     if (skill.dashes) aim = DashEnd(caster, Find(targetID), aim);
     if (!skill.magicKey) {
         caster.goal = caster.at;  // the cast ends its walk
-        caster.shows = 0;
+        caster.shows = caster.casts = 0;
         caster.resumes = 0;  // the cast also tells where it stands
         caster.hurt = 0;
     }
@@ -478,9 +478,10 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
         TellAround(caster, dash, false);
     }
 
-    if (skill.warning > 0) {
+    if (skill.delay > 0) {
         caster.casts = skillID;
-        caster.strikes = now + skill.warning;
+        caster.target = targetID;
+        caster.strikes = now + skill.delay;
     } else {
         Strike(caster, skillID, targetID);
     }
@@ -491,7 +492,7 @@ void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
     const Type enemies = caster.type == Type::Monster ? Type::Player : Type::Monster;
     const Type prey = skill.helps ? caster.type : enemies;
     // Actors have a size, and move during the cast. But nobody expects a hit outside of a mark on the ground.
-    const float reach = std::max(skill.reach, skill.radius) + (skill.warning > 0 ? 0 : 2);
+    const float reach = std::max(skill.reach, skill.radius) + (skill.marks ? 0 : 2);
     std::vector<std::pair<float, i64>> near;
     for (const auto& [id, object] : objects)
         if (object.type == prey && object.map == caster.map && object.There() && !object.Dead())

@@ -41,7 +41,7 @@ struct GameObject {
     double hp = 1, maxHp = 1, attack = 0;
 
     engine::Vec2 home{};
-    i64 target = 0;  // the player that a monster hunts, or the only player who sees an item
+    i64 target = 0;  // the player that a monster hunts, the target of `casts`, or the only player who sees an item
     i64 owner = 0;   // the player to whom a pet belongs
     std::vector<Buff> buffs;
     bool enraged = false;  // a monster has had its `rage`, and gets it again only after it has healed
