@@ -62,14 +62,17 @@ std::vector<fs::path> FilesIn(const fs::path& folder) {
     return files;
 }
 
-// Hidden files aren't content, and neither are the host settings. They may hold passwords and keys. The folder may
-// have a copy of the host settings, so their name doesn't count as content either.
-bool IsContent(const fs::path& file, const ResourcePublisher& publisher) {
-    const auto isHidden = [](const fs::path& part) { return part.native().starts_with('.'); };
-    std::error_code missing;
-    return std::ranges::none_of(file.lexically_relative(publisher.resources), isHidden) &&
-           file.filename() != publisher.hostSettings.filename() &&
-           !fs::equivalent(file, publisher.hostSettings, missing);
+// Hidden files aren't content. They may hold passwords.
+bool IsHidden(const fs::path& file) {
+    return std::ranges::any_of(file, [](const fs::path& part) { return part.native().starts_with('.'); });
+}
+
+// Recognizes the host settings, also a backup or a renamed copy, by the line with the key of the network packets.
+// It may be a comment.
+bool IsHostSettings(std::string_view text) {
+    return std::ranges::any_of(engine::Split(text, '\n'), [](std::string_view line) {
+        return line.substr(std::min(line.find_first_not_of("/ \t"), line.size())).starts_with("EncryptKey");
+    });
 }
 
 using Folders = std::vector<fs::path>;  // folders of the versions published so far, oldest first
@@ -127,12 +130,18 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, engine::Bytes> changed;
     std::map<std::string, std::set<std::string>> depends;
     for (const fs::path& file : FilesIn(resources)) {
-        if (!IsContent(file, *this)) continue;
+        if (IsHidden(file.lexically_relative(resources))) continue;
+        const std::string content = ReadChecked(file);
+        if (IsHostSettings(content))
+            throw std::runtime_error(
+                Format("{0} contains keys of the host settings. Players could read them, because this folder is "
+                       "installed with the clients. Keep the file elsewhere, and delete it here and in the folder "
+                       "that this one was copied from",
+                       file.string()));
         const AssetKind kind = KindOfFile(file);
         const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);
         // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
         if (digests.contains(name)) continue;
-        const std::string content = ReadChecked(file);
         try {
             if (kind == AssetKind::Scene || kind == AssetKind::Template)
                 FindNeeds(Json::Parse(content), depends[name]);

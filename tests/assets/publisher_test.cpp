@@ -72,23 +72,31 @@ TEST_F(Publisher, IgnoresBackups) {
     EXPECT_EQ(publisher.Publish(), version);
 }
 
-// They may hold passwords and keys. An earlier version of this program published them.
-TEST_F(Publisher, WithdrawsHiddenFilesAndTheHostSettings) {
+// They may hold passwords. An earlier version of this program published them.
+TEST_F(Publisher, WithdrawsHiddenFiles) {
     Put("Lua/main.lua", "");
-    Put("keys.settings", "EncryptKey = 12");
     publisher.Publish();
     const std::filesystem::path published = folder / "packages/0-0/assets/resources";
     ASSERT_TRUE(engine::WriteFileAtomically(published / ".git/config.bytes", std::string_view("password")));
     Put(".git/config", "password");
     Put("Lua/.main.lua.swp", "");
-    ResourcePublisher careful = publisher;
-    careful.hostSettings = folder / "original/keys.settings";  // the folder is a copy
-    careful.Publish();
+    publisher.Publish();
     std::vector<std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "packages"))
         if (entry.is_regular_file()) files.push_back(entry.path().filename());
     std::ranges::sort(files);
     EXPECT_EQ(files, (std::vector<std::string>{"depends.json", "main.lua.text"}));
+}
+
+// Clients are installed with the folder, so players could read the keys.
+TEST_F(Publisher, RefusesAFolderWithTheHostSettings) {
+    Put("Lua/main.lua", "local EncryptKey = 5 -- EncryptKey");
+    Put("Data/host.xml", "");
+    EXPECT_EQ(Refusal(), "");
+    for (const char* settings : {"luaKey = 5\r\nEncryptKey=12", "// EncryptKey = 60 hexadecimal digits"}) {
+        Put("Data/host.xml~", settings);
+        EXPECT_NE(Refusal().find("Data/host.xml~ contains keys of the host settings"), std::string::npos);
+    }
 }
 
 // Without the list of game servers nobody could log in.
