@@ -76,9 +76,13 @@ constexpr Change kWrongNames[] = {
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
     {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: UIRevive has no part Notes"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
-     "Lua/Main/UIRevive.lua: ModelManager.PlayerModel.PlayerRevived doesn't exist"},
-    {"Lua/Main/UIRevive.lua", "\nlocal", "\nlocal player = PlayerData.Instance print(player.BindMony)\nlocal",
-     "Lua/Main/UIRevive.lua: player.BindMony doesn't exist"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Pay() CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.BindMony, GameEvent.GE_BAG) end
+local)",
+     "Lua/Main/UIRevive.lua: CoreEntry.gActorMgr.MainPlayer:GetPositoin doesn't exist\n"
+     "Lua/Main/UIRevive.lua: GameEvent.GE_BAG doesn't exist\n"
+     "Lua/Main/UIRevive.lua: PlayerData.Instance.BindMony doesn't exist"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
     {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage",
@@ -88,7 +92,9 @@ function Count(ui) Gaurd("", Count, ui:Get(NumberScrol), ui:Get("NumberScroll"),
 local)",
      "Lua/Main/UIRevive.lua: Gaurd doesn't exist\n"
      "Lua/Main/UIRevive.lua: NumberScrol doesn't exist\n"
-     "Lua/Main/UIRevive.lua: NumberScrool doesn't exist"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: NumberScrool"},
+    {"Lua/Main/UICommonTk.lua", "ui.OkText.text", "ui.OkText.txet",
+     "Lua/Main/UICommonTk.lua: self.ui.OkText.txet doesn't exist"},
     {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
      "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
     {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
@@ -120,6 +126,14 @@ print(shop.width + shop.height, greeting:upper())
 local day = os.date "*t" print(day.wday, table.pack(day).n)
 local)",
      ""},
+    // Data that the script was given, parts of another panel, texts made of pieces, a local "class"
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+Lang = {Get = function(_, key) return key end}
+function Fill(ui, news, n) ui.ActionText.text = news.headline .. Lang:Get("Day" .. n) end
+function Open(n) MainPanelMgr.Instance:Open("UI" .. n) end
+local MapMgr = {} print(MapMgr.castles, Debugger and Debugger.breakpoints)
+local)",
+     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, headline, castles, breakpoints"},
 };
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
@@ -172,9 +186,10 @@ std::string Report(ContentCheck::Check check, std::initializer_list<Change> chan
     }
     // An editor has locked a table.
     std::filesystem::create_symlink("lin@desk.4711", copy / "Lua/Config/.#t_skill.lua");
+    ContentCheck content(copy.Path());
     std::string lines;
-    for (const std::string& mistake : ContentCheck(copy.Path()).Run({check}))
-        lines += (lines.empty() ? "" : "\n") + mistake;
+    for (const auto& found : {content.Run({check}), content.guesses})
+        for (const std::string& line : found) lines += (lines.empty() ? "" : "\n") + line;
     return lines;
 }
 

@@ -1,4 +1,5 @@
--- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them.
+-- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them, and a list of names that
+-- may be misspelt.
 --
 -- ContentCheck::Names defines these globals:
 --   files    the path of each file of the content, by the same path in lower case
@@ -195,9 +196,9 @@ end
 local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
 for path, text in pairs(texts) do
-    -- Get "Button" finds the same class as Get(Button). Only the latter is a variable, which Lua can check.
-    texts[path] = text:gsub(":Get *([\"']%u[%w_]*[\"'])", ":Get(%1)"):gsub(":Get%([\"'](%u[%w_]*)[\"']", ":Get(%1")
-    scripts[path] = WithoutComments(texts[path])
+    -- In `:Get "Button"`, the text is the name of a class.
+    local code = WithoutComments(text):gsub(":Get *([\"'])(%u[%w_]*)%1", ":Get.%2")
+    scripts[path] = code:gsub(":Get%(([\"'])(%u[%w_]*)%1%)", ":Get.%2")
 end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
@@ -355,19 +356,27 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
+local loaded, panelsOf = {}, {}  -- all panels, and those of each script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    -- Most scripts write "self.ui.Title", others "ui.Title" after "local ui = self.ui".
-    for part in (panel and scripts[script] or ""):gsub("self%.ui", "ui"):gmatch "%f[%w_.]ui%.([%w_]+)" do
-        if not panel.node:DeepFindChild(part) then Mistake(script, "%s has no part %s", row.panelName, part) end
+    if panel then
+        panelsOf[script] = panelsOf[script] or {}
+        table.insert(panelsOf[script], panel)
+        table.insert(loaded, panel)
+    end
+end
+local function HasPart(panels, name)
+    for _, panel in ipairs(panels) do
+        if panel.node:DeepFindChild(name) then return true end
     end
 end
 
 -- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
 -- scripts define.
 local known = {self = true, timeLineBehaviour = true, _ENV = true}  -- variables that no script defines
-for name in names:gmatch "[%w_]+" do known[name] = true end
+local clients = {}  -- those of the client
+for name in names:gmatch "[%w_]+" do known[name], clients[name] = true, true end
 for _, library in pairs {_G, string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
     for name in pairs(library) do known[name] = true end
 end
@@ -389,32 +398,83 @@ for _, code in ipairs(defining) do
     end
 end
 
+local counts = {}  -- how often the scripts contain a name
+for _, code in pairs(scripts) do
+    for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
+end
+
 -- Compiles a script below a local variable of this name. The result depends on the name only if the script uses a global
 -- variable of the same name.
 local function Compile(script, name)
     local compiled = load(("local %s return function(...) %s\nend"):format(name, script))
     return compiled and string.dump(compiled, true)
 end
+local usual = {}
+local function UsesGlobal(path, name)
+    usual[path] = usual[path] or Compile(texts[path], "NoSuchName") or ""
+    return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
+end
 
+-- Whether `owner`, such as "PlayerData.Instance", is a class or an object of the client that has no such member.
+-- `variables` are those of the script. Objects that exist only during a game count as unknown, except for the player, whom
+-- most scripts use.
+CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"
+local function Lacks(path, variables, owner, member)
+    local test = ("return getmetatable(%s) == false and %s.%s == nil"):format(owner, owner, member)
+    local isThere, isMissing = pcall(load(test, "", "t", variables))
+    local first = owner:match "[%w_]+"
+    return isThere and isMissing and (first == "self" or UsesGlobal(path, first))
+end
+
+-- Most scripts of panels write "self.ui.Title", others "ui.Title" after "local ui = self.ui". Changes the latter to the
+-- former. Any other `ui` has the parts of another object.
+local function WithOwnParts(code)
+    local isOwn = false
+    return (code:gsub("([%w_]*%.?)%f[%w_]ui(%W)", function(owner, after)
+        if after == "." then return owner == "" and isOwn and "self.ui." or nil end
+        if after ~= "[" then isOwn = owner == "self." end
+    end))
+end
+
+local guesses = {}
+local tests = {["and"] = true, ["or"] = true, ["then"] = true}  -- words that follow a variable which a script tests
 for path, code in pairs(scripts) do
-    for name in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"'](%w+)" do
-        if not panels[name] then Mistake(path, "there is no panel %s", name) end
+    for name, after in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"']([%w_]+)[\"']()" do
+        local isPiece = code:find("^%s*%.%.", after)
+        if not isPiece and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    code = WithoutTexts(code)
-    local usual, seen = Compile(texts[path], "NoSuchName"), {}
-    for name in code:gmatch "%f[%w_.:]([%a_][%w_]*)" do
-        if not known[name] and not seen[name] then
-            seen[name] = true
-            if (Compile(texts[path], name) or usual) ~= usual then Mistake(path, "%s doesn't exist", name) end
+    code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::", " ")
+    local seen, unknown = {}, {}
+    for at, name, after in code:gmatch "%f[%w_.:]()([%a_][%w_]*)()" do
+        if not known[name] and not seen[name] and UsesGlobal(path, name) then
+            -- "if Name then" and "Name or …" test whether the variable exists, but "id == Name or …" doesn't.
+            if tests[code:match("^ (%l+)", after)] and not code:find("^[=~<>]= ", at - 3) then
+                unknown[#unknown + 1] = name
+            else
+                Mistake(path, "%s doesn't exist", name)
+            end
         end
+        seen[name] = true
     end
-    -- Each member, such as Open in "MainPanelMgr.Instance:Open". The parts of a panel, after "ui.", were checked above.
-    for dot, name, after in code:gmatch "%f[.:]()[.:]([%a_][%w_]*)()" do
-        local owner = not known[name] and code:sub(1, dot - 1):match "[%w_.:]*$"
-        if owner and not owner:find "%f[%w_]ui$" then
-            Mistake(path, "%s doesn't exist", owner .. code:sub(dot, after - 1))
+    -- In the script of a panel, `self` is the panel's `logic`, unless the script gives a `ui` to other objects, too.
+    local own = panelsOf[path]
+    if own and code:gsub("local [^=\n]*=", ""):find "%f[%w_]ui%s*=[^=]" then own = nil end
+    if own then code = WithOwnParts(code) end
+    local variables = setmetatable({self = own and own[1]:GetEnvTable().logic}, {__index = _G})
+    for names in code:gmatch "[%w_]*[.:][%w_.:]+" do  -- such as "MainPanelMgr.Instance:Open"
+        for dot, name in (seen[names] and "" or names):gmatch "()[.:]([%a_][%w_]*)" do
+            local owner = names:sub(1, dot - 1)
+            if own and owner == "self.ui" then
+                if not HasPart(own, name) then Mistake(path, "%s has no part %s", own[1].PanelName, name) end
+            elseif not clients[name] and Lacks(path, variables, owner, name) then
+                Mistake(path, "%s doesn't exist", names:sub(1, dot + #name))
+            elseif not known[name] and counts[name] == 1 and not HasPart(loaded, name) then
+                unknown[#unknown + 1] = name
+            end
         end
+        seen[names] = true
     end
+    if unknown[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(unknown, ", ")) end
 end
 
 -- ---- what is needed besides what a column names
@@ -509,4 +569,5 @@ EachRow("t_playerinfo", function(where, info, profession)
 end)
 
 table.sort(mistakes)
-return mistakes
+table.sort(guesses)
+return mistakes, guesses

@@ -207,8 +207,9 @@ void ContentCheck::Names() {
     ScriptGlobals().Set("samples", samples);
     ScriptGlobals().Set("parts", parts.all);
     const auto checks = engine::ReadFile(project / "tools/check_content/checks.lua");
-    for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
-        mistakes_.push_back(mistake);
+    const auto found = LuaMgr::DoString(*checks);
+    for (const auto& mistake : found.at(0).As<std::vector<std::string>>()) mistakes_.push_back(mistake);
+    guesses = found.at(1).As<std::vector<std::string>>();
 }
 
 // On every phone, players can tap all buttons of a panel and read their captions. Hidden buttons count, too,
