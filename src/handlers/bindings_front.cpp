@@ -2,7 +2,18 @@
 #include "engine/objects/class.h"
 #include "features/items/item_info.h"
 #include "handlers/net_logic_game.h"
+#include "messages/account.h"
+#include "messages/appearance.h"
+#include "messages/dungeons.h"
+#include "messages/equipment.h"
+#include "messages/friends.h"
 #include "messages/growth.h"
+#include "messages/magic_keys.h"
+#include "messages/resource_dungeons.h"
+#include "messages/scene.h"
+#include "messages/secret_dungeons.h"
+#include "messages/skills.h"
+#include "messages/teams.h"
 
 using engine::Value;
 
@@ -32,8 +43,9 @@ void NetLogicGame::Describe(engine::Class<NetLogicGame>& c) {
     c.Static("str2Bytes", &TextToField);
 
 #define HANDLER(Name, ...) c.Method(#Name, &NetLogicGame::Name);
+#define FORWARD HANDLER
 #include "handlers/each.inc"
-    c.Method("OnObjEnterScene", &NetLogicGame::OnObjEnterScene);
+    MEMBERS(c, Method, OnObjEnterScene, OnUSE_ATTR_DAN, onResExitSimpleSecrectDupl);
 
     MEMBERS(c, Method, SendReqcLogin, SendReqcLoginGameCenter, SendGetServerList, SendReqGetRechargeorder,
             SendReqGetQvuRechargeorder, SendReqLeaveGame, SendReqLogout);

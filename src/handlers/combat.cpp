@@ -13,41 +13,42 @@ bool IsMainPlayer(i64 caster) {
 
 // Fires the event unless the local player is the caster: the client has already shown those casts.
 template <class Record>
-void FireForOthers(GameEvent ge, const std::shared_ptr<MsgData>& msg) {
-    if (!IsMainPlayer(As<Record>(msg).CasterID)) Fire(ge, msg);
+void FireForOthers(GameEvent ge, const std::shared_ptr<Record>& msg) {
+    if (!IsMainPlayer(msg->CasterID)) Fire(ge, msg);
 }
 
 }  // namespace
 
 // ---- from the server
 
-void NetLogicGame::OnCastBegin(Message msg) {
-    FireForOthers<MsgData_sCastBegan>(GE_SC_OTHER_CASTSKILL_BEGIN, msg);
+void NetLogicGame::OnCastBegin(const std::shared_ptr<MsgData_sCastBegan>& msg) {
+    FireForOthers(GE_SC_OTHER_CASTSKILL_BEGIN, msg);
 }
-void NetLogicGame::OnCastEnd(Message msg) { FireForOthers<MsgData_sCastEnd>(GE_SC_OTHER_CASTSKILL_END, msg); }
-void NetLogicGame::OnCastPrepBegan(Message msg) {
-    FireForOthers<MsgData_sCastPrepBegan>(GE_SKILL_CASTPREPBEGAN, msg);
+void NetLogicGame::OnCastEnd(const std::shared_ptr<MsgData_sCastEnd>& msg) {
+    FireForOthers(GE_SC_OTHER_CASTSKILL_END, msg);
 }
-void NetLogicGame::OnCastPrepEnded(Message msg) {
-    FireForOthers<MsgData_sCastPrepEnd>(GE_SKILL_CASTPREPENDED, msg);
+void NetLogicGame::OnCastPrepBegan(const std::shared_ptr<MsgData_sCastPrepBegan>& msg) {
+    FireForOthers(GE_SKILL_CASTPREPBEGAN, msg);
 }
-void NetLogicGame::OnCastChangeBegan(Message msg) {
-    FireForOthers<MsgData_sCastChanBegan>(GE_SKILL_CASTCHANGEBEGAN, msg);
+void NetLogicGame::OnCastPrepEnded(const std::shared_ptr<MsgData_sCastPrepEnd>& msg) {
+    FireForOthers(GE_SKILL_CASTPREPENDED, msg);
 }
-void NetLogicGame::OnCastChangeEnd(Message msg) {
-    FireForOthers<MsgData_sCastChanEnd>(GE_SKILL_CASTCHANGEEND, msg);
+void NetLogicGame::OnCastChangeBegan(const std::shared_ptr<MsgData_sCastChanBegan>& msg) {
+    FireForOthers(GE_SKILL_CASTCHANGEBEGAN, msg);
+}
+void NetLogicGame::OnCastChangeEnd(const std::shared_ptr<MsgData_sCastChanEnd>& msg) {
+    FireForOthers(GE_SKILL_CASTCHANGEEND, msg);
 }
 
-void NetLogicGame::OnSkillMagicCooldown(Message msg) {
-    const auto& m = As<MsgData_sCooldown>(msg);
-    if (!IsMainPlayer(m.CasterID)) return;
-    LogLine("OnSkillMagicCooldown  CasterID:{0} SkillID:{1} CD:{2} GroupCD:{3} GroupID:{4}", m.CasterID, m.SkillID,
-            m.CD, m.GroupCD, m.GroupID);
+void NetLogicGame::OnSkillMagicCooldown(const std::shared_ptr<MsgData_sCooldown>& msg) {
+    if (!IsMainPlayer(msg->CasterID)) return;
+    LogLine("OnSkillMagicCooldown  CasterID:{0} SkillID:{1} CD:{2} GroupCD:{3} GroupID:{4}", msg->CasterID,
+            msg->SkillID, msg->CD, msg->GroupCD, msg->GroupID);
     Fire(GE_SKILL_MAGICCOLLDOWN, msg);
 }
 
-void NetLogicGame::OnSkillCDList(Message msg) {
-    Each(As<MsgData_sSkillCDList>(msg).items, [](int, const MsgData_sSkillCDListVO& item) {
+void NetLogicGame::OnSkillCDList(const std::shared_ptr<MsgData_sSkillCDList>& msg) {
+    Each(msg->items, [](int, const MsgData_sSkillCDListVO& item) {
         LogLine("OnSkillCDList skillID:{0} cdTimes:{1}", item.skillID, item.cdTime);
     });
     Fire(GE_SKILL_CDLIST, msg);

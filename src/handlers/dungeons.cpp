@@ -10,18 +10,16 @@
 
 // ---- from the server: all dungeons
 
-void NetLogicGame::OnEnterDungeonResult(Message msg) {
-    const auto& m = As<MsgData_sEnterDungeonResult>(msg);
-    Fire(GE_SC_EnterDungeonResult, [&](EventParameter& p) { p.msgParameter = msg, p.longParameter = m.time; });
+void NetLogicGame::OnEnterDungeonResult(const std::shared_ptr<MsgData_sEnterDungeonResult>& msg) {
+    Fire(GE_SC_EnterDungeonResult, [&](EventParameter& p) { p.msgParameter = msg, p.longParameter = msg->time; });
 }
 
 // ---- from the server: the water dungeon
 
-void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
-    const auto& m = As<MsgData_sWaterDungeonEnterResult>(msg);
-    LogLine("WaterDungeonEnterResult : result:{0}  rightTime:{1}", m.result, m.rightTime);
+void NetLogicGame::OnWaterDungeonEnterResult(const std::shared_ptr<MsgData_sWaterDungeonEnterResult>& msg) {
+    LogLine("WaterDungeonEnterResult : result:{0}  rightTime:{1}", msg->result, msg->rightTime);
     Fire(GE_WaterDungeonEnterResult, msg);
-    if (m.result != 0) return;
+    if (msg->result != 0) return;
 
     EventLoggerMgr::Instance()->Level_Begin("ExpDungeon");
     const LuaTable row = ConfigDataMgr::Instance()->Consts().GetLuaTable("jingyanfubencishu");
@@ -32,41 +30,39 @@ void NetLogicGame::OnWaterDungeonEnterResult(Message msg) {
            ";  usedCount:", info.time, ";   consumeCount:", info.wave, ";  sweepCount", info.sweepCount);
 }
 
-void NetLogicGame::OnWaterDungeonExitResult(Message msg) {
-    const auto& m = As<MsgData_sWaterDungeonExitResult>(msg);
-    LogLine("WaterDungeonExitResult : result:{0} ", m.result);
+void NetLogicGame::OnWaterDungeonExitResult(const std::shared_ptr<MsgData_sWaterDungeonExitResult>& msg) {
+    LogLine("WaterDungeonExitResult : result:{0} ", msg->result);
     Fire(GE_WaterDungeonExitResult, msg);
-    if (m.result == 0) EventLoggerMgr::Instance()->Level_Complete("ExpDungeon");
+    if (msg->result == 0) EventLoggerMgr::Instance()->Level_Complete("ExpDungeon");
 }
 
 // ---- from the server: the secret dungeon. The event updates the dungeon's model, which the report then reads.
 
-void NetLogicGame::onResEnterSimpleSecrectDupl(Message msg) {
-    const auto& m = As<MsgData_sResEnterSimpleSecrectDupl>(msg);
-    LogLine("onResEnterSimpleSecrectDupl : result:{0} id:{1} type:{2} count:{3}", m.result, m.id, m.type, m.count);
+void NetLogicGame::onResEnterSimpleSecrectDupl(const std::shared_ptr<MsgData_sResEnterSimpleSecrectDupl>& msg) {
+    LogLine("onResEnterSimpleSecrectDupl : result:{0} id:{1} type:{2} count:{3}", msg->result, msg->id, msg->type,
+            msg->count);
     Fire(GE_ResEnterSimpleSecrectDupl, msg);
-    Report("SingleSecret", "SingleSecret_Start : accountId:", ";  result:", m.result, ";  EnterID:", m.id,
+    Report("SingleSecret", "SingleSecret_Start : accountId:", ";  result:", msg->result, ";  EnterID:", msg->id,
            ";  count:", SecretDuplDataMgr::Instance()->counts);
 }
 
-void NetLogicGame::onSimpleSecrectDuplCom(Message msg) {
-    const auto& m = As<MsgData_sSimpleSecrectDuplCom>(msg);
-    LogLine("onSimpleSecrectDuplCom : result:{0}", m.result);
+void NetLogicGame::onSimpleSecrectDuplCom(const std::shared_ptr<MsgData_sSimpleSecrectDuplCom>& msg) {
+    LogLine("onSimpleSecrectDuplCom : result:{0}", msg->result);
     Fire(GE_SimpleSecrectDuplCom, msg);
-    Report("SingleSecret", "SingleSecret_End : accountId:", ";  result:", m.result);
+    Report("SingleSecret", "SingleSecret_End : accountId:", ";  result:", msg->result);
 }
 
-void NetLogicGame::onResExitSimpleSecrectDupl(Message msg) {
+void NetLogicGame::onResExitSimpleSecrectDupl(const std::shared_ptr<MsgData>& msg) {
     LogLine("onResExitSimpleSecrectDupl");
     Fire(GE_ResExitSimpleSecrectDupl, msg);
     Report("SingleSecret", "SingleSecret_Exit : accountId:");
 }
 
-void NetLogicGame::onSecretDungeonSweep(Message msg) {
-    const auto& m = As<MsgData_sSecretDungeonSweep>(msg);
-    LogLine("onSecretDungeonSweep : result:{0} id :{1} num:{2} second:{3}", m.result, m.id, m.num, m.second);
+void NetLogicGame::onSecretDungeonSweep(const std::shared_ptr<MsgData_sSecretDungeonSweep>& msg) {
+    LogLine("onSecretDungeonSweep : result:{0} id :{1} num:{2} second:{3}", msg->result, msg->id, msg->num,
+            msg->second);
     Fire(GE_SecretDungeonSweep, msg);
-    Report("SingleSecret", "SingleSecret_Swap : accountId:", ";  result:", m.result, ";  EnterID:", m.id,
+    Report("SingleSecret", "SingleSecret_Swap : accountId:", ";  result:", msg->result, ";  EnterID:", msg->id,
            ";  count", SecretDuplDataMgr::Instance()->counts);
 }
 

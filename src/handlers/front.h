@@ -1,6 +1,4 @@
 #pragma once
-#include <stdexcept>
-
 #include "actor/kinds/main_player.h"
 #include "core/event_mgr.h"
 #include "core/log_mgr.h"
@@ -8,13 +6,6 @@
 #include "messages/message_ids.h"
 
 // Helpers that the files of the protocol front share.
-
-// Returns the message as the record that the handler expects. Throws when a script has passed another one.
-template <class Record>
-const Record& As(const std::shared_ptr<MsgData>& msg) {
-    if (const auto* record = dynamic_cast<const Record*>(msg.get())) return *record;
-    throw std::invalid_argument("this handler expects another message");
-}
 
 // Calls `fn(index, element)` for each element of a record's list, except null ones.
 template <class List, class F>

@@ -7,8 +7,8 @@
 
 // ---- from the server: magic keys
 
-void NetLogicGame::OnUpdateMagicKeyInfo(Message msg) {
-    Each(As<MsgData_sUpdateMagicKeyInfo>(msg).items, [](int, const MsgData_sMagickeyinfo& key) {
+void NetLogicGame::OnUpdateMagicKeyInfo(const std::shared_ptr<MsgData_sUpdateMagicKeyInfo>& msg) {
+    Each(msg->items, [](int, const MsgData_sMagickeyinfo& key) {
         LogLine(
             " OnUpdateMagicKeyInfo guid:{0} :magickeyID:{1} wuxing:{2} level:{3} totalExp:{4} starCount:{5} "
             "passiveskill1:{6}",
@@ -17,16 +17,16 @@ void NetLogicGame::OnUpdateMagicKeyInfo(Message msg) {
     Fire(GE_SC_UPDATEMAGICKEYINFO, msg);
 }
 
-void NetLogicGame::OnReturnMagicKeyGodInfos(Message msg) {
-    Each(As<MsgData_sReturnMagicKeyGodInfos>(msg).items, [](int, const MsgData_sGodInfosList& god) {
+void NetLogicGame::OnReturnMagicKeyGodInfos(const std::shared_ptr<MsgData_sReturnMagicKeyGodInfos>& msg) {
+    Each(msg->items, [](int, const MsgData_sGodInfosList& god) {
         LogLine("OnReturnMagicKeyGodInfos guid:{0} wuxing:{1} id:{2} magicGuid:{3}", god.guid, god.wuxing, god.id,
                 god.magicGuid);
     });
     Fire(GE_SC_RETURNMAGICKEYGODINFOS, msg);
 }
 
-void NetLogicGame::OnMagicKeyWashInfo(Message msg) {
-    Each(As<MsgData_sMagicKeyWashInfo>(msg).items, [](int, const MsgData_sWashMakeresult& wash) {
+void NetLogicGame::OnMagicKeyWashInfo(const std::shared_ptr<MsgData_sMagicKeyWashInfo>& msg) {
+    Each(msg->items, [](int, const MsgData_sWashMakeresult& wash) {
         LogLine("OnMagicKeyWashInfo MakeOrder: {0} WashValue:{1} MaxWashValue: {2}", wash.MagicKeyMakeOrder,
                 wash.MagicKeyWashValue, wash.MagicKeyMaxWashValue);
     });
@@ -35,32 +35,29 @@ void NetLogicGame::OnMagicKeyWashInfo(Message msg) {
 
 // ---- from the server: other growth
 
-void NetLogicGame::OnOpenNode(Message msg) {
-    const auto& m = As<MsgData_sOpenNode>(msg);
-    LogLine("OnOpenNode : result:{0} id:{1} nodeID :{2} Level:{3}", m.result, m.id, m.NodeId, m.Level);
-    Report("XingZuo", "XingZuo_Level : accountId:", ";  Result:", m.result, ";  id:", m.id,
-           ";  SuccessID:", m.NodeId, ";  XingzuoLevel:", m.Level);
+void NetLogicGame::OnOpenNode(const std::shared_ptr<MsgData_sOpenNode>& msg) {
+    LogLine("OnOpenNode : result:{0} id:{1} nodeID :{2} Level:{3}", msg->result, msg->id, msg->NodeId, msg->Level);
+    Report("XingZuo", "XingZuo_Level : accountId:", ";  Result:", msg->result, ";  id:", msg->id,
+           ";  SuccessID:", msg->NodeId, ";  XingzuoLevel:", msg->Level);
     Fire(GE_OpenNode, msg);
 }
 
-void NetLogicGame::OnMagicWeaponLevelUp(Message msg) {
-    const auto& m = As<MsgData_sMagicWeaponLevelUp>(msg);
-    if (m.result == 0)
-        Report("Shenbing", "Shenbing_Level : accountId:", ";  progress:", m.proficiency,
-               ";  star:", m.lvlProficiency);
+void NetLogicGame::OnMagicWeaponLevelUp(const std::shared_ptr<MsgData_sMagicWeaponLevelUp>& msg) {
+    if (msg->result == 0)
+        Report("Shenbing", "Shenbing_Level : accountId:", ";  progress:", msg->proficiency,
+               ";  star:", msg->lvlProficiency);
     Fire(GE_SC_MagicWeaponLevelUp, msg);
 }
 
-void NetLogicGame::OnPiFengLevelUp(Message msg) {
-    const auto& m = As<MsgData_sPiFengLevelUp>(msg);
-    if (m.result == 0)
-        Report("Shengdun", "Shengdun_Level : accountId:", ";  ShengdunLevel:", m.level, ";  Wish:", m.wish,
-               ";  Star:", m.star);
+void NetLogicGame::OnPiFengLevelUp(const std::shared_ptr<MsgData_sPiFengLevelUp>& msg) {
+    if (msg->result == 0)
+        Report("Shengdun", "Shengdun_Level : accountId:", ";  ShengdunLevel:", msg->level, ";  Wish:", msg->wish,
+               ";  Star:", msg->star);
     Fire(GE_SC_PiFengLevelUp, msg);
 }
 
 // The parameter isn't recycled, because a listener may keep it.
-void NetLogicGame::OnUSE_ATTR_DAN(Message msg) {
+void NetLogicGame::OnUSE_ATTR_DAN(const std::shared_ptr<MsgData>& msg) {
     Fire(GE_SC_USE_ATTR_DAN, [&](EventParameter& p) {
         p.msgParameter = msg;
         p.objParameter = msg;

@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "activities/arena/arena_mgr.h"
 #include "core/game_event.h"
 #include "handlers/front.h"
@@ -26,16 +28,23 @@
 
 // ---- handlers that only fire an event, and perhaps write a log line first
 
+// Throws when a script has passed another record.
+template <class Record>
+static const Record& As(const std::shared_ptr<MsgData>& msg) {
+    if (const auto* record = dynamic_cast<const Record*>(msg.get())) return *record;
+    throw std::invalid_argument("this handler expects another message");
+}
+
 #define HANDLER(...)
 #define THEN(...)
 #define FORWARD(Name, Record, Event) \
-    void NetLogicGame::Name(Message msg) { Fire(Event, msg); }
+    void NetLogicGame::Name(const std::shared_ptr<MsgData>& msg) { Fire(Event, msg); }
 #define UNBOUND(Name, Event) FORWARD(Name, , Event)
-#define LOGGED(Name, Record, Event, ...)   \
-    void NetLogicGame::Name(Message msg) { \
-        const auto& m = As<Record>(msg);   \
-        LogLine(__VA_ARGS__);              \
-        Fire(Event, msg);                  \
+#define LOGGED(Name, Record, Event, ...)                           \
+    void NetLogicGame::Name(const std::shared_ptr<MsgData>& msg) { \
+        const auto& m = As<Record>(msg);                           \
+        LogLine(__VA_ARGS__);                                      \
+        Fire(Event, msg);                                          \
     }
 #include "handlers/handlers.def"
 #undef HANDLER
@@ -46,30 +55,12 @@
 
 // ---- binding the handlers to a new connection
 
-namespace {
-
-struct Step {  // binds one handler, or runs the code of a THEN
-    i16 id;
-    void (NetLogicGame::*handler)(NetLogicGame::Message);
-    void (*then)(NetLogicGame& front, NetMgr& net);
-};
-constexpr Step kSteps[] = {
-#define HANDLER(Name, Record, ...) {Record::kId, &NetLogicGame::Name, nullptr},
-#define FORWARD HANDLER
-#define LOGGED HANDLER
-#define UNBOUND(...)
-#define THEN(...) \
-    {0, nullptr, []([[maybe_unused]] NetLogicGame& front, [[maybe_unused]] NetMgr& net) { __VA_ARGS__; }},
-#include "handlers/handlers.def"
-};
-
-}  // namespace
-
 void NetLogicGame::BindHandlers() {
     NetMgr& net = *CoreEntry::netMgr();
-    for (const Step& step : kSteps)
-        if (step.then)
-            step.then(*this, net);
-        else
-            net.bindMsgHandler(step.id, {this, step.handler});
+#define HANDLER(Name, ...) net.bind(this, &NetLogicGame::Name);
+#define FORWARD(Name, Record, ...) net.bindMsgHandler(Record::kId, {this, &NetLogicGame::Name});
+#define LOGGED FORWARD
+#define UNBOUND(...)
+#define THEN(...) __VA_ARGS__;
+#include "handlers/handlers.def"
 }

@@ -7,51 +7,50 @@
 
 // ---- from the server: equipment
 
-void NetLogicGame::OnEquipPosLevelUp(Message msg) {
-    const auto& m = As<MsgData_sEquipPosLevelUp>(msg);
-    LogLine("OnEquipPosLevelUp  result: {0} pos:{1}  level:{2} exp :{3}", m.result, m.pos, m.level, m.exp);
+void NetLogicGame::OnEquipPosLevelUp(const std::shared_ptr<MsgData_sEquipPosLevelUp>& msg) {
+    LogLine("OnEquipPosLevelUp  result: {0} pos:{1}  level:{2} exp :{3}", msg->result, msg->pos, msg->level,
+            msg->exp);
     Fire(GE_EQUIP_POSLEVELUP, msg);
 
     constexpr const char* kEvent = "Zhuangbei";
     enum { Strengthened = 0, StarGained = 2, Forged = 3 };
-    if (m.result == Strengthened)
-        Report(kEvent, "Zhuangbei_Qianghua : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
-               ";   EquipLevel:", m.level);
-    else if (m.result == StarGained)
-        Report(kEvent, "Zhuangbei_Shengxing : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
-               ";  EquipStar", m.starLevel);
-    else if (m.result == Forged)
-        Report(kEvent, "Zhuangbei_Dazao : accountId:", ";  Result:", m.result, ";  EquipPos:", m.pos,
-               ";  EquipZuanshi", m.vip1, ";  EquipWangzhe", m.vip2, ";  EquipZhizun", m.vip3);
+    if (msg->result == Strengthened)
+        Report(kEvent, "Zhuangbei_Qianghua : accountId:", ";  Result:", msg->result, ";  EquipPos:", msg->pos,
+               ";   EquipLevel:", msg->level);
+    else if (msg->result == StarGained)
+        Report(kEvent, "Zhuangbei_Shengxing : accountId:", ";  Result:", msg->result, ";  EquipPos:", msg->pos,
+               ";  EquipStar", msg->starLevel);
+    else if (msg->result == Forged)
+        Report(kEvent, "Zhuangbei_Dazao : accountId:", ";  Result:", msg->result, ";  EquipPos:", msg->pos,
+               ";  EquipZuanshi", msg->vip1, ";  EquipWangzhe", msg->vip2, ";  EquipZhizun", msg->vip3);
     else
         EventLoggerMgr::Instance()->OnEvent(kEvent, "");
 }
 
-void NetLogicGame::OnEquipPosInfo(Message msg) {
-    Each(As<MsgData_sEquipPosInfo>(msg).items, [](int, const MsgData_sEquipData& item) {
+void NetLogicGame::OnEquipPosInfo(const std::shared_ptr<MsgData_sEquipPosInfo>& msg) {
+    Each(msg->items, [](int, const MsgData_sEquipData& item) {
         LogLine("OnEquipPosInfo  pos: {0} level : {1} exp : {2}", item.pos, item.level, item.exp);
     });
     Fire(GE_EQUIP_POSINFO, msg);
 }
 
-void NetLogicGame::OnEquipAdd(Message msg) {
-    const auto& m = As<MsgData_sEquipAdd>(msg);
+void NetLogicGame::OnEquipAdd(const std::shared_ptr<MsgData_sEquipAdd>& msg) {
     LogLine(
         "OnEquipAdd uid:{0} strenLvl:{1} strenVal:{2} attrAddLvl:{3} groupId:{4} groupId2:{5} groupId2Bind:{6} "
         "group2Level:{7} superNum:{8} isyuangu:{9} godLevel:{10} blessLevel:{11}",
-        m.uid, m.strenLvl, m.strenVal, m.attrAddLvl, m.groupId, m.groupId2, m.groupId2Bind, m.group2Level,
-        m.superNum, m.isyuangu, m.godLevel, m.blessLevel);
-    Each(m.Superitems, [](int i, const MsgData_sSuperVO& super) {
+        msg->uid, msg->strenLvl, msg->strenVal, msg->attrAddLvl, msg->groupId, msg->groupId2, msg->groupId2Bind,
+        msg->group2Level, msg->superNum, msg->isyuangu, msg->godLevel, msg->blessLevel);
+    Each(msg->Superitems, [](int i, const MsgData_sSuperVO& super) {
         LogLine("Superitems i:{0} uid:{1} id:{2} val:{3} ", i, super.uid, super.id, super.val);
     });
-    Each(m.NewSuperitems, [](int i, const MsgData_sNewSuperVO& super) {
+    Each(msg->NewSuperitems, [](int i, const MsgData_sNewSuperVO& super) {
         LogLine("NewSuperitems i:{0} id:{1} wash:{2}", i, super.id, super.wash);
     });
     Fire(GE_EQUIP_EQUIPADD, msg);
 }
 
-void NetLogicGame::OnEquipInfo(Message msg) {
-    Each(As<MsgData_sEquipInfo>(msg).items, [](int, const MsgData_sItemEquipVO& item) {
+void NetLogicGame::OnEquipInfo(const std::shared_ptr<MsgData_sEquipInfo>& msg) {
+    Each(msg->items, [](int, const MsgData_sItemEquipVO& item) {
         LogLine(
             "OnEquipInfo uid:{0} strenLvl:{1} strenVal:{2} groupId:{3} groupId2:{4} groupId2Bind:{5} "
             "group2Level:{6} "
@@ -62,8 +61,8 @@ void NetLogicGame::OnEquipInfo(Message msg) {
     Fire(GE_EQUIP_EQUIPINFO, msg);
 }
 
-void NetLogicGame::OnEquipSuper(Message msg) {
-    Each(As<MsgData_sEquipSuper>(msg).items, [](int i, const MsgData_sEquipSuperListVO& equip) {
+void NetLogicGame::OnEquipSuper(const std::shared_ptr<MsgData_sEquipSuper>& msg) {
+    Each(msg->items, [](int i, const MsgData_sEquipSuperListVO& equip) {
         LogLine("OnEquipSuper i:{0} uid:{1} superNum:{2} count:{3}", i, equip.uid, equip.superNum, equip.count);
         Each(equip.items, [i](int, const MsgData_sSuperVO& super) {
             LogLine("SuperVO  i:{0} uid:{1} id:{2} val:{3}", i, super.uid, super.id, super.val);
@@ -72,15 +71,15 @@ void NetLogicGame::OnEquipSuper(Message msg) {
     Fire(GE_EQUIP_EQUIPSUPER, msg);
 }
 
-void NetLogicGame::OnEquipExtra(Message msg) {
-    Each(As<MsgData_sEquipExtra>(msg).items, [](int i, const MsgData_sEquipExtraVO& extra) {
+void NetLogicGame::OnEquipExtra(const std::shared_ptr<MsgData_sEquipExtra>& msg) {
+    Each(msg->items, [](int i, const MsgData_sEquipExtraVO& extra) {
         LogLine("OnEquipExtra i:{0} uid:{1} level:{2}", i, extra.uid, extra.level);
     });
     Fire(GE_EQUIP_EQUIPEXTRA, msg);
 }
 
-void NetLogicGame::OnEquipNewSuper(Message msg) {
-    Each(As<MsgData_sEquipNewSuper>(msg).items, [](int i, const MsgData_sEquipNewSuperListVO& equip) {
+void NetLogicGame::OnEquipNewSuper(const std::shared_ptr<MsgData_sEquipNewSuper>& msg) {
+    Each(msg->items, [](int i, const MsgData_sEquipNewSuperListVO& equip) {
         LogLine("OnEquipNewSuper i:{0} uid:{1}", i, equip.uid);
         Each(equip.items, [i](int, const MsgData_sNewSuperVO& super) {
             LogLine("NewSuperVO  i:{0} id:{1} wash:{2}", i, super.id, super.wash);
@@ -89,8 +88,8 @@ void NetLogicGame::OnEquipNewSuper(Message msg) {
     Fire(GE_EQUIP_EQUIPNEWSUPER, msg);
 }
 
-void NetLogicGame::OnEquipDecompose(Message msg) {
-    Each(As<MsgData_sEquipDecompose>(msg).items, [](int, const MsgData_sEquipChip& chip) {
+void NetLogicGame::OnEquipDecompose(const std::shared_ptr<MsgData_sEquipDecompose>& msg) {
+    Each(msg->items, [](int, const MsgData_sEquipChip& chip) {
         LogLine("OnEquipDecompose num:{0} cid :{1}", chip.num, chip.cid);
     });
     Fire(GE_EQUIP_EQUIPDECOMPOSE, msg);

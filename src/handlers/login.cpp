@@ -7,24 +7,23 @@
 
 // ---- from the server
 
-void NetLogicGame::OnLogin(Message msg) {
-    const auto& m = As<MsgData_sLogin>(msg);
-    Fire(GE_LOGIN_MSG, [&](EventParameter& p) { p.msgParameter = msg, p.intParameter = m.ResultCode; });
+void NetLogicGame::OnLogin(const std::shared_ptr<MsgData_sLogin>& msg) {
+    Fire(GE_LOGIN_MSG, [&](EventParameter& p) { p.msgParameter = msg, p.intParameter = msg->ResultCode; });
 }
 
-void NetLogicGame::OnEnterGame(Message msg) { Fire(GE_SC_ENTER_GAME, As<MsgData_sEnterGame>(msg).ResultCode); }
+void NetLogicGame::OnEnterGame(const std::shared_ptr<MsgData_sEnterGame>& msg) {
+    Fire(GE_SC_ENTER_GAME, msg->ResultCode);
+}
 
-void NetLogicGame::OnGetVerifyAccount(Message msg) {
-    const auto& m = As<MsgData_sVerifyAccount>(msg);
+void NetLogicGame::OnGetVerifyAccount(const std::shared_ptr<MsgData_sVerifyAccount>& msg) {
     Fire(GE_Qvu_VerifyAccount, [&](EventParameter& p) {
         p.msgParameter = msg;
-        p.stringParameter = CommonTools::BytesToString(m.data);
+        p.stringParameter = CommonTools::BytesToString(msg->data);
     });
 }
 
-void NetLogicGame::OnHunmanDataLoaded(Message msg) {
-    const auto& m = As<MsgData_sHunmanDataLoaded>(msg);
-    if (m.Result != 0) LogMgr::LogError("Server hunman data load error,result:{0}", m.Result);
+void NetLogicGame::OnHunmanDataLoaded(const std::shared_ptr<MsgData_sHunmanDataLoaded>& msg) {
+    if (msg->Result != 0) LogMgr::LogError("Server hunman data load error,result:{0}", msg->Result);
     if (!PlayerData::Instance()->CanPlay()) return MapMgr::Instance()->OnLoadFailed();
     PlayerData::Instance()->SetDataInited();
     Fire(GE_INIT_DATA_LOAD, EventParameter::Get());

@@ -11,18 +11,17 @@
 
 // ---- from the server
 
-void NetLogicGame::OnOpenMailResult(Message msg) {
-    const auto& m = As<MsgData_sOpenMailResult>(msg);
-    LogLine("OnOpenMailResult : id:{0} item:{1} contnet:{2}", m.id, m.item, CommonTools::BytesToString(m.contnet));
+void NetLogicGame::OnOpenMailResult(const std::shared_ptr<MsgData_sOpenMailResult>& msg) {
+    LogLine("OnOpenMailResult : id:{0} item:{1} contnet:{2}", msg->id, msg->item,
+            CommonTools::BytesToString(msg->contnet));
     Fire(GE_OpenMailResult, msg);
 }
 
-void NetLogicGame::OnTeamTargetData(Message msg) {
-    const auto& m = As<MsgData_sTeamTargetData>(msg);
+void NetLogicGame::OnTeamTargetData(const std::shared_ptr<MsgData_sTeamTargetData>& msg) {
     TeamData& team = PlayerData::Instance()->TeamData();
-    team.TargetID = m.teamTargetID;
-    team.PowerLimit = m.powerLimit;
-    team.GloryLevelLimit = m.gloryLevelLimit;
+    team.TargetID = msg->teamTargetID;
+    team.PowerLimit = msg->powerLimit;
+    team.GloryLevelLimit = msg->gloryLevelLimit;
     Fire(GE_TEAM_CHANGE_TARGET, EventParameter::Get());
 }
 

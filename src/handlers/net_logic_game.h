@@ -16,8 +16,6 @@ struct ItemInfo;
 // requests that only scripts send in handlers/requests.def.
 class NetLogicGame : public engine::Single<NetLogicGame> {
 public:
-    using Message = const std::shared_ptr<MsgData>&;
-
     // True while the player is on another server, or on the way there. Then no dialog appears when the connection
     // is lost. The scripts reset it; so does a failed attempt to reach the other server.
     bool IsCrossLinking = false;
@@ -42,8 +40,12 @@ public:
     static bool str2Bytes(std::string_view strInput, std::span<u8> output);
 
     // ---- handlers of the server's messages
-#define HANDLER(Name, ...) void Name(Message msg);
+#define HANDLER(Name, Record) void Name(const std::shared_ptr<struct Record>& msg);
+#define FORWARD(Name, ...) void Name(const std::shared_ptr<MsgData>& msg);
 #include "handlers/each.inc"
+    // Scripts may call these two with any record.
+    void OnUSE_ATTR_DAN(const std::shared_ptr<MsgData>& msg);
+    void onResExitSimpleSecrectDupl(const std::shared_ptr<MsgData>& msg);
     void OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer);
 
     // ---- login_requests.cpp

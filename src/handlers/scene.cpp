@@ -18,17 +18,17 @@ using engine::Vec3;
 
 // ---- from the server
 
-void NetLogicGame::OnEnterScene(Message msg) {
-    const auto& m = As<MsgData_sEnterScene>(msg);
+void NetLogicGame::OnEnterScene(const std::shared_ptr<MsgData_sEnterScene>& msg) {
     LogLine(
         "OnEnterScene :  Result :{0},PosX:{1},PosY:{2},Dir:{3},MapID:{4},FubenID:{5},EnterType:{6},ServerTime:{7},"
         "MegerServerTime:{8}",
-        m.Result, m.PosX, m.PosY, m.Dir, m.MapID, m.FubenID, m.EnterType, m.ServerTime, m.MegerServerTime);
+        msg->Result, msg->PosX, msg->PosY, msg->Dir, msg->MapID, msg->FubenID, msg->EnterType, msg->ServerTime,
+        msg->MegerServerTime);
     Fire(GE_SC_ENTER_SCENE, [&](EventParameter& p) {
         p.msgParameter = msg;
-        p.intParameter = m.MapID;
-        p.longParameter = m.ServerTime;
-        p.longParameter1 = m.MegerServerTime;
+        p.intParameter = msg->MapID;
+        p.longParameter = msg->ServerTime;
+        p.longParameter1 = msg->MegerServerTime;
     });
 }
 
@@ -37,8 +37,7 @@ void NetLogicGame::OnObjEnterScene(const std::shared_ptr<NetReadBuffer>& buffer)
     Fire(GE_OBJ_ENTER_SCENE, [&](EventParameter& p) { p.objParameter = buffer; });
 }
 
-void NetLogicGame::OnTeleportResult(Message msg) {
-    const auto& m = As<MsgData_sTeleportResult>(msg);
+void NetLogicGame::OnTeleportResult(const std::shared_ptr<MsgData_sTeleportResult>& msg) {
     if (CPlayerObject* player = MainPlayer()) {
         // Sends the server a short move that ends at the player's position, so that it gets this position.
         const Vec3 position = player->GetPosition();
@@ -48,37 +47,38 @@ void NetLogicGame::OnTeleportResult(Message msg) {
                       engine::TruncToInt(to.y));
     }
     // `teleportMap` is 0 when the server chooses the map, which may be the current one.
-    const bool leaves =
-        m.Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != 0 && teleportMap != MapMgr::Instance()->EnterMapId;
+    const bool leaves = msg->Result == 0 && VRN_MoveMsgHub::bFly && teleportMap != 0 &&
+                        teleportMap != MapMgr::Instance()->EnterMapId;
     if (leaves) CoreEntry::netMgr()->Reconnect()->awaited.ExpectMap();
     VRN_MoveMsgHub::bFly = false;
     if (CPlayerObject* player = MainPlayer()) player->SetAutoPathFind(false);
-    Fire(GE_TELEPORT, [&](EventParameter& p) { p.intParameter = m.Type, p.intParameter1 = m.Result; });
+    Fire(GE_TELEPORT, [&](EventParameter& p) { p.intParameter = msg->Type, p.intParameter1 = msg->Result; });
     VRN_CrossScenePathFinder::Instance()->CancelMove();
 }
 
-void NetLogicGame::OnAttrInfo(Message msg) {
-    const auto& m = As<MsgData_sRoleAttrInfoNotify>(msg);
+void NetLogicGame::OnAttrInfo(const std::shared_ptr<MsgData_sRoleAttrInfoNotify>& msg) {
     PlayerData& data = *PlayerData::Instance();
-    if (m.RoleID == data.RoleID) data.OnUpdateAttr(m.AttrList);
+    if (msg->RoleID == data.RoleID) data.OnUpdateAttr(msg->AttrList);
     Fire(GE_SC_ATTRINFO, msg);
 }
 
-void NetLogicGame::OnStateChanged(Message msg) {
-    const auto& m = As<MsgData_sStateChanged>(msg);
+void NetLogicGame::OnStateChanged(const std::shared_ptr<MsgData_sStateChanged>& msg) {
     PlayerData& data = *PlayerData::Instance();
-    if (m.RoleID == data.RoleID) data.BaseAttr.SetUnitBit(m.State, m.IsSet != 0);
+    if (msg->RoleID == data.RoleID) data.BaseAttr.SetUnitBit(msg->State, msg->IsSet != 0);
     Fire(GE_STATE_CHANGED, msg);
 }
 
-void NetLogicGame::onQueryMonsterByPosition(Message msg) {
-    const auto& m = As<MsgData_sQueryMonsterByPosition>(msg);
-    LogMgr::LogError("onQueryMonsterByPosition : x:{0} y:{1} num:{2}", m.x, m.y, m.num);
+void NetLogicGame::onQueryMonsterByPosition(const std::shared_ptr<MsgData_sQueryMonsterByPosition>& msg) {
+    LogMgr::LogError("onQueryMonsterByPosition : x:{0} y:{1} num:{2}", msg->x, msg->y, msg->num);
     Fire(GE_QueryMonsterByPosition, msg);
 }
 
-void NetLogicGame::OnChangeBegin(Message msg) { CoreEntry::gMorphMgr()->OnChangeBegin(msg); }
-void NetLogicGame::OnChangeEnd(Message msg) { CoreEntry::gMorphMgr()->OnChangeEnd(msg); }
+void NetLogicGame::OnChangeBegin(const std::shared_ptr<MsgData_sChangeBegin>& msg) {
+    CoreEntry::gMorphMgr()->OnChangeBegin(msg);
+}
+void NetLogicGame::OnChangeEnd(const std::shared_ptr<MsgData_sChangeEnd>& msg) {
+    CoreEntry::gMorphMgr()->OnChangeEnd(msg);
+}
 
 // ---- to the server
 

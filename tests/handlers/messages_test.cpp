@@ -174,6 +174,17 @@ TEST_F(FrontMessages, LogLinesAreWrittenBeforeTheEvent) {
     EXPECT_EQ(TakeLines(), Lines{});
 }
 
+TEST_F(FrontMessages, ScriptsMustPassTheRecordThatAHandlerReads) {
+    LuaMgr::Instance();
+    const auto call = [](const std::string& handler) {
+        LuaMgr::DoString("NetLogicGame.Instance:" + handler + "(MsgData_sLogin())");
+    };
+    for (const char* handler : {"OnCastEnd", "OnDelMail"}) EXPECT_THROW(call(handler), ScriptError) << handler;
+    EXPECT_EQ(TakeEvents(), Events{});
+    call("onResExitSimpleSecrectDupl");  // reads no field
+    EXPECT_EQ(TakeEvents(), Events{GE_ResExitSimpleSecrectDupl});
+}
+
 // ---- combat
 
 TEST_F(FrontMessages, WithoutALocalPlayerAllCastsBelongToOthers) {

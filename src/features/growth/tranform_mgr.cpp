@@ -93,19 +93,16 @@ float TranformMgr::GetMorphWeaponScale(std::int64_t serverID) const {
 
 // ---- begin and end
 
-void TranformMgr::OnChangeBegin(const std::shared_ptr<MsgData>& msg) {
-    const auto& begin = As<MsgData_sChangeBegin>(msg);
-    if (IsOwn(begin.ID)) {
-        mMorphTime = begin.ChangeTime;
+void TranformMgr::OnChangeBegin(const std::shared_ptr<MsgData_sChangeBegin>& begin) {
+    if (IsOwn(begin->ID)) {
+        mMorphTime = begin->ChangeTime;
         endTime = engine::Clock::RealTime() + mMorphTime * 0.001;
         CancelCalls<&TranformMgr::EndOverdue>();
     }
-    DoMorphingStart(begin.ID, int(begin.ChangeID));
+    DoMorphingStart(begin->ID, int(begin->ChangeID));
 }
 
-void TranformMgr::OnChangeEnd(const std::shared_ptr<MsgData>& msg) {
-    DoMorphingFinish(As<MsgData_sChangeEnd>(msg).ID);
-}
+void TranformMgr::OnChangeEnd(const std::shared_ptr<MsgData_sChangeEnd>& end) { DoMorphingFinish(end->ID); }
 
 void TranformMgr::DoMorphingStart(std::int64_t serverID, int changeID) {
     const LuaTable row = RowOf(changeID);

@@ -8,6 +8,8 @@
 
 class CActorObject;
 class CPlayerObject;
+struct MsgData_sChangeBegin;
+struct MsgData_sChangeEnd;
 
 // Morphs: players who have another shape for a while. The hub offers this class as `CoreEntry::gMorphMgr()`. A
 // morph replaces the player's actor by an actor with another model. An actor that is created during a morph (after
@@ -17,8 +19,8 @@ class TranformMgr : public engine::Component {
 public:
     void OnBegin() override;
 
-    void OnChangeBegin(const std::shared_ptr<MsgData>& msg);
-    void OnChangeEnd(const std::shared_ptr<MsgData>& msg);
+    void OnChangeBegin(const std::shared_ptr<MsgData_sChangeBegin>& begin);
+    void OnChangeEnd(const std::shared_ptr<MsgData_sChangeEnd>& end);
     void DoMorphingFinish(std::int64_t serverID);
     void OnLoginResumed();  // after a lost connection: the message about the morph's end may be lost
 
