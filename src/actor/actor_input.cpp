@@ -3,6 +3,7 @@
 #include "combat/combat_records.h"
 #include "core/log_mgr.h"
 #include "engine/services/math.h"
+#include "features/model.h"
 
 // ---- the chain of normal attacks
 
@@ -15,7 +16,7 @@ int CActorObject::GetNormalAttack() { return SwitchNormalAttack(engine::Random::
 
 int CActorObject::GetNextNormalAttack(int& currentIndex) {
     if (normaAttackNum < 1) return 0;
-    currentIndex = engine::TruncToInt(double(currentIndex) + 1);
+    AddTo(currentIndex, 1);
     if (currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
     return SwitchNormalAttack(currentIndex);
 }

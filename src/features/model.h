@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <cstdint>
 #include <limits>
 #include <memory>
 #include <string_view>
@@ -43,7 +44,8 @@ std::shared_ptr<T> RemoveBy(std::vector<std::shared_ptr<T>>& list, Field T::*fie
     return taken;
 }
 
-// Adds one level, without an overflow.
-inline void LevelUp(int& level) {
-    if (level < std::numeric_limits<int>::max()) ++level;
+// Adds a number from the server or a script, and stops at the limits of `int`: AddTo(skill->SkillId, 1).
+inline void AddTo(int& number, std::int64_t amount) {
+    using Limits = std::numeric_limits<int>;
+    number = int(std::clamp<std::int64_t>(number + amount, Limits::min(), Limits::max()));
 }

@@ -50,7 +50,7 @@ void BossFuBenDataMgr::OnDropItem(EventArg event) {
         drop = DropItem.emplace_back(std::make_shared<BossDropItem>());
         drop->ItemID = item;
     }
-    drop->Count = engine::TruncToInt(double(drop->Count) + count);
+    AddTo(drop->Count, count);
 }
 
 std::string BossFuBenDataMgr::DropItemToString() const {

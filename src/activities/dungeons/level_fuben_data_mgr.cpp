@@ -1,7 +1,6 @@
 #include "activities/dungeons/level_fuben_data_mgr.h"
 
 #include "core/game_event.h"
-#include "engine/services/math.h"
 #include "features/model.h"
 #include "messages/dungeons.h"
 #include "messages/resource_dungeons.h"
@@ -44,10 +43,9 @@ void LevelFuBenDataMgr::OnDominateRouteUpDate(const MsgData_sDominateRouteUpDate
     stage.State = update.state;
     stage.TimeNum = update.time;
     stage.RewardType = update.rewardType;
-    double sum = 0;
+    enterNum = 0;
     for (const auto& [id, each] : mStage)
-        if (each) sum += each->Num;
-    enterNum = engine::TruncToInt(sum);
+        if (each) AddTo(enterNum, each->Num);
 }
 
 void LevelFuBenDataMgr::OnBackDominateRouteChallenge(const MsgData_sBackDominateRouteChallenge& answer) {

@@ -126,10 +126,10 @@ MsgData_sStagevo& ResLevelData::Stage(int id) {
 }
 
 void ResLevelData::SubChapterNumber(int id, int num) {
-    if (int* count = OfChapter(mEnterNum, ChapterOf(id))) *count = engine::TruncToInt(double(*count) + num);
+    if (int* count = OfChapter(mEnterNum, ChapterOf(id))) AddTo(*count, num);
 }
 void ResLevelData::AddChapterBuyNumber(int cid, int num) {
-    if (int* count = OfChapter(mBuyNum, cid)) *count = engine::TruncToInt(double(*count) + num);
+    if (int* count = OfChapter(mBuyNum, cid)) AddTo(*count, num);
 }
 
 void ResLevelData::OnLevelRefresh(const MsgData_sZhiYuanFbUpDate& update) {
@@ -255,20 +255,20 @@ int ResLevelData::GetCfgAllNum() {
         return stage.FinishTime != 0 && needs.cond < GetCurStageLv(needs.group) &&
                UiUtil::ConvertTimeToDayIdx(stage.FinishTime) != today;
     };
-    double sum = 0;
+    int sum = 0;
     for (const auto& [id, stage] : mStageInfo) {
         const auto found = Config().conditions.find(id);
         if (!stage || found == tables_->conditions.end()) continue;
         const Conditions& needs = found->second;
         if (IsOpen(needs.funcOpenId) && Player().Level() >= needs.cond && !isOver(*stage, needs) &&
             !IsBlocked(id) && Player().Power() >= needs.recom_power)
-            sum += needs.daliyNum;
+            AddTo(sum, needs.daliyNum);
     }
-    return engine::TruncToInt(sum);
+    return sum;
 }
 
 int ResLevelData::GetAllNum() const {
-    double sum = 0;
-    for (std::size_t i = 0; i < mEnterNum.size(); ++i) sum += double(mEnterNum[i]) - mBuyNum[i];
-    return engine::TruncToInt(sum);
+    int sum = 0;
+    for (std::size_t i = 0; i < mEnterNum.size(); ++i) AddTo(sum, std::int64_t(mEnterNum[i]) - mBuyNum[i]);
+    return sum;
 }

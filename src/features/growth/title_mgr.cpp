@@ -2,16 +2,10 @@
 
 #include "core/game_event.h"
 #include "core/ui_util.h"
+#include "features/model.h"
 #include "handlers/front.h"
 #include "messages/bounty_quests.h"
 #include "messages/growth.h"
-
-namespace {
-
-// Adds in 64 bits: the server's numbers could overflow an int.
-int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(a + b); }
-
-}  // namespace
 
 void TitleMgr::Init() {
     using T = TitleMgr;
@@ -58,13 +52,13 @@ void TitleMgr::OnGuanZhiLevelUp(const std::shared_ptr<MsgData_sGuanZhiLevelUp>& 
 
 void TitleMgr::TakeLevelUp(const MsgData_sGuanZhiLevelUp& answer) {
     if (SendType == Promote) {
-        curContValue = Sum(curContValue, -std::int64_t(answer.val));
+        AddTo(curContValue, -std::int64_t(answer.val));
         const int next = GetTitleTable(info->id).GetOr<int>("next_id");
         info = std::make_shared<MsgData_sGuanZhiInfo>();
         info->id = next;
         SendStartVital = SendEndVital = 0;
     } else if (SendType == RaiseProgress) {
-        curContValue = Sum(curContValue, std::int64_t(info->val) - answer.val);
+        AddTo(curContValue, std::int64_t(info->val) - answer.val);
         SendStartVital = info->val;
         SendEndVital = info->val = answer.val;
     }
@@ -95,7 +89,7 @@ void TitleMgr::OnHuoYueDu(const std::shared_ptr<MsgData_sHuoYueDu>& vitality) {
 
 void TitleMgr::OnHuoYueDuFinish(const std::shared_ptr<MsgData_sHuoYueDuFinish>& task) {
     vitalityList[task->id] = task->num;
-    curContValue = Sum(curContValue, task->vitality);
+    AddTo(curContValue, task->vitality);
     SendMsg(TitleEnum::huoyueFinish, task);
 }
 

@@ -33,7 +33,7 @@ void GuildData::SendAidOPRequest(int op) {
 }
 
 void GuildData::OnAidLevelUp(const MsgData_sBackAidUpLevelInfo& answer) {
-    if (answer.Result == 0 && AidInfo) LevelUp(AidInfo->AidLevel);
+    if (answer.Result == 0 && AidInfo) AddTo(AidInfo->AidLevel, 1);
     Fire(GE_GUILD_AID_LEVEL_UP, answer.Result);
 }
 

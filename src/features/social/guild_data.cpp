@@ -369,7 +369,7 @@ void GuildData::OnLevelUpSkill(const MsgData_sLvUpGuildSkill& answer) {
 }
 
 void GuildData::OnLevelUpMySkill(const MsgData_sLevelUpMyGuildSkill& answer) {
-    if (auto* skill = Skill(answer.Id); skill && answer.Result == 0) LevelUp(skill->SkillId);
+    if (auto* skill = Skill(answer.Id); skill && answer.Result == 0) AddTo(skill->SkillId, 1);
     Fire(GE_GUILD_LEVEL_UP_MY_SKIL, [&](EventParameter& p) {
         p.intParameter = answer.Result;
         p.intParameter1 = answer.Id;

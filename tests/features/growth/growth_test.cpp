@@ -363,6 +363,8 @@ TEST_F(Growth, VitalityIsCountedByTasks) {
     Tell<MsgData_sHuoYueDuFinish>([](auto& task) { task.id = 9, task.num = 1, task.vitality = 5; });
     EXPECT_EQ(titles.curContValue, 25);
     EXPECT_EQ(titles.GetCurVitalityCount(9), 1);
+    Tell<MsgData_sHuoYueDuFinish>([](auto& task) { task.vitality = std::numeric_limits<int>::max(); });
+    EXPECT_EQ(titles.curContValue, std::numeric_limits<int>::max());
     Tell<MsgData_sHuoYueReward>([](auto& reward) { reward.id = 4; });
     EXPECT_TRUE(titles.IsRewardGet(3) && titles.IsRewardGet(4));
     list();
