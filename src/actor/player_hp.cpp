@@ -62,6 +62,7 @@ void VRN_PlayerHP::OnRemoveHPBar(bool force) {
     Tell(GE_HPBAR_DESTORY, [&](EventParameter& p) { p.intParameter = force; });
 }
 
+// For scripts: the client's own bars read the health in each frame.
 void VRN_PlayerHP::OnHPChange() {
     Tell(GE_HPBAR_UPDATE, [](EventParameter&) {});
 }

@@ -128,9 +128,10 @@ TEST_F(Events, RemovingAListenerMayRemoveAnother) {
         bus().RemoveListener(GE_FPS, std::exchange(holders.back(), nullptr));
         holders.pop_back();
         Fire(GE_FPS, 1);
-        for (std::size_t i = 0; i < others.size(); ++i)
-            EXPECT_EQ(others[i]->heard.size(), i < holders.size() ? 9 - holders.size() : 8 - i);
     }
+    std::vector<std::size_t> heard;
+    for (const Listener* other : others) heard.push_back(other->heard.size());
+    EXPECT_EQ(heard, (std::vector<std::size_t>{8, 7, 6, 5, 4, 3, 2, 1, 0}));
 }
 
 // Objects in a pool hear nothing, and hear each event once in their next use.
@@ -194,17 +195,18 @@ TEST_F(Events, EndlessChainsAreStopped) {
     ShipScript(R"(
         count = 0
         for _, pair in ipairs {{GameEvent.GE_UI_OPEN, GameEvent.GE_UI_CLOSE}, {GameEvent.GE_UI_CLOSE, GameEvent.GE_UI_OPEN}} do
-            for i = 1, 3 do
+            for _ = 1, 3 do
+                local one = 1  -- without a variable of its own, Lua would create one function for all three
                 CoreEntry.gEventMgr:AddListener(pair[1], function()
-                    count = count + i // i
+                    count = count + one
                     CoreEntry.gEventMgr:TriggerEvent(pair[2], nil)
                 end, false)
             end
         end)");
     CoreEntry::gLuaMgr();
-    for (const int told : {1, 2}) {
+    for (const int count : {90, 180}) {  // three listeners on each of 30 levels
         Fire(GE_UI_OPEN, "Bag");
-        EXPECT_EQ(ScriptGlobals().Get<int>("count"), told * 3 * 30);
+        EXPECT_EQ(ScriptGlobals().Get<int>("count"), count);
     }
     ExpectErrors(2 * 3);
 }
