@@ -74,12 +74,15 @@ void SkillData::Learn(int id, int level) {
         TellMissing(engine::Format("neither t_skill nor t_passiveskill has a row {0}", id));
     mSkillLv[id] = level;
     const int group = Config().GetSkillGroup(id);
-    if (!Skills.try_emplace(group, id).second) LogMgr::LogError("技能组重复 id:{0} gid:{1}", id, group);
+    if (Skills.try_emplace(group, id).second) return;
+    LogMgr::LogError("技能组重复 id:{0} gid:{1}", id, group);
+    mSpare.push_back(id);
 }
 
 void SkillData::OnSkillList(const MsgData_sSkillListResult& list) {
     mIsTold = true;
     Skills.clear();
+    mSpare.clear();
     for (const auto& skill : list.Skills) Learn(skill->ID, skill->Level);
     CoreEntry::gObjPoolMgr()->initSkillPool();
     Fire(GE_SKILL_LIST, EventParameter::Get());
@@ -92,6 +95,7 @@ void SkillData::OnSkillLearn(const MsgData_sSkillLearnResult& result) {
 
 void SkillData::OnSkillLevelUp(const MsgData_sSkillLevelUp& result) {
     if (result.Result == 0) {
+        std::erase(mSpare, result.OldID);
         const int group = Config().GetSkillGroup(result.OldID);
         if (group == Config().GetSkillGroup(result.NewID)) {  // replaced in place, which keeps the groups' order
             Skills[group] = result.NewID;
@@ -119,8 +123,10 @@ void SkillData::OnSkillAdd(const MsgData_sSkillAdd& added) {
 
 void SkillData::OnSkillRemove(const MsgData_sSkillRemove& removed) {
     mSkillLv.erase(removed.ID);
+    std::erase(mSpare, removed.ID);
     const int group = Config().GetSkillGroup(removed.ID);
-    if (GetSkill(group) == removed.ID) Skills.erase(group);  // the player may have another version of the skill
+    if (GetSkill(group) == removed.ID) Skills.erase(group);
+    for (const int id : mSpare) Skills.try_emplace(Config().GetSkillGroup(id), id);
     Fire(GE_SKILL_REMOVE, removed.ID);
 }
 

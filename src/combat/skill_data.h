@@ -52,6 +52,9 @@ private:
     void Learn(int id, int level);
 
     std::map<int, int> mSkillLv;  // skill id to level
+    // Learnt skills whose group already had another one. They take its place when the server removes it: the
+    // player may have taken off equipment that gave a better version of a skill.
+    std::vector<int> mSpare;
     bool mIsTold = false;
     Listeners events_;
 };

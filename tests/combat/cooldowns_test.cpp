@@ -269,8 +269,11 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1002}, {30, 3001}}));
     receive(list);  // after a new login
     EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));
-    receive(*Learnt<MsgData_sSkillRemove>(1002, 0));  // of the equipment that the player takes off
-    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>{{10, 1001}, {20, 2001}}));
+    for (const auto& [worn, own] : {std::pair(1002, 1001), {1001, 1002}}) {
+        receive(*Learnt<MsgData_sSkillRemove>(worn, 0));  // of the equipment that the player takes off
+        EXPECT_EQ(skills.GetSkill(10), own);
+        receive(*Learnt<MsgData_sSkillAdd>(worn, 1));
+    }
     skills.Power = 50;
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(skills.Power, 0);
