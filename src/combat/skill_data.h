@@ -52,9 +52,7 @@ private:
     void Learn(int id, int level);
 
     std::map<int, int> mSkillLv;  // skill id to level
-    // Learnt skills whose group already had another one. They take its place when the server removes it: the
-    // player may have taken off equipment that gave a better version of a skill.
-    std::vector<int> mSpare;
+    std::vector<int> mSpare;      // replace the skill of their group when the equipment that gave it is taken off
     bool mIsTold = false;
     Listeners events_;
 };
