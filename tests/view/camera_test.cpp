@@ -13,6 +13,7 @@
 #include "features/growth/ride_data.h"
 #include "kit/actors.h"
 #include "kit/panel_world.h"
+#include "navigation/maps/map_mgr.h"
 #include "ui/panels/dev_tools.h"
 #include "view/camera/boss_cameras.h"
 #include "view/camera/camera_mgr.h"
@@ -976,9 +977,10 @@ TEST_F(BossFights, MapsDecideWhetherThePlayerMayTurnTheCamera) {
     follow->m_height = follow->m_distance = follow->m_rotationAngle = 1;
     Fire(GE_AFTER_LOADSCENE);  // another map with the same scene
     EXPECT_EQ(follow->m_rotationAngle, 1);
-    Row("GetMapCfg", 0, "camera_free = 0");
-    free.SetCameraControl(true, true, true);
-    Fire(GE_AFTER_LOADSCENE);  // here, the player can't turn the camera back
+    Row("GetMapCfg", 2, "camera_free = 0");
+    MapMgr::Instance()->EnterMapId = 2;
+    free.SetCameraControl(false, true, false);  // by a script, until the end of a cutscene
+    Fire(GE_AFTER_LOADSCENE);                   // here, the player can't turn the camera back
     EXPECT_FALSE(free.IsHorizontalOn() || free.IsVerticalOn() || free.IsScaleOn());
     EXPECT_EQ(follow->m_height, 7);
     EXPECT_EQ(follow->m_distance, 5);

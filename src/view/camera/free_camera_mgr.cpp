@@ -28,9 +28,11 @@ void FreeCameraMgr::OnSceneLoaded() {
         mDistance = follow->m_initDistance;
         mAngle = follow->m_rotationAngle;
     }
-    const bool wasFree = IsHorizontalOn();
     RestCameraControl();
-    if (wasFree && !IsHorizontalOn()) ResetCamera();  // the player can't turn it back
+    // The player can't turn the camera back here. After a lost connection the same map is loaded again, and keeps
+    // a view that a script has set.
+    const int map = MapMgr::Instance()->EnterMapId;
+    if (std::exchange(map_, map) != map && !IsHorizontalOn()) ResetCamera();
 }
 
 void FreeCameraMgr::ResetCamera() {

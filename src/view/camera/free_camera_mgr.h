@@ -32,6 +32,7 @@ private:
         bool turn = false, tilt = false, zoom = false;
     } allowed_;
     bool mIsInit = false;
+    int map_ = 0;                                  // the last map that was loaded
     engine::Ref<engine::SceneObject> camera_;      // null: the map didn't begin with a follow camera
     float mHeight = 0, mDistance = 0, mAngle = 0;  // the follow camera's values at the start of the map
     float mMinDistance = 0, mMaxDistance = 0, mMinHeight = 0, mMaxHeight = 0;
