@@ -29,8 +29,8 @@ void FreeCameraMgr::OnSceneLoaded() {
         mAngle = follow->m_rotationAngle;
     }
     RestCameraControl();
-    // The player can't turn the camera back here. After a lost connection the same map is loaded again, and keeps
-    // a view that a script has set.
+    // The player can't turn the camera back. Not after a lost connection, which loads the same map again: a script
+    // may have set the view.
     const int map = MapMgr::Instance()->EnterMapId;
     if (std::exchange(map_, map) != map && !IsHorizontalOn()) ResetCamera();
 }
