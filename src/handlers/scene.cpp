@@ -12,6 +12,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/localize_document.h"
+#include "world/actor_msg_mgr.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
@@ -115,8 +116,11 @@ void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
 }
 
 void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) {
-    const CPlayerObject* player = MainPlayer();
-    if (player && player->IsDeath()) CoreEntry::netMgr()->Reconnect()->awaited.ExpectRevival();
+    CPlayerObject* player = MainPlayer();
+    if (player && player->IsDeath()) {
+        CoreEntry::netMgr()->Reconnect()->awaited.ExpectRevival();
+        CoreEntry::gSceneObjMgr()->revival = {player, reviveType, moneyType};
+    }
     Ask<MsgData_cRevive>(reviveType, moneyType);
 }
 
