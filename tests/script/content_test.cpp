@@ -126,14 +126,15 @@ print(shop.width + shop.height, greeting:upper())
 local day = os.date "*t" print(day.wday, table.pack(day).n)
 local)",
      ""},
-    // Data that the script was given, parts of another panel, texts made of pieces, a local "class"
+    // An entry's panel, given data, parts of another panel, texts made of pieces, a local "class"
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Buy(self) self.panel:Spend(5) end
 Lang = {Get = function(_, key) return key end}
 function Fill(ui, news, n) ui.ActionText.text = news.headline .. Lang:Get("Day" .. n) end
 function Open(n) MainPanelMgr.Instance:Open("UI" .. n) end
 local MapMgr = {} print(MapMgr.castles, Debugger and Debugger.breakpoints)
 local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, headline, castles, breakpoints"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, Spend, headline, castles, breakpoints"},
 };
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",

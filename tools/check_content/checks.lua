@@ -196,9 +196,9 @@ end
 local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
 for path, text in pairs(texts) do
-    -- In `:Get "Button"`, the text is the name of a class.
-    local code = WithoutComments(text):gsub(":Get *([\"'])(%u[%w_]*)%1", ":Get.%2")
-    scripts[path] = code:gsub(":Get%(([\"'])(%u[%w_]*)%1%)", ":Get.%2")
+    -- Writes Open("Bag") as Open "Bag", and Get "Button" as Get.Button, because the text names a class.
+    local code = WithoutComments(text):gsub("%(([\"'][%w_]*[\"'])([,)])", " %1%2")
+    scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
@@ -356,20 +356,11 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local loaded, panelsOf = {}, {}  -- all panels, and those of each script
+local logics = {}  -- the `logic` of each panel, by its script; false when several panels share the script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    if panel then
-        panelsOf[script] = panelsOf[script] or {}
-        table.insert(panelsOf[script], panel)
-        table.insert(loaded, panel)
-    end
-end
-local function HasPart(panels, name)
-    for _, panel in ipairs(panels) do
-        if panel.node:DeepFindChild(name) then return true end
-    end
+    if panel then logics[script] = logics[script] == nil and (panel:GetEnvTable() or {}).logic end
 end
 
 -- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
@@ -384,7 +375,11 @@ local defining = {}  -- also the samples' tables: scripts may know columns that 
 for path, text in pairs(samples.texts) do
     if path:find "^Lua/Config/" then defining[#defining + 1] = WithoutComments(text) end
 end
-for _, code in pairs(scripts) do defining[#defining + 1] = code end
+local counts = {}  -- how often the scripts contain a name
+for _, code in pairs(scripts) do
+    defining[#defining + 1] = code
+    for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
+end
 for _, code in ipairs(defining) do
     for _, definition in ipairs {
         "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
@@ -396,11 +391,6 @@ for _, code in ipairs(defining) do
     for name, after in code:gmatch "([%a_][%w_]*)()," do  -- a.Name, b = …
         if code:find("^[%w_., ]*=[^=]", after) then known[name] = true end
     end
-end
-
-local counts = {}  -- how often the scripts contain a name
-for _, code in pairs(scripts) do
-    for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
 end
 
 -- Compiles a script below a local variable of this name. The result depends on the name only if the script uses a global
@@ -415,40 +405,31 @@ local function UsesGlobal(path, name)
     return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
 end
 
--- Whether `owner`, such as "PlayerData.Instance", is a class or an object of the client that has no such member.
--- `variables` are those of the script. Objects that exist only during a game count as unknown, except for the player, whom
--- most scripts use.
-CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"
-local function Lacks(path, variables, owner, member)
-    local test = ("return getmetatable(%s) == false and %s.%s == nil"):format(owner, owner, member)
-    local isThere, isMissing = pcall(load(test, "", "t", variables))
-    local first = owner:match "[%w_]+"
-    return isThere and isMissing and (first == "self" or UsesGlobal(path, first))
-end
-
--- Most scripts of panels write "self.ui.Title", others "ui.Title" after "local ui = self.ui". Changes the latter to the
--- former. Any other `ui` has the parts of another object.
-local function WithOwnParts(code)
-    local isOwn = false
-    return (code:gsub("([%w_]*%.?)%f[%w_]ui(%W)", function(owner, after)
-        if after == "." then return owner == "" and isOwn and "self.ui." or nil end
-        if after ~= "[" then isOwn = owner == "self." end
-    end))
+-- Reads a name such as "PlayerData.Instance.RoleID" step by step, beginning with the `value` of its first part. Returns what
+-- an object of the client lacks. Most objects exist only during a game, and nothing is said of their members.
+CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
+local function FindMissing(value, names)
+    for name, after in names:gmatch "[.:]([%a_][%w_]*)()" do
+        local isRead, member = pcall(function() return value[name] end)
+        if not isRead then return member:match "[%w_]+ has no part .*" end  -- the error of a panel's `ui`
+        if member == nil and getmetatable(value) == false and not clients[name] then
+            return names:sub(1, after - 1) .. " doesn't exist"
+        end
+        value = member
+    end
 end
 
 local guesses = {}
-local tests = {["and"] = true, ["or"] = true, ["then"] = true}  -- words that follow a variable which a script tests
+local tests = {["and"] = true, ["or"] = true, ["then"] = true}  -- "if Name then" tests whether the variable exists
 for path, code in pairs(scripts) do
-    for name, after in code:gmatch "MainPanelMgr%.Instance:%a+[ (]*[\"']([%w_]+)[\"']()" do
-        local isPiece = code:find("^%s*%.%.", after)
-        if not isPiece and not panels[name] then Mistake(path, "there is no panel %s", name) end
+    for name in code:gmatch "MainPanelMgr%.Instance:%a+ *[\"']([%w_]+)" do
+        if not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::", " ")
+    code = WithoutTexts(code):gsub("%.%.+", " ")
     local seen, unknown = {}, {}
-    for at, name, after in code:gmatch "%f[%w_.:]()([%a_][%w_]*)()" do
+    for name, after in code:gmatch "%f[%w_.:]([%a_][%w_]*)()" do
         if not known[name] and not seen[name] and UsesGlobal(path, name) then
-            -- "if Name then" and "Name or …" test whether the variable exists, but "id == Name or …" doesn't.
-            if tests[code:match("^ (%l+)", after)] and not code:find("^[=~<>]= ", at - 3) then
+            if tests[code:match("^ (%l+)", after)] then
                 unknown[#unknown + 1] = name
             else
                 Mistake(path, "%s doesn't exist", name)
@@ -456,23 +437,22 @@ for path, code in pairs(scripts) do
         end
         seen[name] = true
     end
-    -- In the script of a panel, `self` is the panel's `logic`, unless the script gives a `ui` to other objects, too.
-    local own = panelsOf[path]
-    if own and code:gsub("local [^=\n]*=", ""):find "%f[%w_]ui%s*=[^=]" then own = nil end
-    if own then code = WithOwnParts(code) end
-    local variables = setmetatable({self = own and own[1]:GetEnvTable().logic}, {__index = _G})
-    for names in code:gmatch "[%w_]*[.:][%w_.:]+" do  -- such as "MainPanelMgr.Instance:Open"
-        for dot, name in (seen[names] and "" or names):gmatch "()[.:]([%a_][%w_]*)" do
-            local owner = names:sub(1, dot - 1)
-            if own and owner == "self.ui" then
-                if not HasPart(own, name) then Mistake(path, "%s has no part %s", own[1].PanelName, name) end
-            elseif not clients[name] and Lacks(path, variables, owner, name) then
-                Mistake(path, "%s doesn't exist", names:sub(1, dot + #name))
-            elseif not known[name] and counts[name] == 1 and not HasPart(loaded, name) then
-                unknown[#unknown + 1] = name
+    -- In the script of a panel, self.ui has the panel's parts, and so has `ui` after "local ui = self.ui". Any other `ui`, such
+    -- as a parameter, may have the parts of another object. Then nothing is certain.
+    local hasOther = code:gsub("ui = [^\n]*self%.ui%f[^%w_.]", ""):find "%f[%w_]ui[^%w_.%[\n]"
+    local logic = not hasOther and logics[path]
+    code = code:gsub("%f[%w_.]ui%.", "self.ui.")
+    for names in code:gmatch "[%w_]*[.:][%w_.:]+" do
+        local first, isPart = names:match "^[%w_]*", names:find "^self%.ui%."
+        local value = isPart and logic or _G[first]
+        local missing = value and FindMissing(value, names)
+        if missing and (isPart or UsesGlobal(path, first)) then
+            Mistake(path, missing)
+        else
+            for name in names:gmatch "[.:]([%a_][%w_]*)" do
+                if not known[name] and counts[name] == 1 then unknown[#unknown + 1] = name end
             end
         end
-        seen[names] = true
     end
     if unknown[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(unknown, ", ")) end
 end

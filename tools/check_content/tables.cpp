@@ -88,7 +88,8 @@ LuaTable Phrases(const fs::path& folder) {
 // The table `parts` that checks.lua reads and describes.
 struct Parts {
     LuaTable all = LuaTable::New();
-    std::string injected;  // objects that templates give to scripts, as JSON: global variables with these names
+    // As JSON: the names of scene objects, and the objects that templates give to scripts as global variables.
+    std::string names;
 
     LuaTable Add(const std::string& file, const std::string& kind) {
         const LuaTable part = LuaTable::New(), fields = LuaTable::New();
@@ -116,13 +117,14 @@ struct Parts {
             const Json *kind = json.Find("class"), *values = json.Find("fields");
             if (kind && values) {
                 const LuaTable fields = Add(file, kind->As<std::string>());
-                if (const Json* given = values->Find("Injections")) injected += given->Dump();
+                if (const Json* given = values->Find("Injections")) names += given->Dump();
                 for (const auto& [name, value] : values->Fields())
                     if (const auto* text = value.If<std::string>())
                         fields.Set(name, *text);
                     else if (value.If<std::int64_t>())
                         fields.Set(name, value.Dump());
             }
+            if (const Json* name = json.Find("name")) names += name->Dump();
             for (const auto& [name, inner] : json.Fields()) AddComponents(file, inner);
         }
     }
@@ -188,7 +190,7 @@ void ContentCheck::Names() {
     });
     EachJson(folder_, {".scene", ".sceneobject"},
              [&](const std::string& file, const Json& json) { parts.AddComponents(file, json); });
-    std::string names = parts.injected;
+    std::string names = parts.names;
     for (const auto& data : engine::Classes().Everything()) {
         names += data->name + " ";
         for (const auto& row : data->rows) names += row.name + " ";
