@@ -67,14 +67,6 @@ bool IsHidden(const fs::path& file) {
     return std::ranges::any_of(file, [](const fs::path& part) { return part.native().starts_with('.'); });
 }
 
-// Recognizes the host settings, also a backup or a renamed copy, by the line with the key of the network packets.
-// It may be a comment.
-bool IsHostSettings(std::string_view text) {
-    return std::ranges::any_of(engine::Split(text, '\n'), [](std::string_view line) {
-        return line.substr(std::min(line.find_first_not_of("/ \t"), line.size())).starts_with("EncryptKey");
-    });
-}
-
 using Folders = std::vector<fs::path>;  // folders of the versions published so far, oldest first
 
 std::optional<engine::Bytes> Published(const Folders& folders, const std::string& name) {
@@ -132,7 +124,8 @@ std::string ResourcePublisher::Publish() const {
     for (const fs::path& file : FilesIn(resources)) {
         if (IsHidden(file.lexically_relative(resources))) continue;
         const std::string content = ReadChecked(file);
-        if (IsHostSettings(content))
+        // The host settings contain this name, also in a backup or a renamed copy.
+        if (content.find("EncryptKey") != content.npos)
             throw std::runtime_error(
                 Format("{0} contains keys of the host settings. Players could read them, because this folder is "
                        "installed with the clients. Keep the file elsewhere, and delete it here and in the folder "
