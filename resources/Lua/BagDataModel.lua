@@ -78,8 +78,9 @@ end
 function Bag:GetPotion()
     local potion, least = nil, math.huge
     for _, item in pairs(self:In(common).ItemInfos) do
-        local row, wait = ConfigData.Table "t_item"[item.ID], self:GetItemInfoCD(item.UID)
-        if row and row.main == 1 and row.sub == 2 and wait < least then potion, least = item, wait end
+        local row = ConfigData.Table "t_item"[item.ID]
+        local wait = row and row.main == 1 and row.sub == 2 and self:GetItemInfoCD(item.UID)
+        if wait and wait < least then potion, least = item, wait end
     end
     return Row(potion)
 end
