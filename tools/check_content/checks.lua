@@ -7,8 +7,8 @@
 --   phrases  the texts of Data/InterfaceTexts.json
 --   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
 --   source   the texts of the client's own code
---   names    all names that the client has for scripts: classes, their members and constants, and the objects that
---            templates give to scripts
+--   names    all names that the client has for scripts: classes, their members and constants, scene objects, and the
+--            objects that templates give to scripts
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -399,7 +399,7 @@ local function Compile(script, name)
     local compiled = load(("local %s return function(...) %s\nend"):format(name, script))
     return compiled and string.dump(compiled, true)
 end
-local usual = {}
+local usual = {}  -- each script, compiled below a name that it doesn't use
 local function UsesGlobal(path, name)
     usual[path] = usual[path] or Compile(texts[path], "NoSuchName") or ""
     return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
@@ -425,7 +425,7 @@ for path, code in pairs(scripts) do
     for name in code:gmatch "MainPanelMgr%.Instance:%a+ *[\"']([%w_]+)" do
         if not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    code = WithoutTexts(code):gsub("%.%.+", " ")
+    code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
     local seen, unknown = {}, {}
     for name, after in code:gmatch "%f[%w_.:]([%a_][%w_]*)()" do
         if not known[name] and not seen[name] and UsesGlobal(path, name) then
