@@ -12,7 +12,6 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "script/localize_document.h"
-#include "world/actor_msg_mgr.h"
 #include "world/move_msg_hub.h"
 
 using engine::Vec3;
@@ -116,11 +115,8 @@ void NetLogicGame::DoTeleport(i32 type, i32 map, i32 x, i32 y) {
 }
 
 void NetLogicGame::SendReqRevive(i32 reviveType, i32 moneyType) {
-    CPlayerObject* player = MainPlayer();
-    if (player && player->IsDeath()) {
-        CoreEntry::netMgr()->Reconnect()->awaited.ExpectRevival();
-        CoreEntry::gSceneObjMgr()->revival = {player, reviveType, moneyType};
-    }
+    const CPlayerObject* player = MainPlayer();
+    if (player && player->IsDeath()) CoreEntry::netMgr()->Reconnect()->awaited.ExpectRevival();
     Ask<MsgData_cRevive>(reviveType, moneyType);
 }
 

@@ -45,11 +45,6 @@ class VRN_ActorMsgMgr : public engine::Component {
 public:
     static inline int mMaxPlayerNum = 50;  // limit of other players, on maps where players fight
     float mMaxPrcessingTime = 0.2f;        // seconds; limits how long `OnTick` creates objects
-    // The latest request to revive the local player, until the server answers it. `OnLoginResumed` repeats it.
-    struct {
-        ActorRef player;
-        int type = 0, money = 0;
-    } revival;
 
     void OnBegin() override;
     void OnTick() override;
@@ -120,9 +115,11 @@ private:
     void OnRevive(const MsgData_sRevive& revive);
     void OnPlayerDeath(EventArg event);
     void AskForRevival(CActorObject& player);
+    void RequestRevival();
     void NoticeMissedRevival(CActorObject& player, const MsgData_sRoleAttrInfoNotify& attrs);
 
-    ActorRef fallen_;  // the local player, dead after a lost connection, until the server reports its health
+    ActorRef revives_;  // the local player, while the server hasn't answered an automatic request to revive it
+    ActorRef fallen_;   // the local player, dead after a lost connection, until the server reports its health
     bool mIsPvp = false;
     bool bSceneLoaded = false;
     // Players beyond the limit, who wait until another player leaves. Free places in this list are reused, the

@@ -264,8 +264,6 @@ void VRN_ActorMsgMgr::OnPlayerShowChanged(const MsgData_sPlayerShowChanged& chan
 // ---- revival
 
 void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
-    // The server sends a refusal only to the player who asked.
-    if (revive.Result != 0 || revive.RoleID == PlayerData::Instance()->RoleID) revival = {};
     switch (revive.Result) {
         case -1:
         case -3:
@@ -279,6 +277,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
     }
     mDeathCache.erase(revive.RoleID);
     CActorObject* actor = ActorOf(revive.RoleID);
+    if (revives_ == actor) revives_ = nullptr;
     if (fallen_ == actor) fallen_ = nullptr;
     if (!actor) {
         MsgData_sChangePos place;
@@ -317,13 +316,18 @@ void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
             const int seconds =
                 ConfigDataMgr::Instance()->Consts().GetValue<int>(std::string("zhiyuanfb"), "val1");
             return TipAutoClose::Show(seconds, LocalizeDocument::GetDoc(1414), [asks](int left) {
-                if (asks && left == 0) NetLogicGame::Instance()->SendReqRevive(2, 1);
+                if (asks && left == 0) CoreEntry::gSceneObjMgr()->RequestRevival();
                 return engine::Format(LocalizeDocument::GetDoc(1415), engine::ToText(left));
             });
         }
         default:
             return AskForRevival(*player);
     }
+}
+
+void VRN_ActorMsgMgr::RequestRevival() {
+    revives_ = CoreEntry::gActorMgr()->MainPlayer.Get();
+    NetLogicGame::Instance()->SendReqRevive(2, 1);
 }
 
 // On some maps the server revives players without a request. If the connection was lost just then, only the health
@@ -347,8 +351,7 @@ void VRN_ActorMsgMgr::NoticeMissedRevival(CActorObject& player, const MsgData_sR
 void VRN_ActorMsgMgr::OnLoginResumed() {
     CActorObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     fallen_ = player && player->IsDeath() ? player : nullptr;
-    if (revival.player && revival.player->IsDeath())
-        NetLogicGame::Instance()->SendReqRevive(revival.type, revival.money);
+    if (revives_ && revives_->IsDeath()) RequestRevival();
 }
 
 void VRN_ActorMsgMgr::AskForRevival(CActorObject& player) {

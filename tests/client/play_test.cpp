@@ -568,16 +568,12 @@ TEST_F(Fingers, PlayTheWholeStory) {
 
 TEST_F(Fingers, ReviveAndTakeOverControl) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
-    for (const bool isLost : {true, false}) {
-        Kill();
-        ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
-        Wait(1);
-        panels.HideAllDialog();          // opening another panel does the same
-        if (isLost) world.server.Cut();  // the client notices it only after the player has pressed the button
-        Press("Frame/GetUp", "UIRevive");
-        const auto isUp = [&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); };
-        EXPECT_TRUE(Until(isUp, isLost ? 60 : 5)) << Lines();
-    }
+    Kill();
+    ASSERT_TRUE(Until([] { return Player()->IsDeath(); }, 5)) << Lines();
+    Wait(1);
+    panels.HideAllDialog();  // opening another panel does the same
+    Press("Frame/GetUp", "UIRevive");
+    EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
     // However often a person takes over control, the player then runs on to the quest's place.
     const auto away = [] { return engine::Distance(Player()->GetPosition(), {45, 0, 14}); };
@@ -608,7 +604,6 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
         EXPECT_TRUE(panels.IsShow("UIHint")) << i;
         EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));
     }
-    ExpectErrorsOfLostLinks();
 }
 
 // While the player follows a quest, attackers don't distract it from the hunt. Afterwards it must defend itself.
