@@ -422,6 +422,7 @@ end
 local guesses = {}
 local tests = {["and"] = true, ["or"] = true, ["then"] = true}  -- "if Name then" tests whether the variable exists
 for path, code in pairs(scripts) do
+    if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
     for name in code:gmatch "MainPanelMgr%.Instance:%a+ *[\"']([%w_]+)" do
         if not panels[name] then Mistake(path, "there is no panel %s", name) end
     end

@@ -11,7 +11,7 @@ int main(int argc, char** argv) {
             "usage: %s <folder>\n"
             "Lists the mistakes in a copy of resources/, one per line: misspelt names, missing files, places\n"
             "that players can't reach, and more. The exit code is 0 without mistakes, 1 with mistakes.\n"
-            "Names that scripts contain only once stand at the end. They may be right.\n",
+            "Names after \"perhaps misspelt\", at the end, may be right.\n",
             argv[0]);
         return 2;
     }
