@@ -40,7 +40,7 @@ struct SkillKind {
     int cooldownGroup = 0, groupCooldown = 0;  // columns "group_cd_id" and "group_cd"
     bool magicKey = false;                     // doesn't interrupt what its caster does
     bool dashes = false;
-    double delay = 0;             // seconds from the begin of the cast to the hit: its preparation
+    double delay = 0;             // seconds from the start of the cast to the hit: its preparation
     bool marks = false;           // during that time, the area is marked on the ground
     int endures = 0;              // damage to the caster during that time that prevents the hit; 0: none
     double lasts = 1.5;           // seconds; column "skill_end", else longer than any clip of a cast
