@@ -6,6 +6,8 @@
 #include "engine/interface/panel_layer.h"
 #include "engine/interface/widgets.h"
 #include "hud/texts/fly_text_curve.h"
+#include "ui/animation/transform_animation.h"
+#include "ui/animation/ui_animation.h"
 #include "ui/over_point.h"
 
 using engine::Node;
@@ -41,7 +43,14 @@ SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
 }
 
 void CommonTools::RemoveSubChildEx(SceneObject* go) {
-    if (go) CoreEntry::gGameObjPoolMgr()->Destroy(go);
+    if (!go) return;
+    // Ends the animations of a list's entry, or they would bring it back to its old place in its next use.
+    if (auto* popup = go->Get<UIAnimationPopup>(); popup && popup->IsPlaying()) {
+        popup->Stop();
+        popup->Evaluate(popup->mElapsedTime = popup->mDuration);
+    }
+    if (auto* motion = go->Get<TransformAnimation>(); motion && !motion->Loop) motion->SetEnabled(false);
+    CoreEntry::gGameObjPoolMgr()->Destroy(go);
 }
 
 SceneObject* CommonTools::TemplateLoader(const std::string& path, SceneObject* parentGo, int order,

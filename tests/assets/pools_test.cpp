@@ -8,10 +8,13 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/small_components.h"
+#include "engine/interface/canvas_group.h"
 #include "engine/interface/rect_node.h"
 #include "engine/objects/scene.h"
 #include "engine/show/renderer.h"
 #include "engine/show/tween.h"
+#include "ui/animation/transform_animation.h"
+#include "ui/animation/ui_animation.h"
 #include "view/effects/particle_scaler.h"
 #include "world/preload_pool.h"
 
@@ -345,6 +348,13 @@ TEST_F(SpawnedObjects, KeepTheirPartsInTheInterface) {
         first->node()->AsRect()->SetSize({90, 60});
         engine::TweenPosition::Begin(first, 1, Vec3(300, 0, 0));
         engine::Tween::On(first->node())->Scale(Vec3(0), 1);
+        auto* motion = first->Add<TransformAnimation>();
+        motion->SetInitPosition(Vec3(7));
+        motion->Play();
+        auto* popup = first->Add<UIAnimationPopup>();
+        popup->x = engine::Curve({{0, 8}, {9, 8}});
+        popup->alpha = engine::Curve({{0, 0}, {9, 1}});
+        popup->Play();
         Step();
         CommonTools::RemoveSubChildEx(first);
         EXPECT_FALSE(first->Active());
@@ -356,6 +366,8 @@ TEST_F(SpawnedObjects, KeepTheirPartsInTheInterface) {
         EXPECT_EQ(first->node()->position(), Vec3(0));
         EXPECT_EQ(first->node()->localScale(), Vec3(2));
         EXPECT_EQ(name == nullptr, isEffect) << "effects play from the start";
+        const auto* group = first->Get<engine::CanvasGroup>();
+        EXPECT_EQ(group ? group->alpha : 1, 1) << "it has faded in";
     }
 }
 
