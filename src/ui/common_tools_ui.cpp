@@ -5,6 +5,7 @@
 #include "core/ui_sorting_order.h"
 #include "engine/interface/panel_layer.h"
 #include "engine/interface/widgets.h"
+#include "engine/show/tween.h"
 #include "hud/texts/fly_text_curve.h"
 #include "ui/animation/transform_animation.h"
 #include "ui/animation/ui_animation.h"
@@ -42,14 +43,21 @@ SceneObject* CommonTools::PutBelow(SceneObject* child, Node* parent) {
     return child;
 }
 
-void CommonTools::RemoveSubChildEx(SceneObject* go) {
-    if (!go) return;
-    // Ends the animations of a list's entry, or they would bring it back to its old place in its next use.
-    if (auto* popup = go->Get<UIAnimationPopup>(); popup && popup->IsPlaying()) {
+// Ends the movements of a list's entry, or they would go on in its next use.
+static void EndMovements(const SceneObject& entry) {
+    engine::StopTweens(entry.node());
+    for (const auto& tweener : entry.GetAll<engine::Tweener>())
+        if (tweener->style == engine::TweenStyle::Once) tweener->SetEnabled(false);
+    if (auto* motion = entry.Get<TransformAnimation>(); motion && !motion->Loop) motion->SetEnabled(false);
+    if (auto* popup = entry.Get<UIAnimationPopup>(); popup && popup->IsPlaying()) {
         popup->Stop();
         popup->Evaluate(popup->mElapsedTime = popup->mDuration);
     }
-    if (auto* motion = go->Get<TransformAnimation>(); motion && !motion->Loop) motion->SetEnabled(false);
+}
+
+void CommonTools::RemoveSubChildEx(SceneObject* go) {
+    if (!go) return;
+    EndMovements(*go);
     CoreEntry::gGameObjPoolMgr()->Destroy(go);
 }
 

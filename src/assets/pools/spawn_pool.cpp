@@ -2,17 +2,8 @@
 
 #include "engine/objects/reuse.h"
 #include "engine/services/text.h"
-#include "engine/show/tween.h"
 
 using engine::SceneObject;
-
-// Hides a part of the interface until its next use. Its movements end, or they would go on then.
-static void PutAway(SceneObject& part) {
-    engine::StopTweens(part.node());
-    for (const auto& tweener : part.GetAll<engine::Tweener>())
-        if (tweener->style == engine::TweenStyle::Once) tweener->SetEnabled(false);
-    part.SetActive(false);
-}
 
 void SpawnPool::Add(const std::string& path, std::shared_ptr<engine::Template> source) {
     Pool& pool = pools_[path];
@@ -63,7 +54,7 @@ void SpawnPool::Despawn(SceneObject* instance) {
     const auto out = spawned_.extract(instance);
     if (!out) return;
     const engine::Ref<SpawnPool> alive = this;
-    out.mapped()->renews ? engine::Strip(*instance) : PutAway(*instance);
+    out.mapped()->renews ? engine::Strip(*instance) : instance->SetActive(false);
     // Only now, because a script that is called meanwhile may take the next object. It may also destroy the pool.
     if (alive) out.mapped()->idle.push_back(out.key());
 }
