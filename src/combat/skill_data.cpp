@@ -141,4 +141,5 @@ void SkillData::OnCleanupUserData() {
     mIsTold = false;
     Power = 0;
     Skills.clear();
+    mSpare.clear();
 }

@@ -52,7 +52,7 @@ private:
     void Learn(int id, int level);
 
     std::map<int, int> mSkillLv;  // skill id to level
-    std::vector<int> mSpare;      // replace the skill of their group when the equipment that gave it is taken off
+    std::vector<int> mSpare;      // learnt skills whose group has another one; they take its place when it is lost
     bool mIsTold = false;
     Listeners events_;
 };

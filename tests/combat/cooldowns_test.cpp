@@ -277,8 +277,9 @@ TEST_F(LearntSkills, AreUpdatedByTheServersMessages) {
     skills.Power = 50;
     Fire(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(skills.Power, 0);
-    EXPECT_EQ(skills.GetSkill(10), 0);
     EXPECT_EQ(skills.GetSkillLv(2001), 2);
+    receive(*Learnt<MsgData_sSkillRemove>(2001, 0));
+    EXPECT_EQ(skills.Skills, (engine::OrderedMap<int, int>())) << "nothing is left of the last role's skills";
 }
 
 TEST_F(Cooldowns, AMagicKeyShowsItsSkillForAWhile) {

@@ -80,7 +80,7 @@ public:
 protected:
     virtual void UpdateHPShow();
     virtual void UpdatePosition();
-    void ClearExamples();  // the first `Init` calls it before it sets the actor
+    void ClearExamples();  // call it before setting the actor; only the first call has an effect
 
     engine::Ref<CActorObject> m_Actor;
     float m_CurValue = 0;   // health that was shown last, 0 to 1

@@ -29,8 +29,8 @@ void FreeCameraMgr::OnSceneLoaded() {
         mAngle = follow->m_rotationAngle;
     }
     RestCameraControl();
-    // The player can't turn the camera back. Not after a lost connection, which loads the same map again: a script
-    // may have set the view.
+    // The player can't turn the camera back here. But a lost connection loads the same map again, and that must
+    // keep the view, which a script may have set.
     const int map = MapMgr::Instance()->EnterMapId;
     if (std::exchange(map_, map) != map && !IsHorizontalOn()) ResetCamera();
 }
