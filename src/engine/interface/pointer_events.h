@@ -61,6 +61,9 @@ bool IsPressed(Component& taker);
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);
+// Before the object is destroyed or shows something else: a finger that rests on it then holds what is around it,
+// so that its drag scrolls the list and doesn't take another item.
+void HoldAround(const SceneObject& object);
 void ResetPointers();
 
 }  // namespace engine
