@@ -98,8 +98,7 @@ public:
     static void Describe(engine::Class<VRN_EffectScrollRect>& c);
 
 private:
-    static constexpr float kFar = 1e9f;
-    static constexpr engine::Vec4 kEverywhere{-kFar, -kFar, kFar, kFar};
+    static constexpr engine::Vec4 kEverywhere{-1e9f, -1e9f, 1e9f, 1e9f};
     engine::Vec4 edges_ = kEverywhere;  // of the area that the materials have: left, bottom, right, top
 };
 
