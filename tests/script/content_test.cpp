@@ -74,7 +74,7 @@ constexpr Change kWrongNames[] = {
      "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
     {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
-    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: ui.Notes doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
      "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
@@ -151,7 +151,7 @@ function Visit(event)
 end
 Row = {Fill = function(self) self.ui.page = 1 self.ui.Quest.text = self.ui.page end}
 local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, ui.Quest"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, self.ui.Quest"},
     // The check doesn't run this function.
     {"Lua/ModelManager.lua", "\nModelManager = ", R"(
 Doors = setmetatable({}, {__index = function(_, name) error {name} end})

@@ -429,14 +429,15 @@ local function FindMissing(path, name)
     end
 end
 
--- The same for the parts of a panel: "ui.Levle" of "ui.Levle.text". The second result is true when other objects have such a
--- name, like the entries of a list, or end with it, because a script may put a name together: ui["Left" .. name].
+-- The same for the parts of a panel: "self.ui.Levle" of "self.ui.Levle.text". The second result is true when the name may be
+-- right: other objects have it, like the entries of a list, or end with it, because a script may put a name together, as in
+-- ui["Left" .. name]. A parameter `ui` may also be a single part.
 local function FindMissingPart(path, name)
-    local part, members = name:match "^ui%.([%w_]+)(.*)"
+    local ui, part, members = name:match "^(.-ui%.)([%w_]+)(.*)"
     if added[part] then return end
-    if not hasPart[path](part) then return "ui." .. part, names:find(part .. '%d*"') end
+    if not hasPart[path](part) then return ui .. part, names:find(part .. '%d*"') or ui == "ui." and clients[part] end
     for member, after in members:gmatch "[.:]([%a_][%w_]*)()" do
-        if not known[member] then return "ui." .. part .. members:sub(1, after - 1) end
+        if not known[member] then return ui .. part .. members:sub(1, after - 1) end
     end
 end
 
@@ -461,16 +462,18 @@ for path, code in pairs(scripts) do
         local isManager = object == "MainPanelMgr.Instance" or object == copies["MainPanelMgr.Instance"]
         if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    code = WithoutTexts(code):gsub("%.%.+", " "):gsub("%f[%w_.]self%.ui%.", "ui.")  -- in "a..b", b is no member of a
-    local hasData = code:find "%f[%w_.]ui = [%w_.:]+ ?[({0]"  -- `ui` may hold data instead of parts: ui = Decode(text)
+    code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
+    -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", nothing is certain.
+    local hasData = code:gsub("%f[%w_.]ui = [%w_., ]*ui%s", ""):find "%f[%w_.]ui = "
     local seen, unknown, tested = {}, {}
     for name in code:gmatch "[%w_.:]+" do
         if not seen[name] then
             seen[name] = true
-            local isPart = hasPart[path] and name:find "^ui%.[%a_]"
+            local isBare = name:find "^ui%.[%a_]"
+            local isPart = hasPart[path] and (isBare or name:find "^self%.ui%.[%a_]")
             local missing, isDoubtful = (isPart and FindMissingPart or FindMissing)(path, name)
             tested = tested or missing and FindTests(code)
-            if missing and (isDoubtful or isPart and hasData or tested[missing:gsub(":", ".")] or tested[copies[missing]]) then
+            if missing and (isDoubtful or isBare and hasData or tested[missing:gsub(":", ".")] or tested[copies[missing]]) then
                 unknown[missing] = true
             elseif missing then
                 Mistake(path, "%s doesn't exist", missing)
