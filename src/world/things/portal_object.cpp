@@ -8,6 +8,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
@@ -84,7 +85,7 @@ void VRN_CPortalObject::OnTick() {
     if (m_CheckGap > 0) return;
     m_CheckGap = kCheckEvery;
     EndVisit();
-    if (m_IgnoreEnter || !isInRange()) return;
+    if (m_IgnoreEnter || PlotAniMgr::Instance()->CurID() || !isInRange()) return;
     m_IgnoreEnter = true;
     if (!IsPassed()) OnEnter();
 }
