@@ -82,10 +82,10 @@ void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
 
 void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
-    if (m_CheckGap > 0) return;
+    if (m_CheckGap > 0 || PlotAniMgr::Instance()->CurID()) return;  // a cutscene may lead the player past it
     m_CheckGap = kCheckEvery;
     EndVisit();
-    if (m_IgnoreEnter || PlotAniMgr::Instance()->CurID() || !isInRange()) return;
+    if (m_IgnoreEnter || !isInRange()) return;
     m_IgnoreEnter = true;
     if (!IsPassed()) OnEnter();
 }
