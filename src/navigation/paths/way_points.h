@@ -20,8 +20,8 @@ public:
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    // Returns the nearest way point in sight, or the nearest one with links. Like `FindPath`, it ignores those
-    // inside closed doors.
+    // Returns the nearest way point in sight; with `isLinked`, the nearest one that has links. Like `FindPath`, it
+    // ignores those inside closed doors.
     VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool isLinked = false);
     // Returns the points from the first to the last, or none when no links lead there. Valid until the next
     // search.
