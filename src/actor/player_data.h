@@ -147,7 +147,7 @@ private:
     bool mDataIsInited = false;
     bool mIsTold = false;                    // the server has sent the player's identity
     bool mInit = false;                      // the player's actor has entered a map
-    std::pair<int, std::int64_t> mModelsOf;  // the role of the models: its server, and its id there
+    std::pair<int, std::int64_t> mModelsOf;  // the role that the models belong to: server, id
     std::int64_t mFightingRole = 0;          // the role whose auto-fight a lost connection has ended; 0: none
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;
