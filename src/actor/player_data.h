@@ -90,6 +90,7 @@ public:
 
     void RegisterNetMsg();  // called after the choice of a role, just before the game is entered
     void UnregisterNetMsg();
+    void ForgetLastRole();  // called before that: empties the models if they belong to another role
 
     // True when the server has loaded the player's data.
     bool DataIsInited() const { return mDataIsInited; }
@@ -144,9 +145,10 @@ private:
     void TakeLooks(const MsgData_sMeInfo& me);
 
     bool mDataIsInited = false;
-    bool mIsTold = false;            // the server has sent the player's identity
-    bool mInit = false;              // the player's actor has entered a map
-    std::int64_t mFightingRole = 0;  // the role whose auto-fight a lost connection has ended; 0: none
+    bool mIsTold = false;                    // the server has sent the player's identity
+    bool mInit = false;                      // the player's actor has entered a map
+    std::pair<int, std::int64_t> mModelsOf;  // the role that the models belong to: server, id
+    std::int64_t mFightingRole = 0;          // the role whose auto-fight a lost connection has ended; 0: none
     bool m_isInPortal = false;
     double m_lastPortalTime = 0;
     std::array<std::int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/ordered_map.h"
 
 namespace engine {
@@ -19,7 +19,7 @@ struct MsgData_sSkillRemove;
 
 // The skills that the local player has learnt. Skills that replace each other form a group: the next level may be
 // another skill of the same group.
-class SkillData : public engine::Object {
+class SkillData : public RoleModel {
 public:
     SkillData();
 
@@ -54,5 +54,4 @@ private:
     std::map<int, int> mSkillLv;  // skill id to level
     std::vector<int> mSpare;      // learnt skills whose group has another one; they take its place when it is lost
     bool mIsTold = false;
-    Listeners events_;
 };

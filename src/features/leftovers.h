@@ -3,16 +3,19 @@
 #include <functional>
 #include <map>
 
-#include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/role_model.h"
 
-// Empties lists and maps that the server fills with several messages. They stay readable after a logout, until the
-// first message for the next role arrives. A list that scripts have changed since the logout is kept:
+// Empties lists and maps that the server sends again at each login, in several messages. They stay readable after
+// a logout, until the first of these messages arrives. A list that scripts have changed since the logout is kept:
 //
 //     leftovers_.Watch(mKeys, mGods);   // once
-//     leftovers_.Drop(mKeys);           // before adding the content of a message
+//     leftovers_.Drop(mKeys);           // before adding entries of the list, not for a change of a single entry
 class Leftovers : public engine::Object {
 public:
+    Leftovers() = default;
+    Leftovers& operator=(const Leftovers&) { return *this; }  // like the listeners of a `RoleModel`
+
     template <class... Lists>
     void Watch(const Lists&... lists) {
         remember_ = [this, &lists...] { ((old_[&lists] = lists), ...); };

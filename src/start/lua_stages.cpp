@@ -93,7 +93,7 @@ void LuaEnter::ShowProgress(float progress) {
 
 void LuaEnter::DoLoad() {
     m_Running.Stop();
-    ForgetLastRole();  // first: the scripts may fill the models for the new role
+    PlayerData::Instance()->ForgetLastRole();  // first: the scripts may fill the models for the new role
     Bind();
     m_Running = Run(InitProcess());
 }

@@ -64,10 +64,6 @@ private:
     ScriptFn<void()> m_PlayVideoAtBeginningGameCall{"VideoPlayerManager.PlayVideoAtBeginningGame"};
 };
 
-// Empties the models of the player when another role than the last one has been chosen. Defined in
-// player_data.cpp.
-void ForgetLastRole();
-
 // Prepares the scripts after the player has chosen a role, then enters the game.
 class LuaEnter : public ScriptStage {
 public:

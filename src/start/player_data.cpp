@@ -20,7 +20,6 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
-#include "engine/objects/class.h"
 #include "engine/objects/frame.h"
 #include "engine/services/log.h"
 #include "features/growth/function_data.h"
@@ -74,19 +73,13 @@ void Register(Model& model) {
         model.ResisterMsg();  // scripts know some models by this spelling
 }
 
-// Gives all described members the values of a new model. The object itself stays, because scripts may hold it.
+// The model stays the same object, because scripts may hold it.
 template <class Model>
-void Renew(Model& model) {
-    Model fresh;
-    for (const engine::Row& row : engine::Classes().Find(typeid(Model))->rows) {
-        const auto memberOf = [&row](Model& of) { return reinterpret_cast<char*>(&of) + row.offset; };
-        if (row.isStatic) continue;
-        if (row.kind == engine::RowKind::Field && row.field->copy)
-            row.field->copy(memberOf(model), memberOf(fresh));
-        if (row.kind == engine::RowKind::Property && row.setInvoke)
-            engine::SetField(&model, row, engine::GetField(&fresh, row));
-    }
-}
+requires std::is_base_of_v<RoleModel, Model>
+void Renew(Model& model) { model = Model(); }
+void Renew(BagData& bags) { bags.OnCleanupUserData(); }
+void Renew(BagDataLua&) {}  // the scripts' own bag
+void Renew(ChatData&) {}    // was emptied at the logout; announcements that arrived since then must not get lost
 
 }  // namespace
 
@@ -99,6 +92,8 @@ void PlayerData::Init() {
 #define MODEL(Type, name) m##name = std::make_unique<::Type>();
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
+    // Scripts make these settings once, for all roles.
+    engine::OnResetSingles([] { ::TeamData::SecretTeamType = 2, TaskMgr::UseNewAutoAI = true; });
     // These managers listen to messages from the start, too.
     VRN_CommonNetMsgMgr::Instance();
     OtherPlayerData::Instance();
@@ -132,10 +127,11 @@ void PlayerData::Init() {
 }
 
 // Much of the models' data outlives a logout, and the server may have nothing to send that would replace it.
-void ForgetLastRole() {
-    const std::int64_t last = PlayerData::Instance()->RoleID;
-    if (!last || last == RoleMgr::Instance()->RoleID) return;
-#define RENEW(Type, name) Renew(PlayerData::Instance()->name());
+void PlayerData::ForgetLastRole() {
+    const RoleMgr& chosen = *RoleMgr::Instance();
+    const auto last = std::exchange(mModelsOf, {chosen.ServerId, chosen.RoleID});
+    if (!last.second || last == mModelsOf) return;
+#define RENEW(Type, name) Renew(name());
     EACH_PLAYER_MODEL(RENEW)
 #undef RENEW
     Renew(*TaskMgr::Instance());

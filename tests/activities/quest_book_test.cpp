@@ -251,7 +251,7 @@ TEST_F(Book, TracksOpenRewardsByKindOfQuest) {
     EXPECT_TRUE(book.sweepReward.empty());
 }
 
-TEST_F(Book, IsClearedForTheNextRole) {
+TEST_F(Book, IsClearedAtTheLogout) {
     List({Quest(101, 2), Quest(501, 1)});
     Update(501, 2);
     book.SetTaskRewardFalse(Kind::Guild);
@@ -262,16 +262,9 @@ TEST_F(Book, IsClearedForTheNextRole) {
     EXPECT_EQ(book.CheckNpcWithTaskState(7), 0);
     EXPECT_EQ(book.RunTaskType, 0);
     EXPECT_EQ(book.GetLastRunTaskType(), 0);
-    EXPECT_EQ(book.GetCurTaskMainID(), 101);  // kept until the next list arrives
+    EXPECT_EQ(book.GetCurTaskMainID(), 101);
     EXPECT_FALSE(book.bTaskRewardOpen(Kind::Guild));
-    List({Quest(201, 1)});
-    EXPECT_EQ(book.GetCurTaskMainID(), 0);
-    EXPECT_TRUE(book.bTaskRewardOpen(Kind::Guild));
-    EXPECT_FALSE(book.bFinishFbQuest);
-    List({Quest(101, 1)});
-    Answer<MsgData_sFinishQuestResult>(102);
-    List({});
-    EXPECT_TRUE(book.bFinishFbQuest) << "only the first list after a logout is of another role";
+    EXPECT_TRUE(book.bFinishFbQuest);
 }
 
 TEST_F(Book, ListsTheQuestsThatOtherModelsReport) {

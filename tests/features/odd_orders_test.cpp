@@ -28,9 +28,10 @@
 #include "messages/other_players.h"
 #include "messages/quests.h"
 #include "messages/resource_dungeons.h"
+#include "messages/scene.h"
 #include "messages/secret_dungeons.h"
+#include "messages/skills.h"
 #include "messages/teams.h"
-#include "start/lua_stages.h"
 
 namespace {
 
@@ -73,6 +74,12 @@ constexpr kit::RandomMessage kMessages[] = {
 #undef REQUEST
 #undef UNREGISTERED
 #undef MESSAGE
+#define MESSAGE(Name) \
+    { Name::kId, &kit::RandomRecord<Name>, #Name }
+    MESSAGE(MsgData_sSkillListResult), MESSAGE(MsgData_sSkillLearnResult), MESSAGE(MsgData_sSkillLevelUp),
+    MESSAGE(MsgData_sSkillAdd),        MESSAGE(MsgData_sSkillRemove),      MESSAGE(MsgData_sFunctionList),
+    MESSAGE(MsgData_sFunctionOpen),    MESSAGE(MsgData_sModleFightChange),
+#undef MESSAGE
 };
 
 constexpr i64 kOwn = 7;  // the player's id
@@ -103,6 +110,7 @@ struct OddOrders : FrontWorld {
                                  "FashionData",
                                  "StoneData",
                                  "RideData",
+                                 "SkillData",
                                  "MagicKeyDataMgr",
                                  "NeiGonginDataMgr",
                                  "FuncData",
@@ -228,14 +236,15 @@ std::string ToText(const engine::Value& value) {
     return isText ? engine::TextFrom(value) : value.TypeName();
 }
 
-// The server tells a role nothing of features that aren't open yet.
-TEST_F(OddOrders, AnotherRoleReadsNothingOfTheLastOne) {
+// Two roles play in turn. The server tells a role nothing of features that aren't open yet.
+TEST_F(OddOrders, AnotherRoleBeginsLikeAFreshClient) {
     struct Accepted : OddChance {
         i64 Number(std::string_view field) override {
             return field == "Result" || field == "result" ? 0 : 1 + Below(8);
         }
         int Length() override { return 2; }
     } accepted;
+    depth = 3;  // the listeners do nothing at random
     // Reads all fields, and calls the getters that need no argument or an id.
     const auto read = [&] {
         std::map<std::string, std::string> all;
@@ -243,7 +252,6 @@ TEST_F(OddOrders, AnotherRoleReadsNothingOfTheLastOne) {
             const engine::ClassData& data = *engine::Classes().ClassOf(model);
             for (const engine::Row& row : data.rows) {
                 std::string& text = all[data.name + "." + row.name];
-                if (row.isStatic) continue;
                 if (row.kind != engine::RowKind::Method) text = ToText(engine::GetField(model, row));
                 if (row.kind != engine::RowKind::Method ||
                     !(row.name.starts_with("Get") || row.name.starts_with("Is")))
@@ -256,18 +264,30 @@ TEST_F(OddOrders, AnotherRoleReadsNothingOfTheLastOne) {
         }
         return all;
     };
-    read();  // some getters create what they return
-    const auto before = read();
-    for (int i = 0; i < 3; ++i)
-        for (const kit::RandomMessage& message : kMessages) Receive(message.id, message.make(accepted));
-    EXPECT_NE(read(), before);
-    Fire(GE_CLEANUP_USER_DATA);
-    RoleMgr::Instance()->RoleID = kOwn + 1;
-    PlayerData::Instance()->RoleID = kOwn;
-    engine::Prefs::Forget();  // settings that a listener has saved on the phone, for this id
-    ForgetLastRole();
-    read();
-    for (const auto& [name, text] : read()) EXPECT_EQ(text, before.at(name)) << name;
+    const auto enter = [&](i64 role) {
+        Fire(GE_CLEANUP_USER_DATA);
+        engine::Prefs::Forget();  // settings that a model has saved on the phone
+        RoleMgr::Instance()->RoleID = role;
+        PlayerData::Instance()->ForgetLastRole();
+        read();  // some getters create what they return
+        return read();
+    };
+    const auto play = [&](unsigned seed) {
+        accepted.random.seed(seed);
+        for (int i = 0; i < 3; ++i)
+            for (const kit::RandomMessage& message : kMessages) Receive(message.id, message.make(accepted));
+        return read();
+    };
+    const auto expectSame = [](const auto& now, const auto& fresh) {
+        for (const auto& [name, text] : now) EXPECT_EQ(text, fresh.at(name)) << name;
+    };
+    const auto atFirst = enter(1);
+    const auto played = play(1);
+    EXPECT_NE(played, atFirst);
+    expectSame(enter(2), atFirst);
+    play(2);
+    expectSame(enter(1), atFirst);
+    expectSame(play(1), played);  // also depends on what scripts can't read
     ClearLog();
 }
 

@@ -1,5 +1,6 @@
 #include <chrono>
 
+#include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
@@ -16,9 +17,11 @@
 #include "features/growth/shen_bing_mgr.h"
 #include "features/growth/shield_mgr.h"
 #include "features/growth/treasure_mgr.h"
+#include "features/items/bag_data.h"
 #include "features/items/equip_data_mgr.h"
 #include "features/items/stone_data.h"
 #include "features/social/guild_data.h"
+#include "features/social/team_data.h"
 #include "handlers/role_mgr.h"
 #include "kit/client.h"
 #include "lua/script_fn.h"
@@ -194,12 +197,12 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     PlayerData& player = *PlayerData::Instance();
     ScriptGlobals().Set("StoneData", &player.StoneData());
     auto* stage = engine::NewObject("stage")->Add<LuaEnter>();
-    const auto enter = [&](int role) {
+    const auto enter = [&](int role, int server = 7) {
         Fire(GE_CLEANUP_USER_DATA);
         RoleMgr::Instance()->RoleID = role;
+        RoleMgr::Instance()->ServerId = server;
         stage->DoLoad();
         for (int frame = 0; frame < 5; ++frame) Step();
-        player.RoleID = role;
     };
     enter(1);
     const auto bounty = std::make_shared<MsgData_sTongJiInfo>();
@@ -215,17 +218,30 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     player.MagicKeyDataMgr().MagicKeyInfo[3] = std::make_shared<cMagickeyinfo>();
     player.EquipMgr().selectstar = 7;
     player.GuildData().UpdateMemberTime = 9;
+    const auto bag = player.BagData().GetBagInfo(0);  // scripts may keep it
+    bag->Size = 20;
+    LuaMgr::DoString("TeamData.SecretTeamType = 1 TaskMgr.UseNewAutoAI = false");  // for all roles
     const auto left = [&] {
         return std::tuple(TongJiMgr::Instance()->info->id, player.MagicKeyDataMgr().MagicKeyInfo.size(),
                           player.EquipMgr().selectstar, player.GuildData().UpdateMemberTime,
                           TreasureMgr::Instance()->GetCurMsg(0) != nullptr, player.StoneData().CurTabIndex,
-                          PerfusionMgr::Instance()->GetEnumTypeValue(99),
-                          ShenBingMgr::Instance()->info != nullptr);
+                          PerfusionMgr::Instance()->GetEnumTypeValue(99), ShenBingMgr::Instance()->info != nullptr,
+                          bag->Size);
     };
     enter(1);
-    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7, true));
+    EXPECT_EQ(left(), std::tuple(5, 1u, 7, 9.0f, true, 1, 7, true, 20));
     enter(2);
-    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0, false)) << "the scripts have prepared the new role";
+    EXPECT_EQ(left(), std::tuple(0, 0u, 0, 0.0f, false, 2, 0, false, 0))
+        << "the scripts have prepared the new role";
+    EXPECT_EQ(player.BagData().GetBagInfo(0), bag);
+    EXPECT_EQ(std::pair(TeamData::SecretTeamType, TaskMgr::UseNewAutoAI), std::pair(1, false));
+
+    // The connection is lost before the server has introduced the second role. Ids repeat on other servers.
+    for (const auto& [role, server] : {std::pair(1, 7), {1, 8}}) {
+        Fire(GE_SC_USE_ATTR_DAN, pills);
+        enter(role, server);
+        EXPECT_EQ(PerfusionMgr::Instance()->GetEnumTypeValue(99), 0);
+    }
 }
 
 // The scripts work for a twentieth of a second in each frame. Meanwhile a bar grows, of which this stage fills a

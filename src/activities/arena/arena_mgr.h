@@ -4,7 +4,7 @@
 
 #include "activities/arena/arena_fight.h"
 #include "actor/actor_ref.h"
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/routine.h"
 #include "engine/objects/single.h"
 #include "engine/services/date_time.h"
@@ -30,7 +30,7 @@ struct ArenaHistory : engine::Shared {
 
 // The arena: the ranks, the opponents, and the fight, which runs on this client only. The fighters are the local
 // player and an actor created from another player's record. Both fight automatically.
-class ArenaMgr : public engine::Single<ArenaMgr> {
+class ArenaMgr : public engine::Single<ArenaMgr, RoleModel> {
 public:
     void ResigtNetMsg();  // called for each new connection
 
@@ -104,5 +104,4 @@ private:
     bool isLoadUIFinished = false;
     std::shared_ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;
     engine::DateTime mMeInfoTime;
-    Listeners events_;
 };

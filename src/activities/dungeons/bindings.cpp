@@ -39,8 +39,6 @@ void DescribeFlows(engine::Class<FubenMsgMgr> c) {
     MEMBERS(c, Field, FbType, FirstEnter, curFbId, curTime, fabaoInfo, rideInfo, monsterList, questRsp,
             resultDateTime);
     c.Field("EnterTime", &FubenMsgMgr::m_EnterTime, engine::kRead);
-    // Not for scripts, but another role begins without them.
-    c.Field("mFubenGroupList", &FubenMsgMgr::mFubenGroupList, 0);
     MEMBERS(c, Method, GetGroupInfo, GetFabaoTopInfo, AddMonster);
     MEMBERS(c, Method, Send_CS_DungeonGroup, Send_CS_LingShouMuDiInfo, Send_CS_ResetLingShouMuDi,
             Send_CS_ChallLingShouMuDi, Send_CS_ScanLingShouMuDi, Send_CS_LingShouMuDiQuit,

@@ -24,7 +24,7 @@ struct BossDropItem : engine::Shared {
 };
 
 // The dungeons of the personal bosses.
-class BossFuBenDataMgr : public engine::Object {
+class BossFuBenDataMgr : public RoleModel {
 public:
     BossFuBenDataMgr();
     static BossFuBenDataMgr* Instance();  // the instance of PlayerData
@@ -44,6 +44,5 @@ public:
     void OnBackQuitPersonalBoss() { EnterId = 0; }
 
 private:
-    Listeners events_;
     Leftovers leftovers_;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/fields.h"
 
 struct MsgData_sWaterDungeonInfo;
@@ -14,7 +14,7 @@ struct WaterDungeonInfo : engine::Shared {
 };
 
 // The water dungeon, which gives experience.
-class ExpFuBenDataMgr : public engine::Object {
+class ExpFuBenDataMgr : public RoleModel {
 public:
     ExpFuBenDataMgr();
     static ExpFuBenDataMgr* Instance();  // the instance of PlayerData
@@ -30,7 +30,4 @@ public:
     void OnWaterDungeonEnterResult();
     void OnWaterDungeonInfo(const MsgData_sWaterDungeonInfo& info);
     void OnWaterDungeonProgress(const MsgData_sWaterDungeonProgress& progress);
-
-private:
-    Listeners events_;
 };

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
 #include "engine/services/date_time.h"
 
@@ -21,7 +21,7 @@ struct MsgData_sSceneObjectEnterMonster;
 
 // Entering and leaving dungeons: dungeon groups, the two towers LingShouMuDi ("fabao") and HunLingXianYu ("ride"),
 // quest dungeons, and monsters that appear only after a countdown.
-class FubenMsgMgr : public engine::Single<FubenMsgMgr> {
+class FubenMsgMgr : public engine::Single<FubenMsgMgr, RoleModel> {
 public:
     // Set when a dungeon fight starts. The next FubenTimeDown resets it and starts the countdown.
     static inline bool bLoadFirstUI = false;
@@ -82,6 +82,4 @@ public:
 private:
     void ForgetMonsters() { monsterList.clear(); }
     void OnCleanupUserData();
-
-    Listeners events_;
 };

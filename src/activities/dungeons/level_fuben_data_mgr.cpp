@@ -37,7 +37,6 @@ void LevelFuBenDataMgr::OnDominateRouteData(const MsgData_sDominateRouteData& da
 }
 
 void LevelFuBenDataMgr::OnDominateRouteUpDate(const MsgData_sDominateRouteUpDate& update) {
-    leftovers_.Drop(mStage);
     Stagevo& stage = *GetStagevo(update.id);
     stage.Num = update.num;
     stage.State = update.state;

@@ -18,7 +18,7 @@ struct Stagevo : engine::Shared {
 };
 
 // The dominate route: dungeons that the player wins stage by stage.
-class LevelFuBenDataMgr : public engine::Object {
+class LevelFuBenDataMgr : public RoleModel {
 public:
     LevelFuBenDataMgr();
     static LevelFuBenDataMgr* Instance();  // the instance of PlayerData
@@ -37,6 +37,5 @@ public:
     void OnBackDominateRouteEnd(const MsgData_sBackDominateRouteEnd& end);
 
 private:
-    Listeners events_;
     Leftovers leftovers_;
 };

@@ -73,6 +73,7 @@ void ResLevelData::InitConfig() {
     }
     for (auto& [chapter, stages] : tables.ofChapter)
         std::ranges::sort(stages, {}, [](const Conditions& s) { return std::tuple(s.samelevel, s.stage, s.id); });
+    if (!tables_) engine::OnResetSingles([] { tables_.reset(); });
     tables_ = std::move(tables);
 }
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "lua/lua_handle.h"
 
 struct MsgData_sBackZhiYuanFbChallenge;
@@ -30,7 +30,7 @@ struct ResLevelState {
 
 // The resource dungeons: chapters with stages, which the player can enter a limited number of times each day. A
 // stage's id divided by 10000 is the number of its chapter, counted from 1.
-class ResLevelData : public engine::Object, public ResLevelState {
+class ResLevelData : public RoleModel, public ResLevelState {
 public:
     bool FirstTime = false;  // set when the server answers a challenge; scripts reset it
 
@@ -84,7 +84,6 @@ private:
     // True when a stage that must be won first isn't won. Stages that the server hasn't sent don't count.
     bool IsBlocked(int id);
 
-    std::optional<Tables> tables_;
+    static inline std::optional<Tables> tables_;
     std::map<int, int> m_CacheStageLv;  // by chapter
-    Listeners events_;
 };

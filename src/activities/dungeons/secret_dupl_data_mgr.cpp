@@ -24,16 +24,7 @@ void SecretDuplDataMgr::SendInitDataInfo() {
 
 void SecretDuplDataMgr::OnUpdateSecrectDuplTili() { NetLogicGame::Instance()->SendReqSimpleSecrectDuplInfo(); }
 
-void SecretDuplDataMgr::OnSecrectDuplInfo(const MsgData_sResSimpleSecrectDuplInfo& info) {
-    CopySame<MsgData_sResSimpleSecrectDuplInfo, SecretDuplInfo>(info, *this);
-    if (std::exchange(isOtherRolesSweep_, false)) second = 0;
-}
-
-// The data stay readable after a logout, until those of the next role arrive.
-void SecretDuplDataMgr::onClearData() {
-    Release();
-    isOtherRolesSweep_ = true;
-}
+void SecretDuplDataMgr::OnSecrectDuplInfo(const MsgData_sResSimpleSecrectDuplInfo& info) { CopySame(info, *this); }
 
 // ---- a run
 
@@ -71,13 +62,11 @@ void SecretDuplDataMgr::OnSecretDungeonSweep(const MsgData_sSecretDungeonSweep& 
     if (answer.result != 0) return;
     date = Moment::Now();
     second = answer.second;
-    isOtherRolesSweep_ = false;
     EnterLayer = simpleMaxLayerCount;
 }
 
 void SecretDuplDataMgr::OnSecretDungeonSweepInfo(const MsgData_sSecretDungeonSweepInfo& info) {
     date = Moment::Now();
     second = info.second;
-    isOtherRolesSweep_ = false;
     EnterLayer = info.id;
 }

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "activities/moment.h"
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/fields.h"
 
 struct MsgData_sResEnterSimpleSecrectDupl;
@@ -13,21 +13,18 @@ struct MsgData_sSecretDungeonSweep;
 struct MsgData_sSecretDungeonSweepInfo;
 struct MsgData_sSimpleSecrectDuplTrace;
 
-// The server's data about the secret dungeon.
-struct SecretDuplInfo {
-    FIELDS((tili, i32), (counts, i32), (vlaTag, i32), (vlaTagTeam, i32), (simpleMaxLayerCount, i32),
-           (list, std::vector<std::shared_ptr<MsgData_sResSimpleSecrectDuplInfoList>>))
-};
-
 // The secret dungeon: runs of five waves, and sweeps, which take some time. `tili` is the player's stamina,
 // `counts` the number of entries left.
-class SecretDuplDataMgr : public engine::Object, public SecretDuplInfo {
+class SecretDuplDataMgr : public RoleModel {
 public:
     static constexpr int kWaves = 5;
     SecretDuplDataMgr();
     static SecretDuplDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
+    // As the server sent them.
+    FIELDS((tili, i32), (counts, i32), (vlaTag, i32), (vlaTagTeam, i32), (simpleMaxLayerCount, i32),
+           (list, std::vector<std::shared_ptr<MsgData_sResSimpleSecrectDuplInfoList>>))
     int second = 0;  // duration of the sweep in seconds, from `date` on
     Moment date = Moment::Now();
     int EnterLayer = 0;  // the layer that the player entered or sweeps
@@ -49,9 +46,5 @@ public:
     void OnUpdateSecrectDuplTili();
     void OnSecretDungeonSweep(const MsgData_sSecretDungeonSweep& answer);
     void OnSecretDungeonSweepInfo(const MsgData_sSecretDungeonSweepInfo& info);
-    void onClearData();
-
-private:
-    bool isOtherRolesSweep_ = false;  // `second` is from before the last logout
-    Listeners events_;
+    void onClearData() { Release(); }
 };

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "activities/moment.h"
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/services/math.h"
 
 struct MsgData_sEnterTreasureDupl;
@@ -29,7 +29,7 @@ private:
 };
 
 // The treasure dungeon.
-class TreasureFuBenDataMgr : public engine::Object {
+class TreasureFuBenDataMgr : public RoleModel {
 public:
     TreasureFuBenDataMgr();
     static TreasureFuBenDataMgr* Instance();  // the instance of PlayerData
@@ -52,5 +52,4 @@ public:
 
 private:
     int positionsOf_ = 0;  // the map that `monsterPostion` belongs to
-    Listeners events_;
 };

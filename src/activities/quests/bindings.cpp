@@ -66,7 +66,6 @@ void RegisterQuests(engine::Registry& registry) {
     MEMBERS(bounties, StaticProperty, Instance);
     NeverNull<&TongJiMgr::info>(bounties, "info");
     MEMBERS(bounties, Field, boxIds, NowTime);
-    bounties.Field("leftTime", &TongJiMgr::leftTime, 0);  // not for scripts, but another role begins without it
     MEMBERS(bounties, Method, GetCurLeftTime, IsHaveBoxId, Send_CS_TongJiRefresh, Send_CS_AcceptTongJi,
             Send_CS_GetTongJiReward, Send_CS_GiveUpTongJi, Send_CS_GetTongJiBox, Send_CS_RefreshState);
     LISTENERS(bounties, OnTongJiInfo, OnTongJiLvlRefreshResult, OnAcceptTongJiResult, OnFinishTongJi,

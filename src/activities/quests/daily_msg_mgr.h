@@ -3,24 +3,21 @@
 #include <memory>
 #include <string>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
 #include "script/config/row_getter.h"
 
 struct MsgData_sDailyActivyItem;
 struct MsgData_sDailyActivyList;
 
-// The role's activities.
-struct DailyActivities {
+// The activities that the player can do a limited number of times each day.
+class DailyMsgMgr : public engine::Single<DailyMsgMgr, RoleModel> {
+public:
     std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> list;           // all activities that the server sent
     std::map<int, std::shared_ptr<MsgData_sDailyActivyItem>> dailyTaskList;  // those in the quest tracker
     // Number of activities whose rows set "hide", by the "type" and the "iconTypeIdx" of the row.
     std::map<int, std::map<int, int>> listNum;
-};
 
-// The activities that the player can do a limited number of times each day.
-class DailyMsgMgr : public engine::Single<DailyMsgMgr>, public DailyActivities {
-public:
     void Init();
     void RegisterNetMsg();  // called after the choice of a role
 
@@ -34,8 +31,5 @@ public:
     int GetActiveNum(int typeIdx, int iconTypeIdx) const;
 
     void OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>& activities);
-    void OnCleanupUserData() { static_cast<DailyActivities&>(*this) = {}; }
-
-private:
-    Listeners events_;
+    void OnCleanupUserData() { *this = DailyMsgMgr(); }
 };

@@ -160,7 +160,6 @@ void TaskMgr::RegisterNetMsg() {
 void TaskMgr::OnCleanupUserData() {
     static_cast<QuestBook&>(*this) = {};
     ResetAutoTaskType();
-    isOfLastRole_ = true;
 }
 
 // ---- server messages
@@ -177,11 +176,6 @@ void TaskMgr::SendMsg(int kind, const std::shared_ptr<MsgData>& msg, int id, int
 void TaskMgr::SendCrownMainTaskMsg(int id) { Fire(GE_CC_CROWN_MAINTASKMSG, id); }
 
 void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult>& list) {
-    if (std::exchange(isOfLastRole_, false)) {
-        curTaskMainId = 0;
-        bFinishFbQuest = false;
-        TaskRewardList.clear();
-    }
     auto quests = list->questList;
     std::erase(quests, nullptr);
     // The last quest of each kind becomes the current one. The server repeats the list on each map: if the current

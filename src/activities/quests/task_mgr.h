@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "activities/quests/numbers.h"
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/ordered_map.h"
 #include "engine/objects/single.h"
 #include "engine/services/math.h"
@@ -52,7 +52,7 @@ struct QuestBook {
 
 // The player's quests (task_mgr.cpp), and the automatic run to their targets (task_run.cpp). A quest's state: 0
 // offered, 1 accepted, 2 ready to hand in. Its kind (OtherTaskType) is given by the table that has its row.
-class TaskMgr : public engine::Single<TaskMgr>, public QuestBook {
+class TaskMgr : public engine::Single<TaskMgr, RoleModel>, public QuestBook {
 public:
     void Init();
     void RegisterNetMsg();  // called after the choice of a role
@@ -64,8 +64,9 @@ public:
     bool bFinishFbQuest = false;  // set when a dungeon quest is handed in; scripts reset it
     bool bLoadSceneFinish = true;
     // Only used by scripts.
-    bool IsWaitDialog = false, bRunAndTaskingPart = false, UseNewAutoAI = true, IsWildTask = false;
+    bool IsWaitDialog = false, bRunAndTaskingPart = false, IsWildTask = false;
     int LastClickTaskID = -1;
+    static inline bool UseNewAutoAI = true;
 
     // ---- queries
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int id) const;
@@ -161,8 +162,4 @@ private:
     std::string GoalsOfRun() const;
 
     int chosen_ = 0;  // the quest that the player has chosen for this run, or 0
-
-    // True after a logout. The next quest list then clears `curTaskMainId`, `bFinishFbQuest`, `TaskRewardList`.
-    bool isOfLastRole_ = false;
-    Listeners events_;
 };

@@ -4,7 +4,7 @@
 
 #include "activities/moment.h"
 #include "activities/quests/numbers.h"
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
 
 struct MsgData_sFinishTongJi;
@@ -18,7 +18,7 @@ struct MsgData_sTongJiRefreshState;
 
 // The bounties. The server offers one at a time; the player hunts its monster and claims the reward.
 // `info->state`: 0 not accepted, 1 hunting, 2 reward ready. The quest tracker lists the bounty like a quest.
-class TongJiMgr : public engine::Single<TongJiMgr> {
+class TongJiMgr : public engine::Single<TongJiMgr, RoleModel> {
 public:
     TongJiMgr();
     void Init();
@@ -54,5 +54,4 @@ private:
     void Tell(int change) const;  // fires GE_CC_TongJiUpdate; change: TongJiEnum
 
     int curGetBoxId = 0;
-    Listeners events_;
 };

@@ -9,9 +9,9 @@ void RememberSingle(void (*remove)());
 
 // A single instance that is created on first use: `class Sounds : public engine::Single<Sounds>`,
 // `Sounds::Instance()`. `Instance` already returns it while its `Init` runs, so that instances may use each other
-// during their start.
-template <class T>
-class Single : public Object {
+// during their start. `Base` replaces `Object` as the base class.
+template <class T, class Base = Object>
+class Single : public Base {
 public:
     static T* Instance() {
         if (!instance_) {

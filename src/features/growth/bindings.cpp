@@ -63,7 +63,6 @@ void TitleMgr::Describe(Class<TitleMgr>& c) {
     c.Name("TitleMgr");
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power, info, SendType, SendStartVital, SendEndVital, curContValue);
-    c.Field("rewardList", &TitleMgr::rewardList, 0);  // not for scripts, but another role begins without it
     MEMBERS(c, Method, GetCurLordText, GetCurVitalityCount, IsRewardGet, Send_CS_GuanZhiLevelUp, SendMsg);
     c.Method(
         "GetTitleTable", +[](TitleMgr& titles, int id) { return titles.GetTitleTable(id); });
@@ -76,7 +75,6 @@ void TreasureMgr::Describe(Class<TreasureMgr>& c) {
     c.Name("TreasureMgr");
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power);
-    c.Field("list", &TreasureMgr::list, 0);  // not for scripts, but another role begins without it
     MEMBERS(c, Method, GetCurMsg, IsHaveSubmitItem, Send_CS_ZhenBaoGeSubmit);
     c.Method(
         "GetTitleTable", +[](TreasureMgr& treasures, int id) { return treasures.GetTitleTable(id); });

@@ -41,6 +41,6 @@ int FunctionData::NextOpenFunc() const {
 }
 
 void FunctionData::OnCleanupUserData() {
-    static_cast<FunctionState&>(*this) = {};
+    *this = FunctionData();
     ShieldMgr::Instance()->ReSet();
 }

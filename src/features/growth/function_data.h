@@ -1,20 +1,18 @@
 #pragma once
 #include <set>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/growth/numbers.h"
 
 struct MsgData_sFunctionList;
 struct MsgData_sFunctionOpen;
 
-struct FunctionState {
+// Which functions of the game the local player has unlocked, by FunctionType.
+class FunctionData : public RoleModel {
+public:
     std::set<int> openList;      // functions that the server opened
     float functionOpenTime = 0;  // only used by scripts
-};
 
-// Which functions of the game the local player has unlocked, by FunctionType.
-class FunctionData : public engine::Object, public FunctionState {
-public:
     void RegisterNetMsg();
     void UnregisterNetMsg();
     void OnInit(const std::shared_ptr<MsgData_sFunctionList>& list);
@@ -27,6 +25,4 @@ public:
 
 private:
     void OnCleanupUserData();
-
-    Listeners events_;
 };

@@ -37,7 +37,7 @@ struct WashMaker : engine::Shared {
 };
 
 // The local player's magic keys. Those in the bag for magic keys are equipped. The key in its first slot is shown.
-class MagicKeyDataMgr : public engine::Object {
+class MagicKeyDataMgr : public RoleModel {
 public:
     MagicKeyDataMgr();
     static MagicKeyDataMgr* Instance();  // the instance of PlayerData
@@ -83,6 +83,5 @@ private:
     std::shared_ptr<cMagickeyinfo> Shown() const;
 
     RowGetter row{"ConfigData.MagicKeyConfig.GetMagicKeyDataNewCfg"};
-    Listeners events_;
     Leftovers leftovers_;
 };

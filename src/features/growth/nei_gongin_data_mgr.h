@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/fields.h"
 
 struct MsgData_sNeiGongInfo;
@@ -13,16 +13,15 @@ struct NeiGonginset : engine::Shared {
     FIELDS((id, i32), (NodeId, i32), (Level, i32))
 };
 
-struct InnerPower {
-    std::map<int, std::shared_ptr<NeiGonginset>> Info;  // by line id
-    int Power = 0;
-};
-
 // The local player's inner power.
-class NeiGonginDataMgr : public engine::Object, public InnerPower {
+class NeiGonginDataMgr : public RoleModel {
 public:
     NeiGonginDataMgr();
     static NeiGonginDataMgr* Instance();  // the instance of PlayerData
+
+    std::map<int, std::shared_ptr<NeiGonginset>> Info;  // by line id
+    int Power = 0;
+
     void ResisterMsg();
 
     std::shared_ptr<NeiGonginset> GetInfo(int id) const;
@@ -34,7 +33,5 @@ public:
 private:
     void OnNeiGongInfo(const MsgData_sNeiGongInfo& info);
     void OnOpenNode(const MsgData_sOpenNode& answer);
-    void Forget() { static_cast<InnerPower&>(*this) = {}; }
-
-    Listeners events_;
+    void Forget() { *this = NeiGonginDataMgr(); }
 };

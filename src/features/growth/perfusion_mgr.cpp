@@ -4,10 +4,7 @@
 #include "core/game_event.h"
 #include "messages/growth.h"
 
-void PerfusionMgr::Init() {
-    leftovers_.Watch(typeValues);
-    events_.On(GE_SC_USE_ATTR_DAN, this, &PerfusionMgr::OnUseAttrDan);
-}
+void PerfusionMgr::Init() { events_.On(GE_SC_USE_ATTR_DAN, this, &PerfusionMgr::OnUseAttrDan); }
 
 int PerfusionMgr::GetEnumTypeValue(int enumType) const {
     const auto value = typeValues.find(enumType);
@@ -16,7 +13,6 @@ int PerfusionMgr::GetEnumTypeValue(int enumType) const {
 
 void PerfusionMgr::OnUseAttrDan(const std::shared_ptr<MsgData_sUseAttrDan>& answer) {
     if (answer->Result != 0) return;
-    leftovers_.Drop(typeValues);
     typeValues[answer->Type] = answer->PillNumber;
     Fire(GE_CC_USE_ATTR_DAN, [&](EventParameter& p) {
         p.msgParameter = answer;

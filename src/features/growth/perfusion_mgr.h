@@ -1,14 +1,13 @@
 #pragma once
 #include <map>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
-#include "features/leftovers.h"
 
 struct MsgData_sUseAttrDan;
 
 // Counts the pills that the local player has taken to raise attributes.
-class PerfusionMgr : public engine::Single<PerfusionMgr> {
+class PerfusionMgr : public engine::Single<PerfusionMgr, RoleModel> {
 public:
     std::map<int, int> typeValues;  // number of pills, by AttrDanEnumType
 
@@ -19,7 +18,4 @@ public:
 
 private:
     void OnUseAttrDan(const std::shared_ptr<MsgData_sUseAttrDan>& answer);
-
-    Leftovers leftovers_;
-    Listeners events_;
 };

@@ -84,7 +84,7 @@ void RideData::OnCastSkill(EventArg event) {
 // ---- server messages
 
 void RideData::OnInitData(const MsgData_sRideInfo& info) {
-    CopySame(info, static_cast<MountState&>(*this));
+    CopySame(info, *this);
     FeatureRides.clear();
     for (const auto& ride : info.FeatureRideList)
         CopySame(*ride, *(FeatureRides[ride->RideID] = std::make_shared<FeatureRideInfo>()));

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/services/math.h"
 #include "features/fields.h"
 
@@ -17,17 +17,15 @@ struct FeatureRideInfo : engine::Shared {
     FIELDS((RideID, i32), (Time, i64), (Level, i32))
 };
 
-struct MountState {
+// The local player's mounts.
+class RideData : public RoleModel {
+public:
     // Stage: 0 before the first mount; RideID: the mount that is shown; RideState: 1 while the player rides.
     FIELDS((Stage, i32), (StarProgress, i32), (PillNum, i32), (PillNumPercent, i32), (RideID, i32),
            (RideState, i32), (UpLevelNum, i32))
     i64 Power = 0;
     std::map<int, std::shared_ptr<FeatureRideInfo>> FeatureRides;
-};
 
-// The local player's mounts.
-class RideData : public engine::Object, public MountState {
-public:
     RideData();
     void RegisterNetMsg();
 
@@ -57,7 +55,5 @@ private:
     void OnChangeRideID(const MsgData_sChangeRideId& change);
     void OnUseAttrDan(const MsgData_sUseAttrDan& answer);
     void OnCastSkill(EventArg event);
-    void Forget() { static_cast<MountState&>(*this) = {}; }
-
-    Listeners events_;
+    void Forget() { *this = RideData(); }
 };

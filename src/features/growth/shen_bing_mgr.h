@@ -2,15 +2,14 @@
 #include <functional>
 #include <string>
 
-#include "core/event_mgr.h"
-#include "core/event_parameter.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
 
 struct MsgData_sMagicWeaponChangeModel;
 struct MsgData_sMagicWeaponInfo;
 
 // The local player's magic weapon.
-class ShenBingMgr : public engine::Single<ShenBingMgr> {
+class ShenBingMgr : public engine::Single<ShenBingMgr, RoleModel> {
 public:
     std::int64_t Power = 0;
     std::shared_ptr<MsgData_sMagicWeaponInfo> info;  // null until the server sends it
@@ -30,5 +29,4 @@ public:
 private:
     void OnMagicWeaponInfo(EventArg event);
     void OnMagicWeaponChangeModel(const MsgData_sMagicWeaponChangeModel& change);
-    Listeners events_;
 };

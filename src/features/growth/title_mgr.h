@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/single.h"
 #include "features/growth/numbers.h"
 #include "script/config/row_getter.h"
@@ -17,7 +17,7 @@ struct MsgData_sInterServiceContValue;
 
 // The local player's official rank and daily vitality. Listed tasks give vitality points, which raise the rank and
 // bring rewards.
-class TitleMgr : public engine::Single<TitleMgr> {
+class TitleMgr : public engine::Single<TitleMgr, RoleModel> {
 public:
     std::int64_t Power = 0;
     std::shared_ptr<MsgData_sGuanZhiInfo> info;  // the rank; null until the server sends it
@@ -49,5 +49,4 @@ private:
 
     std::map<int, int> vitalityList;  // how often each task was done, by task id
     std::vector<int> rewardList;      // ids of the rewards that the player has taken
-    Listeners events_;
 };

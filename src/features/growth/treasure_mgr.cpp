@@ -9,6 +9,7 @@
 #include "script/bag_data_lua.h"
 
 void TreasureMgr::Init() {
+    engine::OnResetSingles([] { pages.clear(); });
     leftovers_.Watch(list);
     events_.On(GE_SC_ZhenBaoGe, this, &TreasureMgr::OnZhenBaoGe);
 }

@@ -2,7 +2,6 @@
 #include <map>
 #include <vector>
 
-#include "core/event_mgr.h"
 #include "engine/objects/single.h"
 #include "features/leftovers.h"
 #include "script/config/row_getter.h"
@@ -11,7 +10,7 @@ struct MsgData_sZhenBaoGe;
 struct MsgData_sZhenBaoGeList;
 
 // The local player's treasures. The player fills each treasure with items. Several treasures form a page.
-class TreasureMgr : public engine::Single<TreasureMgr> {
+class TreasureMgr : public engine::Single<TreasureMgr, RoleModel> {
 public:
     std::int64_t Power = 0;
 
@@ -34,7 +33,6 @@ private:
     void OnZhenBaoGe(const std::shared_ptr<MsgData_sZhenBaoGe>& update);
 
     std::map<int, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // progress of each treasure, by id
-    std::map<int, Page> pages;                                    // read from the scripts' table on first use
+    static inline std::map<int, Page> pages;                      // read from the scripts' table on first use
     Leftovers leftovers_;
-    Listeners events_;
 };

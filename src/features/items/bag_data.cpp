@@ -33,7 +33,7 @@ bool IsKnown(int bag) {
 
 }  // namespace
 
-BagState::BagState() {
+BagData::BagData() {
     for (auto& bag : bags) bag = std::make_shared<BagInfo>();
 }
 

@@ -20,21 +20,12 @@ struct MsgData_sSplitItemResult;
 struct MsgData_sSwapItemResult;
 struct MsgData_sUseItemResult;
 
-// The bags and cooldowns of the player's role.
-struct BagState {
-    BagState();
-    std::array<std::shared_ptr<BagInfo>, BagType::ITEM_BAG_TYPE_NUM> bags;  // by BagType, never null
-    std::map<i64, ItemPtr> items;             // all items in the bags by uid, see `Place`
-    std::set<i64> shared;                     // uids that two items have at the same time
-    std::unordered_map<int, double> useTime;  // when an item may be used again, in real time
-    std::unordered_map<int, double> groupUseTime;
-};
-
 // The model of the player's bags. The scripts handle the server's messages about bags and keep the bag that panels
 // show (script/bag_data_lua.h). They fire events through this class, so that each event always carries the same
 // parameters.
-class BagData : public engine::Object, private BagState {
+class BagData : public engine::Object {
 public:
+    BagData();
     static BagData* Instance();  // the instance of PlayerData
     void RegisterNetMsg() {}
 
@@ -89,4 +80,10 @@ private:
     void Place(const ItemPtr& item);
     void Remove(const ItemPtr& item);
     bool Swap(const MsgData_sSwapItemResult& swap);
+
+    std::array<std::shared_ptr<BagInfo>, BagType::ITEM_BAG_TYPE_NUM> bags;  // by BagType, never null
+    std::map<i64, ItemPtr> items;             // all items in the bags by uid, see `Place`
+    std::set<i64> shared;                     // uids that two items have at the same time
+    std::unordered_map<int, double> useTime;  // when an item may be used again, in real time
+    std::unordered_map<int, double> groupUseTime;
 };

@@ -160,7 +160,6 @@ void EquipDataMgr::Describe(Class<EquipDataMgr>& c) {
 void StoneData::Describe(Class<StoneData>& c) {
     c.Name("StoneData");
     MEMBERS(c, Field, CurTabIndex);
-    c.Field("mStoneInfo", &StoneData::mStoneInfo, 0);  // not for scripts, but another role begins without it
     MEMBERS(c, Method, RegisterNetMsg, IsOpen);
     c.Method("ReqInfo", &Asks<MsgData_cReqGemOpenInfo>);
     c.Method("ReqSlotOpen", &Asks<MsgData_cReqGemSlotOpen, int>);

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/items/equip_att_info.h"
 #include "features/items/equip_pos_info.h"
 #include "script/config/row_getter.h"
@@ -21,7 +21,7 @@ struct MsgData_sEquipSuper;
 using EquipAttPtr = std::shared_ptr<EquipAttInfo>;
 
 // The local player's equipment: the training of its slots, and the properties of each piece.
-class EquipDataMgr : public engine::Object {
+class EquipDataMgr : public RoleModel {
 public:
     EquipDataMgr();
     static EquipDataMgr* Instance();  // the instance of PlayerData
@@ -67,5 +67,4 @@ private:
 
     i64 previewed_ = 0;  // uid of the piece that `PeiYangitems` belongs to
     RowGetter m_CacheEquipStarupFunc{"ConfigData.EquipConfig.GetEquipstarupCfg"};
-    Listeners events_;
 };

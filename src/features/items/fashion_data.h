@@ -2,20 +2,18 @@
 #include <map>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 
 struct MsgData_sDressFashion;
 struct MsgData_sFashionVO;
 struct MsgData_sFashionsInfo;
 
-struct FashionState {
+// The local player's fashions.
+class FashionData : public RoleModel {
+public:
     std::int64_t Power = 0;
     std::map<int, std::shared_ptr<MsgData_sFashionVO>> mFashions;  // fashions that the player owns
-};
 
-// The local player's fashions.
-class FashionData : public engine::Object, public FashionState {
-public:
     void RegisterNetMsg();
 
     std::vector<int> GetAllFashion() const;
@@ -27,7 +25,5 @@ public:
 private:
     void OnFashionInfo(const MsgData_sFashionsInfo& info);
     void OnFashionDress(const MsgData_sDressFashion& answer);
-    void Forget() { static_cast<FashionState&>(*this) = {}; }
-
-    Listeners events_;
+    void Forget() { *this = FashionData(); }
 };

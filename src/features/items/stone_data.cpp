@@ -24,10 +24,7 @@ void StoneData::OnStoneSlotInfo(const MsgData_sGemOpenInfo& info) {
 }
 
 void StoneData::OnStoneSlotOpen(const MsgData_sReqGemSlotOpen& answer) {
-    if (answer.Result == 0) {
-        leftovers_.Drop(mStoneInfo);
-        mStoneInfo[answer.Pos] = 1;
-    }
+    if (answer.Result == 0) mStoneInfo[answer.Pos] = 1;
     Fire(GE_STONE_OPENSLOT, [&](EventParameter& p) {
         p.intParameter = answer.Result;
         p.intParameter1 = answer.Pos;

@@ -9,7 +9,7 @@ struct MsgData_sReqEquipGemInset;
 struct MsgData_sReqGemSlotOpen;
 
 // The gem slots of the local player's equipment. The scripts keep the gems that are in them.
-class StoneData : public engine::Object {
+class StoneData : public RoleModel {
 public:
     int CurTabIndex = 0;  // only used by scripts
 

@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/objects/ordered_map.h"
 #include "features/fields.h"
 #include "messages/friends.h"
@@ -13,7 +13,7 @@ struct RoleSimpleInfo : engine::Shared {
 };
 
 // The local player's relations to other roles: friend, enemy and others. A role can have several (RelationType).
-class FriendData : public engine::Object {
+class FriendData : public RoleModel {
 public:
     using Relation = std::shared_ptr<MsgData_sRelationVO>;
     using Relations = std::vector<Relation>;
@@ -70,5 +70,4 @@ private:
     bool Is(i64 id, int type) const;
 
     engine::OrderedMap<i64, Relation> relations_;  // keeps roles whose last relation was removed
-    Listeners events_;
 };

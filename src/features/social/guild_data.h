@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "messages/guild_alliances.h"
 #include "messages/guilds.h"
 
@@ -26,7 +26,7 @@ struct GuildState {
 
 // The local player's guild. The server checks posts and permissions, so the client sends every request. The answer
 // to most actions fires an event with the result code, 0 for success.
-class GuildData : public engine::Object, public GuildState {
+class GuildData : public RoleModel, public GuildState {
 public:
     GuildData();
     static GuildData* Instance();  // the instance of PlayerData
@@ -114,6 +114,4 @@ private:
     void OnAllianceInfo(const std::shared_ptr<MsgData_sQueryAllianceGuildInfo>& info);
     void OnAllianceVerifyApply(const MsgData_sGuildAllianceVerify& answer);
     void OnMilitary(const MsgData_sGuildMilitary& military);
-
-    Listeners events_;
 };

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "engine/services/date_time.h"
 #include "features/fields.h"
 #include "messages/friends.h"
@@ -33,7 +33,7 @@ struct MailVo : engine::Shared {
 };
 
 // The local player's mails. `NetLogicGame` sends the requests about them.
-class MailDataMgr : public engine::Object {
+class MailDataMgr : public RoleModel {
 public:
     MailDataMgr();
     static MailDataMgr* Instance();  // the instance of PlayerData
@@ -59,5 +59,4 @@ private:
     void OnItems(const MsgData_sGetMailItemResult& taken);
     void OnDelete(const MsgData_sDelMail& deleted);
     void OnNotify(const MsgData_sNotifyMail& notice);
-    Listeners events_;
 };

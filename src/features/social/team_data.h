@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/event_mgr.h"
+#include "core/role_model.h"
 #include "features/fields.h"
 #include "messages/teams.h"
 
@@ -30,7 +30,14 @@ struct TeamMembership {
     std::vector<std::shared_ptr<RequestJoinInfo>> JoinRequestInfos;  // the oldest first
 };
 
-struct TeamState : TeamMembership {
+// The local player's team, and the requests and invitations to join a team.
+class TeamData : public RoleModel, public TeamMembership {
+public:
+    static TeamData* Instance();  // the instance of PlayerData
+
+    static constexpr int TEAM_MEMBER_MAX = 3;
+    static inline int SecretTeamType = 2;  // "TagType" of the targets that are secret dungeons
+
     std::vector<std::shared_ptr<MsgData_sTeamCase>> NearbyTeam;
     std::vector<std::shared_ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // players without a team
     std::vector<std::shared_ptr<MsgData_sTargetTeamInfo>> TargetTeam;
@@ -42,15 +49,6 @@ struct TeamState : TeamMembership {
     bool AutoAgree = false;       // accept each request to join
     bool AutoTeam = false;        // automatic matching is on
     float AutoTeamTimeStamp = 0;  // real time when the player last joined or left a team, or `AutoTeam` changed
-};
-
-// The local player's team, and the requests and invitations to join a team.
-class TeamData : public engine::Object, public TeamState {
-public:
-    static TeamData* Instance();  // the instance of PlayerData
-
-    static constexpr int TEAM_MEMBER_MAX = 3;
-    int SecretTeamType = 2;  // "TagType" of the targets that are secret dungeons
 
     void RegisterNetMsg();
 
@@ -96,12 +94,10 @@ private:
     void OnAutoSetting(const MsgData_sAutoTeamSetting& setting);
     void OnAutoResult(const MsgData_sAutoTeamResult& result);
     void OnRobotJoin(const MsgData_sTeamRobotMemberJoin& join);
-    void Forget() { static_cast<TeamState&>(*this) = {}; }
+    void Forget() { *this = TeamData(); }
 
     template <class Update>
     void UpdateMember(const Update& update, GameEvent event);
     void RemoveMember(i64 id);
     void SetAutoTeam(bool on);
-
-    Listeners events_;
 };
