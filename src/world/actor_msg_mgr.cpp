@@ -94,10 +94,13 @@ std::string NameOfPlayer(const VRN_ActorMsgMgr& scene, std::int64_t id) {
     return player ? UiUtil::GetNetString(player->RoleName) : "";
 }
 
-bool IsPresent(std::int64_t id) {
+// Returns null when the object isn't in the scene.
+CEntity* Present(std::int64_t id) {
+    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id)) return actor;
     EntityMgr& entities = *CoreEntry::gEntityMgr();
-    return CoreEntry::gActorMgr()->GetActorByServerID(id) || entities.GetCollectionByServerID(id) ||
-           entities.GetPortalByServerID(id) || entities.GetTrapByServerID(id);
+    if (CEntity* collection = entities.GetCollectionByServerID(id)) return collection;
+    if (CEntity* portal = entities.GetPortalByServerID(id)) return portal;
+    return entities.GetTrapByServerID(id);
 }
 
 }  // namespace
@@ -125,11 +128,12 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     EndLeave(head.Guid);
     const auto type = EntityType(head.ObjType);
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
-    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid))
+    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || Present(head.Guid))
         return CheckType(head.Guid, type);
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
+    if (!GetEntityData(head.Guid)) messages_.erase(head.Guid);  // about its earlier life
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 
@@ -231,7 +235,7 @@ void VRN_ActorMsgMgr::PromotePlayer() {
         Human player = std::exchange(mBackPlayers[place], nullptr);
         if (!player) continue;
         freePlaces_.push_back(place);
-        if (IsPresent(player->Guid)) continue;
+        if (Present(player->Guid)) continue;
         const std::int64_t id = player->Guid;
         return CacheSceneObj(EntityType::EnEntType_Player, id, std::move(player));
     }
@@ -254,7 +258,7 @@ void VRN_ActorMsgMgr::OnTick() {
     const double start = engine::Clock::RealTime();
     double sum = 0;
     while (!mSceneCache.empty()) {
-        if (sum > mMaxPrcessingTime) return;
+        if (sum > mMaxPrcessingTime) return DeliverMessages();
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
         engine::Guard("creating an object of the scene", [&] { Create(entry); });
@@ -264,7 +268,7 @@ void VRN_ActorMsgMgr::OnTick() {
     const auto next =
         std::ranges::find_if(mModelCache, [](const auto& actor) { return actor && !actor->IsDeath(); });
     if (next != mModelCache.end()) ChangeBody(*std::exchange(*next, nullptr));
-    ApplyWaitingDeaths();
+    DeliverMessages();
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -277,9 +281,6 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
-    const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-    if (const auto states = waitingStates_.extract(entry.id); actor && states)
-        for (const auto& [state, isSet] : states.mapped()) actor->m_BaseAttr->SetUnitBit(state, isSet);
     if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
         LieDownIfDead(entry.id);
     if (entry.id == lostTarget_) SelectLostTarget();
@@ -353,36 +354,52 @@ void VRN_ActorMsgMgr::ReplaceDefaultModels() {
     }
 }
 
+// ---- messages about objects that aren't in the scene yet
+
+CEntity* VRN_ActorMsgMgr::Receiver(std::int64_t id) const {
+    return messages_.contains(id) ? nullptr : Present(id);
+}
+
+void VRN_ActorMsgMgr::Receive(std::int64_t id, Message message) {
+    if (CEntity* object = Receiver(id)) return message.handler(*object);
+    std::vector<Message>& waiting = messages_[id];
+    std::erase_if(waiting, [&](const Message& older) { return older.topic == message.topic; });
+    waiting.push_back(std::move(message));
+}
+
+void VRN_ActorMsgMgr::DeliverMessages() {
+    if (messages_.empty()) return;
+    std::vector<std::int64_t> due;
+    const auto addDue = [&](const auto& objects) {
+        for (const auto& object : objects)
+            if (object && messages_.contains(object->serverID)) due.push_back(object->serverID);
+    };
+    addDue(CoreEntry::gActorMgr()->GetAllActors());
+    addDue(CoreEntry::gEntityMgr()->GetAllEntities());
+    for (const std::int64_t id : due) {
+        // The entry stays until the end: messages that a handler causes wait for the next frame.
+        for (const Message& message : std::exchange(messages_[id], {}))
+            engine::Guard("a message about an object", [&] {
+                if (CEntity* object = Present(id)) message.handler(*object);
+            });
+        if (messages_[id].empty()) messages_.erase(id);
+    }
+}
+
 // ---- objects die
 
 void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
-    if (!ApplyDeath(*death)) mDeathCache[death->ID] = death;
-}
-
-void VRN_ActorMsgMgr::ApplyWaitingDeaths() {
-    std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> due;
-    std::erase_if(mDeathCache, [&](const auto& waiting) {
-        if (!CoreEntry::gActorMgr()->GetActorByServerID(waiting.first)) return false;
-        due.push_back(waiting.second);
-        return true;
+    WhenPresent<CActorObject>(death->ID, {GE_SC_OBJ_DEAD, 0}, [=, this](CActorObject& actor) {
+        actor.StopRevive();
+        if (actor.IsMainPlayer()) killer_ = NameOfPlayer(*this, death->KillerID);
+        auto damage = std::make_shared<VRN_DamageParam>();
+        damage->attackActor = CoreEntry::gActorMgr()->GetActorByServerID(death->KillerID);
+        damage->behitActor = &actor;
+        damage->skillID = death->KillerSkillID;
+        auto hit = std::make_shared<VRN_BehitParam>();
+        hit->damgageInfo = damage;
+        actor.OnDead(death->KillerSkillID, damage->attackActor.Get(), hit);
     });
-    for (const auto& death : due) engine::Guard("the death of an actor", [&] { ApplyDeath(*death); });
-}
-
-bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
-    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
-    CActorObject* actor = actors.GetActorByServerID(death.ID);
-    if (!actor) return false;
-    actor->StopRevive();
-    if (actor->IsMainPlayer()) killer_ = NameOfPlayer(*this, death.KillerID);
-    auto damage = std::make_shared<VRN_DamageParam>();
-    damage->attackActor = actors.GetActorByServerID(death.KillerID);
-    damage->behitActor = actor;
-    damage->skillID = death.KillerSkillID;
-    auto hit = std::make_shared<VRN_BehitParam>();
-    hit->damgageInfo = damage;
-    actor->OnDead(death.KillerSkillID, damage->attackActor.Get(), hit);
-    return true;
 }
 
 // ---- objects leave the scene
@@ -399,10 +416,8 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneDataList);
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
-    // Otherwise the death, the states and the buffs would be applied to the same player's next actor.
-    mDeathCache.erase(id);
-    waitingStates_.erase(id);
-    CoreEntry::gBuffMgr()->ForgetWaiting(id);
+    messages_.erase(id);
+    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // or the same player's next actor would get them
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);
@@ -459,8 +474,7 @@ void VRN_ActorMsgMgr::ClearCaches() {
     VRN_MoveMsgHub::Instance()->ClearCacheMoveHandlerPos();
     mSceneCache.clear();
     mSceneDataList.clear();
-    mDeathCache.clear();
-    waitingStates_.clear();
+    messages_.clear();
     mLeaveCache.clear();
     mModelCache.clear();
     mBackPlayers.clear();
