@@ -133,7 +133,7 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
-    if (!GetEntityData(head.Guid)) messages_.erase(head.Guid);  // about its earlier life
+    if (!GetEntityData(head.Guid)) messages_.erase(head.Guid);  // they are about its earlier life
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 
@@ -369,18 +369,15 @@ void VRN_ActorMsgMgr::Receive(std::int64_t id, Message message) {
 
 void VRN_ActorMsgMgr::DeliverMessages() {
     if (messages_.empty()) return;
-    std::vector<std::int64_t> due;
-    const auto addDue = [&](const auto& objects) {
-        for (const auto& object : objects)
-            if (object && messages_.contains(object->serverID)) due.push_back(object->serverID);
-    };
-    addDue(CoreEntry::gActorMgr()->GetAllActors());
-    addDue(CoreEntry::gEntityMgr()->GetAllEntities());
-    for (const std::int64_t id : due) {
+    auto objects = CoreEntry::gEntityMgr()->GetAllEntities();
+    for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors()) objects.push_back(actor);
+    for (const auto& object : objects) {
+        const std::int64_t id = object ? object->serverID : 0;
+        if (!messages_.contains(id)) continue;
         // The entry stays until the end: messages that a handler causes wait for the next frame.
         for (const Message& message : std::exchange(messages_[id], {}))
             engine::Guard("a message about an object", [&] {
-                if (CEntity* object = Present(id)) message.handler(*object);
+                if (CEntity* receiver = Present(id)) message.handler(*receiver);
             });
         if (messages_[id].empty()) messages_.erase(id);
     }
@@ -417,7 +414,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
     messages_.erase(id);
-    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // or the same player's next actor would get them
+    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // Otherwise the same player's next actor would get the buffs.
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);

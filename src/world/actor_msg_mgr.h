@@ -115,7 +115,7 @@ private:
     void ClearCaches();
     void Clear(bool keepMainPlayer);
 
-    // ---- scene_updates.cpp: changes to objects that are already in the scene
+    // ---- scene_updates.cpp: changes to objects that have entered the scene
     void ListenToUpdates();
     void OnTriggerTrap(const MsgData_sTriggerTrap& trap);
     void OnCampEnter(EventArg event);

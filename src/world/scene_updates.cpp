@@ -1,4 +1,4 @@
-// The server's changes to objects that are already in the scene.
+// The server's changes to objects that have entered the scene. Some of them aren't created yet.
 #include <algorithm>
 #include <cmath>
 
