@@ -78,12 +78,6 @@ Record& As(const std::shared_ptr<MsgData>& record) {
     return static_cast<Record&>(*record);
 }
 
-// An actor may come into sight some time after its death.
-void LieDownIfDead(std::int64_t id) {
-    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
-    if (actor && actor->maxHp() > 0 && actor->Attr().GetBasicAttrValue(BaseAttrType::CurHP) <= 0) actor->LieDead();
-}
-
 // Returns the name of the player with this id, or of the master of the pet with this id. Also finds players beyond
 // the limit, who have no actor.
 std::string NameOfPlayer(const VRN_ActorMsgMgr& scene, std::int64_t id) {
@@ -163,17 +157,24 @@ void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
 }
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
+    // An actor may come into sight some time after its death. It may also be revived before it is created.
+    const auto lieDownIfDead = [&](const auto& es) {
+        if (es.MaxHp > 0 && es.CurHp <= 0)
+            WhenPresent<CActorObject>(id, {GE_SC_OBJ_DEAD, 0}, [](CActorObject& actor) { actor.LieDead(); });
+    };
     switch (type) {
         case EntityType::EnEntType_StaticObj:
             CoreEntry::gSceneLoader()->LoadStaticObj(As<MsgData_sSceneObjectEnterStaticObj>(record));
             return;
         case EntityType::EnEntType_Player: {
             auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
+            lieDownIfDead(*human);
             if (mIsPvp && !HasRoomForPlayer()) return HoldBack(std::move(human), id);
             FreePlaceOf(id);
             break;
         }
         case EntityType::EnEntType_Monster:
+            lieDownIfDead(As<MsgData_sSceneObjectEnterMonster>(record));
             if (CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type") == kDungeonOfOwnMonsters) {
                 FubenMsgMgr::Instance()->AddMonster(
                     std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
@@ -281,8 +282,6 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
-    if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
-        LieDownIfDead(entry.id);
     if (entry.id == lostTarget_) SelectLostTarget();
 }
 
@@ -323,7 +322,7 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
 void VRN_ActorMsgMgr::SelectLostTarget() {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(lostTarget_);
-    if (player && !player->m_SelectTargetObject && target && !target->IsDeath()) player->SelectTarget(target);
+    if (player && !player->m_SelectTargetObject && target && target->curHp() > 0) player->SelectTarget(target);
 }
 
 // ---- new bodies
