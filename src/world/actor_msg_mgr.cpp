@@ -4,7 +4,6 @@
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"

@@ -216,6 +216,28 @@ TEST_F(Spawner, ADeathBeforeALostConnectionIsForgotten) {
     EXPECT_FALSE(Wolf(1)->IsDeath()) << "it is alive again by now";
 }
 
+TEST_F(Spawner, ADeadActorMayReviveAndDieAgainBeforeItAppears) {
+    for (const int id : {1, 2}) {
+        EnterWolf(id, 0, 5, 0);
+        auto revival = std::make_shared<MsgData_sRevive>();
+        revival->RoleID = id;
+        Fire(GE_SC_REVIVE, revival);
+        auto health = std::make_shared<MsgData_sRoleAttrInfoNotify>();
+        health->RoleID = id;
+        health->AttrList = {std::make_shared<MsgData_sClientAttr>()};
+        health->AttrList[0]->AttrType = 19, health->AttrList[0]->AttrValue = 40;
+        Fire(GE_SC_ATTRINFO, health);
+    }
+    Kill(2);
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+    ASSERT_TRUE(Wolf(1) && Wolf(2));
+    EXPECT_FALSE(Wolf(1)->IsDeath());
+    EXPECT_EQ(Wolf(1)->curHp(), 40);
+    EXPECT_TRUE(Wolf(2)->IsDeath());
+    EXPECT_EQ(Wolf(2)->curHp(), 0);
+}
+
 TEST_F(Spawner, ScriptsLearnOfAKillerWhoAppearsTogetherWithItsVictim) {
     engine::Ref<engine::SceneObject> killer;
     CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL,
