@@ -21,6 +21,7 @@
 #include "engine/show/curve_animator.h"
 #include "engine/show/renderer.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 
 using engine::Color;
@@ -232,8 +233,9 @@ void CActorObject::OnPlayBehitEfx(int skillID) {
 }
 
 void CActorObject::GetEffect(const std::string& path, engine::Node* obj) {
-    constexpr int kWithShields = 22;  // "type" of the maps on which hits show a shield
-    if (!obj || MapRow().GetOr<int>("type") != kWithShields || CoreEntry::gActorMgr()->BehitEffectLimit()) return;
+    if (!obj || !map_types::ShowsShields(MapRow().GetOr<int>("type")) ||
+        CoreEntry::gActorMgr()->BehitEffectLimit())
+        return;
     if (SceneObject* effect = TakeEffect(path)) ShowOn(obj, effect, 7);
 }
 

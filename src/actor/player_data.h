@@ -62,7 +62,8 @@ struct MsgData_sWorldLevel;
 EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
 
-// The local player's identity, attributes, looks and currencies, and the models of the player's features.
+// The local player's identity, attributes, looks and currencies, and the models of the player's features. The
+// functions are in start/player_data.cpp and, for what the player does on a map, in handlers/player_in_world.cpp.
 class PlayerData : public engine::Single<PlayerData> {
 public:
     PlayerData();

@@ -24,7 +24,8 @@ public:
 // Adds a module's component to the object.
 using ModelCreator = VRN_IModuleBase* (*)(engine::SceneObject* go);
 
-// The registry of the logic modules, `VRN_ModuleMgr::MM()`. The modules exist until the client ends.
+// The registry of the logic modules, `VRN_ModuleMgr::MM()`. The modules exist until the client ends. Defined in
+// start/module_mgr.cpp, which lists them.
 class VRN_ModuleMgr : public engine::Single<VRN_ModuleMgr> {
 public:
     static VRN_ModuleMgr* MM() { return Instance(); }

@@ -28,6 +28,7 @@
 #include "messages/quests.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/move_msg_hub.h"
@@ -215,17 +216,9 @@ void PlotAniMgr::CheckDungeon(int type) {
 }
 
 int PlotAniMgr::GetDungeonID(int mapType) {
-    constexpr int kBoss = 20, kStage = 32, kQuest = 41;
-    switch (mapType) {
-        case kBoss:
-            return BossFuBenDataMgr::Instance()->EnterId;
-        case kStage:
-            return PlayerData::Instance()->ResLevelData().mCurID;
-        case kQuest:
-            return TaskMgr::Instance()->GetCurTaskFbId();
-        default:
-            return 0;
-    }
+    if (map_types::IsBossDungeon(mapType)) return BossFuBenDataMgr::Instance()->EnterId;
+    if (map_types::IsStage(mapType)) return PlayerData::Instance()->ResLevelData().mCurID;
+    return map_types::IsQuestDungeon(mapType) ? TaskMgr::Instance()->GetCurTaskFbId() : 0;
 }
 
 LuaTable PlotAniMgr::RowOfQuest(int taskId, int state) const {

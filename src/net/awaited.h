@@ -9,6 +9,7 @@ struct MsgData_sStructDefResult;
 // Waits for the answers without which the player couldn't go on. When one is missing for half a minute although
 // the connection works, the client resumes the player's login. If that isn't answered either, it returns to the
 // login screen. Wait only for answers that a server always sends, or the client would interrupt a healthy game.
+// Defined in handlers/awaited.cpp.
 class Awaited : public engine::Object {
 public:
     explicit Awaited(VRN_NetReconnect& reconnect) : reconnect_(reconnect) {}

@@ -24,6 +24,7 @@
 #include "messages/items.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
@@ -31,8 +32,6 @@
 #include "world/preload_pool.h"
 
 namespace {
-
-constexpr int kDungeonOfOwnMonsters = 31;  // "type" of the dungeons whose monsters appear only after the countdown
 
 template <class Record>
 std::shared_ptr<MsgData> Read(NetReadBuffer& in) {
@@ -174,7 +173,7 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
         }
         case EntityType::EnEntType_Monster:
             lieDownIfDead(As<MsgData_sSceneObjectEnterMonster>(record));
-            if (CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type") == kDungeonOfOwnMonsters) {
+            if (map_types::HoldsMonstersBack(CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type"))) {
                 FubenMsgMgr::Instance()->AddMonster(
                     std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
                 return;

@@ -24,6 +24,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/auto_fight_settings.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/panels/tip_auto_close.h"
@@ -240,31 +241,19 @@ void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
         return;
     const int type =
         ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
-    switch (type) {
-        case 43:
-        case 56:
-            return;
-        case 20: {
-            auto result = std::make_shared<MsgData_sPersonalBossResult>();
-            result->result = 1;
-            return Fire(GE_PersonalBossResult, result);
-        }
-        case 12:
-        case 14:
-        case 32:
-        case 45:
-        case 49: {
-            const bool asks = type != 49;  // whether to request a revival after the countdown
-            const int seconds =
-                ConfigDataMgr::Instance()->Consts().GetValue<int>(std::string("zhiyuanfb"), "val1");
-            return TipAutoClose::Show(seconds, LocalizeDocument::GetDoc(1414), [asks](int left) {
-                if (asks && left == 0) CoreEntry::gSceneObjMgr()->RequestRevival();
-                return engine::Format(LocalizeDocument::GetDoc(1415), engine::ToText(left));
-            });
-        }
-        default:
-            return AskForRevival(*player);
+    if (map_types::IgnoresDeath(type)) return;
+    if (map_types::IsLostByDeath(type)) {
+        auto result = std::make_shared<MsgData_sPersonalBossResult>();
+        result->result = 1;
+        return Fire(GE_PersonalBossResult, result);
     }
+    const bool revives = map_types::RevivesAfterCountdown(type);
+    if (!revives && !map_types::ShowsCountdownOnly(type)) return AskForRevival(*player);
+    const int seconds = ConfigDataMgr::Instance()->Consts().GetValue<int>(std::string("zhiyuanfb"), "val1");
+    TipAutoClose::Show(seconds, LocalizeDocument::GetDoc(1414), [revives](int left) {
+        if (revives && left == 0) CoreEntry::gSceneObjMgr()->RequestRevival();
+        return engine::Format(LocalizeDocument::GetDoc(1415), engine::ToText(left));
+    });
 }
 
 void VRN_ActorMsgMgr::RequestRevival() {

@@ -28,6 +28,12 @@ struct Stories : Play {
         Ship("Gate", R"({"name": "There", "pos": [24, 0, 44]}, {"name": "Player", "components": [
                          {"class": "SetPositoinClip", "fields": {"start": 0.2, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 1}}]})");
+        Ship("Passage", R"({"name": "Behind", "pos": [92, 0, 47]}, {"name": "In", "pos": [92, 0, 41]},
+                        {"name": "There", "components": [
+                            {"class": "MoveToClip", "fields": {"DstPos": {"node": "Behind"}}}]},
+                        {"name": "Back", "components": [
+                            {"class": "MoveToClip", "fields": {"start": 4, "DstPos": {"node": "In"}}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 7}}]})");
         Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
@@ -40,7 +46,8 @@ struct Stories : Play {
                 "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
                 "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
                 "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n"
-                "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n");
+                "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n"
+                "[92] = Scene(92, \"Passage\", \"Passage\", {time = 2}),\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -86,6 +93,17 @@ TEST_F(Stories, AJourneyWaitsForTheCutsceneOfTheNextMap) {
     Wait(1);
     EXPECT_EQ(Player()->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
     EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), goal) < 2; }, 10));
+}
+
+TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
+    Wait(1);
+    PlotAniMgr::PlayCutScene(92, {});
+    Wait(3.5);
+    EXPECT_GT(Body().at.y, 46);
+    ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 5));
+    EXPECT_TRUE(IsInMap(kQingyun));
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
 }
 
 TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutThePlayer) {

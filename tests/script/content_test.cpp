@@ -74,19 +74,23 @@ constexpr Change kWrongNames[] = {
      "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
     {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
-    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: UIRevive has no part Notes"},
+    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
      "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
-function Pay() CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.BindMony, GameEvent.GE_BAG) end
+function Pay(event)
+    if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.BindMony) end
+end
 local)",
      "Lua/Main/UIRevive.lua: CoreEntry.gActorMgr.MainPlayer:GetPositoin doesn't exist\n"
      "Lua/Main/UIRevive.lua: GameEvent.GE_BAG doesn't exist\n"
      "Lua/Main/UIRevive.lua: PlayerData.Instance.BindMony doesn't exist"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
-    {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage",
-     "Lua/Main/UICommonTk.lua: UICommonTk has no part Mesage"},
+    {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage", "Lua/Main/UICommonTk.lua: ui.Mesage doesn't exist"},
+    // A helper, in a script of two panels
+    {"Lua/Arena/ArenaResult.lua", "\nlocal", "\nfunction Show(ui) ui.Wrods.text = ui.Wrods.name end\nlocal",
+     "Lua/Arena/ArenaResult.lua: ui.Wrods doesn't exist"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 function Count(ui) Gaurd("", Count, ui:Get(NumberScrol), ui:Get("NumberScroll"), ui:Get "NumberScrool") end
 local)",
@@ -94,11 +98,13 @@ local)",
      "Lua/Main/UIRevive.lua: NumberScrol doesn't exist\n"
      "Lua/Main/UIRevive.lua: perhaps misspelt: NumberScrool"},
     {"Lua/Main/UICommonTk.lua", "ui.OkText.text", "ui.OkText.txet",
-     "Lua/Main/UICommonTk.lua: self.ui.OkText.txet doesn't exist"},
+     "Lua/Main/UICommonTk.lua: ui.OkText.txet doesn't exist"},
     {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
      "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
-    {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open \"UIRoles\"",
+    {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open( \"UIRoles\" )",
      "Lua/Main/UIMain.lua: there is no panel UIRoles"},
+    {"Lua/PlayerModel.lua", "panels:ShowDialog \"UIRevive\"", "panels:ShowDialog \"UIRevives\"",
+     "Lua/PlayerModel.lua: there is no panel UIRevives"},
     {"Scene/Fair/ScenePanels.sceneobject", "\"UIChapter\"", "\"UIChapters\"",
      "Scene/Fair/ScenePanels.sceneobject: OpenLoading.windowName: there is no panel UIChapters"},
     {"Scene/Fair/ScenePanels.sceneobject", "\"WindowName\": \"UIRole\"", "\"WindowName\": \"UIRoles\"",
@@ -136,7 +142,22 @@ function Fill(ui, news, n) ui.ActionText.text = news.headline .. Lang:Get("Day" 
 function Open(n) MainPanelMgr.Instance:Open("UI" .. n) end
 local MapMgr = {} print(MapMgr.castles, Debugger and Debugger.breakpoints)
 local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, Spend, headline, castles, breakpoints"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, Spend, castles, headline, ui.ActionText"},
+    // What a client may lack, and an entry of a list
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Visit(event)
+    local shop = CoreEntry.gShop
+    if shop and type(Replay) == "table" and GameEvent.GE_SHOP ~= nil then shop:Open(Replay, GameEvent.GE_SHOP) end
+end
+Row = {Fill = function(self) self.ui.page = 1 self.ui.Quest.text = self.ui.page end}
+local)",
+     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, self.ui.Quest"},
+    // The check doesn't run this function.
+    {"Lua/ModelManager.lua", "\nModelManager = ", R"(
+Doors = setmetatable({}, {__index = function(_, name) error {name} end})
+function Enter() return Doors.Close end
+ModelManager = )",
+     ""},
 };
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
@@ -168,10 +189,30 @@ constexpr Change kWrongFiles[] = {
      "UI/Sprites/NewCommonHP_Red.asset: it needs \"name\": \"NewCommonHP_Red\""},
     {"Lua/Dispose.lua", "Reset()", "Rest()", "Lua/Dispose:2: attempt to call a nil value (method 'Rest')"},
 };
-constexpr Change kWrongPanels[] = {
+constexpr Change kPanels[] = {
     {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
+    // A button that fills the screen, behind and in front of the other one
+    {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
+     {"name": "Back", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [{"class": "Button"}]},)",
+     ""},
+    {"UI/Templates/Main/UIRevive.sceneobject", "}}]}]}]}]}", R"(}}]}]}]},
+     {"name": "Back", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [{"class": "Button"}]}]})",
+     "UIRevive, screen 1024 x 768: Back covers GetUp\n"
+     "UIRevive, screen 1920 x 1080: Back covers GetUp\n"
+     "UIRevive, screen 2400 x 1080: Back covers GetUp"},
+    // The list hides its buttons: the first would be at the place of GetUp, the others below the screen.
+    {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
+     {"name": "List", "rect": {"pos": [0, 200]}, "components": [
+       {"class": "ScrollView", "fields": {"viewport": {"node": "List"}, "content": {"node": "List/Lines"}}}], "children": [
+       {"name": "Lines", "rect": {}, "children": [
+         {"name": "Buy", "rect": {"pos": [0, -180]}, "components": [{"class": "Button"}]},
+         {"name": "Sell", "rect": {"pos": [0, -700]}, "components": [{"class": "Button"}]},
+         {"name": "Swap", "rect": {"pos": [50, -700]}, "components": [{"class": "Button"}]}]}]},)",
+     "UIRevive, screen 1024 x 768: Swap covers Sell\n"
+     "UIRevive, screen 1920 x 1080: Swap covers Sell\n"
+     "UIRevive, screen 2400 x 1080: Swap covers Sell"},
 };
 
 // Returns what the check reports after these changes of the samples, each mistake on a line.
@@ -219,6 +260,6 @@ INSTANTIATE_TEST_SUITE_P(Names, ChangedSamples, Combine(Values(&ContentCheck::Na
 INSTANTIATE_TEST_SUITE_P(FineNames, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kFineChanges)));
 INSTANTIATE_TEST_SUITE_P(Maps, ChangedSamples, Combine(Values(&ContentCheck::Maps), ValuesIn(kWrongMaps)));
 INSTANTIATE_TEST_SUITE_P(Files, ChangedSamples, Combine(Values(&ContentCheck::Files), ValuesIn(kWrongFiles)));
-INSTANTIATE_TEST_SUITE_P(Panels, ChangedSamples, Combine(Values(&ContentCheck::Panels), ValuesIn(kWrongPanels)));
+INSTANTIATE_TEST_SUITE_P(Panels, ChangedSamples, Combine(Values(&ContentCheck::Panels), ValuesIn(kPanels)));
 
 }  // namespace

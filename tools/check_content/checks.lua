@@ -197,7 +197,7 @@ local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsu
 local scripts = {}
 for path, text in pairs(texts) do
     -- Writes Open("Bag") as Open "Bag", and Get "Button" as Get.Button, because the text names a class.
-    local code = WithoutComments(text):gsub("%(([\"'][%w_]*[\"'])([,)])", " %1%2")
+    local code = WithoutComments(text):gsub("%( *([\"'][%w_]*[\"']) *([,)])", " %1%2")
     scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
 -- Replaces the texts in quotation marks: they may contain anything.
@@ -356,11 +356,14 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local logics = {}  -- the `logic` of each panel, by its script; false when several panels share the script
+local hasPart = {}  -- for the script of each panel: a function that finds a part of the panels that use the script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    if panel then logics[script] = logics[script] == nil and (panel:GetEnvTable() or {}).logic end
+    local others = hasPart[script]
+    if panel then
+        hasPart[script] = function(name) return panel.node:DeepFindChild(name) or others and others(name) end
+    end
 end
 
 -- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
@@ -376,9 +379,11 @@ for path, text in pairs(samples.texts) do
     if path:find "^Lua/Config/" then defining[#defining + 1] = WithoutComments(text) end
 end
 local counts = {}  -- how often the scripts contain a name
+local added = {}  -- the values that they store beside a panel's parts: ui.page = 1
 for _, code in pairs(scripts) do
-    defining[#defining + 1] = code
+    defining[#defining + 1] = code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", "")  -- nobody can add members to a part
     for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
+    for name in code:gmatch "%f[%w_]ui%.([%w_]+) = " do added[name] = true end
 end
 for _, code in ipairs(defining) do
     for _, definition in ipairs {
@@ -400,63 +405,90 @@ local function Compile(script, name)
     return compiled and string.dump(compiled, true)
 end
 local usual = {}  -- each script, compiled below a name that it doesn't use
+local uses = {}  -- earlier results
 local function UsesGlobal(path, name)
     usual[path] = usual[path] or Compile(texts[path], "NoSuchName") or ""
-    return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
+    local key, code = path .. name, usual[path]
+    if uses[key] == nil then uses[key] = code:find(name, 1, true) and (Compile(texts[path], name) or code) ~= code or false end
+    return uses[key]
 end
 
--- Reads a name such as "PlayerData.Instance.RoleID" step by step, beginning with the `value` of its first part. Returns what
--- an object of the client lacks. Most objects exist only during a game, and nothing is said of their members.
+-- Returns the beginning of a name, up to what doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
+-- Reads only objects of the client, because others may call functions of the game. Most objects exist only during a game, and
+-- nothing is said of their members.
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
-local function FindMissing(value, names)
-    for name, after in names:gmatch "[.:]([%a_][%w_]*)()" do
-        local isRead, member = pcall(function() return value[name] end)
-        if not isRead then return member:match "[%w_]+ has no part .*" end  -- the error of a panel's `ui`
-        if member == nil and getmetatable(value) == false and not clients[name] then
-            return names:sub(1, after - 1) .. " doesn't exist"
-        end
-        value = member
+local function FindMissing(path, name)
+    local first = name:match "^[%a_][%w_]*"
+    if not known[first] then return first and UsesGlobal(path, first) and first end
+    local value = name ~= first and _G[first]
+    for step, after in name:gmatch "[.:]([%a_][%w_]*)()" do
+        if getmetatable(value) ~= false then return end  -- no object of the client
+        local isRead, member = pcall(function() return value[step] end)
+        if isRead and member == nil and not clients[step] then return UsesGlobal(path, first) and name:sub(1, after - 1) end
+        value = isRead and member
     end
 end
 
-local guesses = {}
-local tests = {["and"] = true, ["or"] = true, ["then"] = true}  -- "if Name then" tests whether the variable exists
+-- The same for the parts of a panel: "self.ui.Levle" of "self.ui.Levle.text". The second result is true when the name may be
+-- right: other objects have it, like the entries of a list, or end with it, because a script may put a name together, as in
+-- ui["Left" .. name]. A parameter `ui` may also be a single part.
+local function FindMissingPart(path, name)
+    local ui, part, members = name:match "^(.-ui%.)([%w_]+)(.*)"
+    if added[part] then return end
+    if not hasPart[path](part) then return ui .. part, names:find(part .. '%d*"') or ui == "ui." and clients[part] end
+    for member, after in members:gmatch "[.:]([%a_][%w_]*)()" do
+        if not known[member] then return ui .. part .. members:sub(1, after - 1) end
+    end
+end
+
+-- Returns the names whose existence a script tests, as in "if Name then". A name that is compared with a value isn't tested.
+local function FindTests(code)
+    local tested, name = {}, "(%f[%w_.:][%w_.:]+)"
+    code = code:gsub("%s*[=~]=%s*nil%f[%W]", " then"):gsub("[=~<>]=", "<"):gsub("[<>]%s*[%w_.:]+", ";")
+    for _, test in ipairs {name .. "%s+then", name .. "%s+and", name .. "%s+or", "not%s+%(?" .. name .. "%f[^%w_.:(]",
+                           "if%s*%(" .. name .. "%)", "type%s*%(" .. name .. "%)"} do
+        for found in code:gmatch(test) do tested[found] = true end
+    end
+    return tested
+end
+
+local guesses, ofGame = {}, getmetatable(_G)
+setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
     if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
-    for name in code:gmatch "MainPanelMgr%.Instance:%a+ *[\"']([%w_]+)" do
-        if not panels[name] then Mistake(path, "there is no panel %s", name) end
+    local copies = {}  -- after "shop = CoreEntry.gShop", copies["CoreEntry.gShop"] is "shop"
+    for copy, name in code:gmatch "%f[%w_]([%w_]+) = [%w_.:, ]-([%w_.:]+)%s" do copies[name] = copy end
+    for object, name in code:gmatch "%f[%w_.]([%w_.]+):%a+ *[\"']([%w_]+)" do
+        local isManager = object == "MainPanelMgr.Instance" or object == copies["MainPanelMgr.Instance"]
+        if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
     code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
-    local seen, unknown = {}, {}
-    for name, after in code:gmatch "%f[%w_.:]([%a_][%w_]*)()" do
-        if not known[name] and not seen[name] and UsesGlobal(path, name) then
-            if tests[code:match("^ (%l+)", after)] then
-                unknown[#unknown + 1] = name
-            else
-                Mistake(path, "%s doesn't exist", name)
+    -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", nothing is certain.
+    local hasData = code:gsub("%f[%w_.]ui = [%w_., ]*ui%s", ""):find "%f[%w_.]ui = "
+    local seen, unknown, tested = {}, {}
+    for name in code:gmatch "[%w_.:]+" do
+        if not seen[name] then
+            seen[name] = true
+            local isBare = name:find "^ui%.[%a_]"
+            local isPart = hasPart[path] and (isBare or name:find "^self%.ui%.[%a_]")
+            local missing, isDoubtful = (isPart and FindMissingPart or FindMissing)(path, name)
+            tested = tested or missing and FindTests(code)
+            if missing and (isDoubtful or isBare and hasData or tested[missing:gsub(":", ".")] or tested[copies[missing]]) then
+                unknown[missing] = true
+            elseif missing then
+                Mistake(path, "%s doesn't exist", missing)
             end
-        end
-        seen[name] = true
-    end
-    -- In the script of a panel, self.ui has the panel's parts, and so has `ui` after "local ui = self.ui". Any other `ui`, such
-    -- as a parameter, may have the parts of another object. Then nothing is certain.
-    local hasOther = code:gsub("ui = [^\n]*self%.ui%f[^%w_.]", ""):find "%f[%w_]ui[^%w_.%[\n]"
-    local logic = not hasOther and logics[path]
-    code = code:gsub("%f[%w_.]ui%.", "self.ui.")
-    for names in code:gmatch "[%w_]*[.:][%w_.:]+" do
-        local first, isPart = names:match "^[%w_]*", names:find "^self%.ui%."
-        local value = isPart and logic or _G[first]
-        local missing = value and FindMissing(value, names)
-        if missing and (isPart or UsesGlobal(path, first)) then
-            Mistake(path, missing)
-        else
-            for name in names:gmatch "[.:]([%a_][%w_]*)" do
-                if not known[name] and counts[name] == 1 then unknown[#unknown + 1] = name end
+            for step in (missing and "" or name):gmatch "[.:]([%a_][%w_]*)" do
+                if not known[step] and counts[step] == 1 then unknown[step] = true end
             end
         end
     end
-    if unknown[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(unknown, ", ")) end
+    local list = {}
+    for name in pairs(unknown) do list[#list + 1] = name end
+    table.sort(list)
+    if list[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(list, ", ")) end
 end
+setmetatable(_G, ofGame)
 
 -- ---- what is needed besides what a column names
 

@@ -220,9 +220,15 @@ void ContentCheck::Panels() {
     struct Screen {
         int width, height, notch;
     };
+    struct Area {
+        Vec2 low, high;  // in pixels
+        Area operator&(const Area& other) const { return {glm::max(low, other.low), glm::min(high, other.high)}; }
+        bool operator==(const Area&) const = default;
+    };
     struct Button {
         std::string name;
-        Vec2 low, high;  // in pixels
+        Area area, seen;  // a list shows only a part of its buttons until the player scrolls
+        const engine::ScrollView* list;
     };
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     panels.InitBase();
@@ -239,22 +245,30 @@ void ContentCheck::Panels() {
                 mistakes_.push_back(
                     engine::Format("{0}, screen {1} x {2}: {3}", name, screen.width, screen.height, mistake));
             };
+            const Area screenArea{Vec2(screen.notch, 0), Vec2(screen.width - screen.notch, screen.height)};
+            const auto areaOf = [&](const engine::Node& node) {
+                const auto corners = node.AsRect()->WorldCorners();
+                const engine::Camera& camera = *panel->Canvas()->camera();
+                return Area{glm::round(Vec2(camera.WorldToScreen(corners[0]))),
+                            glm::round(Vec2(camera.WorldToScreen(corners[2])))};
+            };
             std::vector<Button> buttons;
             panel->node()->EachBelow([&](engine::Node& node) {
                 if (!node.Get<engine::Button>() && !node.Get<VRN_SkillButtonImpl>()) return;
-                if (node.Owner()->GetAbove<ReuseTable>()) return;  // the entries of a list scroll
-                const auto corners = node.AsRect()->WorldCorners();
-                const engine::Camera& camera = *panel->Canvas()->camera();
-                const Button button{node.Owner()->name, Vec2(camera.WorldToScreen(corners[0])),
-                                    Vec2(camera.WorldToScreen(corners[2]))};
-                if (button.low.x >= float(screen.width)) return;  // skills of another shape wait beside the screen
-                if (button.low.x < float(screen.notch) || button.high.x > float(screen.width - screen.notch) ||
-                    button.low.y < 0 || button.high.y > float(screen.height))
-                    tell(button.name + " is partly outside");
-                for (const Button& other : buttons)
-                    if (glm::all(glm::lessThan(button.low + 1.0f, other.high)) &&
-                        glm::all(glm::lessThan(other.low + 1.0f, button.high)))
+                if (node.Owner()->GetAbove<ReuseTable>()) return;  // copies of an entry that is checked itself
+                const auto* list = node.Owner()->GetAbove<engine::ScrollView>();
+                const Area area = areaOf(node), seen = list ? area & areaOf(*list->viewport) : area;
+                const Button button{node.Owner()->name, area, seen, list};
+                if (!list && area.low.x >= float(screen.width))
+                    return;  // skills of another shape wait beside the screen
+                // A button that fills the screen may be behind the others, for example to close the panel.
+                const auto fills = [&](const Button& b) { return (b.area & screenArea) == screenArea; };
+                if ((seen & screenArea) != seen && !fills(button)) tell(button.name + " is partly outside");
+                for (const Button& other : buttons) {
+                    const Area both = list && list == other.list ? area & other.area : seen & other.seen;
+                    if (!fills(other) && glm::all(glm::lessThan(both.low + 1.0f, both.high)))
                         tell(button.name + " covers " + other.name);
+                }
                 const auto* caption = node.Owner()->GetBelow<engine::Text>(engine::SceneObject::Which::All);
                 if (caption && caption->preferredWidth() > node.AsRect()->size().x)
                     tell("the caption of " + button.name + " is too long");

@@ -1,8 +1,8 @@
 -- Maps. Each map has a scene (res), a walk grid (path), and two files in Data/MapData: 1001.xml places monsters,
 -- characters, plants and portals, and 1001_Info.xml says where players appear.
 --   type          1 an ordinary map, 9 the arena, 31 a dungeon that begins after a countdown. Other numbers are for
---                 special dungeons and battles, which the samples don't have. New players start on the map of type 1
---                 that has the lowest number
+--                 special dungeons and battles, which the samples don't have: src/navigation/maps/map_types.h lists
+--                 what the client does on which maps. New players start on the map of type 1 that has the lowest number
 --   res           the scene, without ".scene"
 --   path          the walk grid: where players can walk. After each change of a wall, make it again with
 --                 tools/walk_grid.py

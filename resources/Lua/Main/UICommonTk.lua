@@ -11,11 +11,12 @@ function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
     ui.Title.text = title or ""
 end
 
--- Closes the dialog before it calls the answer, which may open the next question.
+-- Closes the dialog before it calls the answer, which may open the next question. A script may also ask the next one as
+-- soon as this dialog closes, which replaces `answers`.
 local function Answer(name)
     return function(self)
-        self:Close()
         local answer = self.answers[name]
+        self:Close()
         if answer then answer() end
     end
 end

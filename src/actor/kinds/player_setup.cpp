@@ -29,6 +29,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/agents/player_agent.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "navigation/movers/main_player_move.h"
 #include "navigation/movers/player_auto_move.h"
 #include "navigation/paths/path_finder.h"
@@ -141,13 +142,12 @@ void CPlayerObject::OnTick() {
     CheckIdleTimer();
 }
 
-// Starts auto-fight after `AUTO_PLAYER_TIME` seconds in a dungeon, except in four types of them. Only the time in
-// which the player runs doesn't count.
+// Starts auto-fight after `AUTO_PLAYER_TIME` seconds in most dungeons. Only the time in which the player runs
+// doesn't count.
 void CPlayerObject::CheckIdleTimer() {
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     if (m_auto_player_time <= 0 || fight.AutoFight() || !IsInDungeon()) return;
-    const int type = MapMgr::Instance()->CurMapConfigType();
-    if (type == 60 || type == 25 || type == 52 || type == 37) return;
+    if (map_types::LetsPlayersIdle(MapMgr::Instance()->CurMapConfigType())) return;
     if (CoreEntry::gActorMgr()->MainPlayer == engine::Ref(this) && Runs(*this)) return;
     m_auto_player_time -= float(engine::Clock::Delta());
     if (m_auto_player_time > 0) return;

@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/render_queue_util.h"
+#include "engine/interface/pointer_events.h"
 
 using engine::SceneObject;
 
@@ -34,6 +35,7 @@ SceneObject* VRN_SceneObjectPoolMgr::InstantiateEffect(const std::string& templa
 
 bool VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
     if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return false;
+    engine::HoldAround(*instance);
     const engine::Node* parent = instance->node()->Parent();
     if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
     spawnPool->Despawn(instance);

@@ -27,6 +27,7 @@ struct Pointer {
     Ref<SceneObject> under;  // the topmost element under the pointer
     Takers hovered, pressed, dragged;
     Ref<SceneObject> presser;  // the object that has the pressed components
+    Ref<SceneObject> held;     // where a drag begins: the pressed element, or what was around it (`HoldAround`)
     Ref<Raycaster> raycaster;  // the raycaster that hit the pressed element
     bool isDown = false, hasMoved = false, hasDragged = false;
 };
@@ -107,7 +108,7 @@ void Hover(Pointer& p, SceneObject* object) {
 }
 
 void Press(Pointer& p, const PointerHit& hit) {
-    p.event->pressed = hit.object;
+    p.event->pressed = p.held = hit.object;
     p.raycaster = hit.raycaster;
     p.event->pressedAt = p.event->position;
     p.isDown = true;
@@ -152,7 +153,7 @@ Takers ListFor(Vec2 drag, const Takers& nearest) {
 void Move(Pointer& p) {
     const Vec2 moved = p.event->position - p.event->pressedAt;
     if (!p.hasMoved && glm::length(moved) >= kDragDistance) {
-        Takers takers = Nearest(p.event->pressed.Get(), kDrag);
+        Takers takers = Nearest(p.held.Get(), kDrag);
         if (ListIn(takers)) {
             if (glm::length(moved) < kListDragDistance * float(Device().screenWidth)) return;
             takers = ListFor(moved, takers);
@@ -216,11 +217,11 @@ void SendPointerEvents() {
     Input::PointAt({});
 }
 
+static bool Holds(const Pointer& p, const Node& node) {
+    return p.isDown && p.held && p.held->node()->IsBelow(&node);
+}
 bool IsHeld(const Node& node) {
-    return std::ranges::any_of(Pointers(), [&](const auto& entry) {
-        const auto& [id, p] = entry;
-        return p.isDown && p.event->pressed && p.event->pressed->node()->IsBelow(&node);
-    });
+    return std::ranges::any_of(Pointers(), [&](const auto& entry) { return Holds(entry.second, node); });
 }
 
 bool IsPressed(Component& taker) {
@@ -245,7 +246,16 @@ void LetGoOfPointers(const Raycaster& raycaster) {
         const Cancelling mark(p);
         End(p.pressed, PointerPhase::Up, p);
         End(p.dragged, PointerPhase::DragEnd, p);
-        p.event->pressed = nullptr;  // so that no drag begins on the element
+        p.held = nullptr;  // so that no drag begins on the element
+    }
+}
+
+void HoldAround(const SceneObject& object) {
+    const Node* around = object.node()->Parent();
+    for (auto& [id, p] : Pointers()) {
+        if (!Holds(p, *object.node())) continue;
+        p.held = around ? around->Owner() : nullptr;
+        p.raycaster = object.GetAbove<Raycaster>(true);  // the object may have had its own
     }
 }
 

@@ -56,6 +56,9 @@ bool IsHeld(const Node& node);
 // Returns whether the component will still get the Up of a press. A pointer may stay down longer than its press,
 // for example when the component was hidden for a moment.
 bool IsPressed(Component& taker);
+// Called before the object is destroyed or used for something else. A finger that rests on it then holds what is
+// around it, so its drag scrolls the list and doesn't take another item.
+void HoldAround(const SceneObject& object);
 
 // Called by the engine itself.
 void SendPointerEvents();

@@ -334,6 +334,7 @@ void World::Kill(Component& c) {
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
     const std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
+    for (const SceneObject* root : roots) HoldAround(*root);
     RunLastCallbacks(alive);
     for (auto& root : alive)
         if (root) Bury(*root);  // a callback may have destroyed it already

@@ -21,6 +21,7 @@
 #include "features/social/team_data.h"
 #include "handlers/role_mgr.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/over_point.h"
@@ -210,7 +211,7 @@ void HPBar::InitPKStatus(int status) {
 }
 
 void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
-    constexpr int kGuildWar = 25;  // a map's "type"
+    const int map = MapMgr::Instance()->CurMapConfigType();
     const PlayerData& own = *PlayerData::Instance();
     const PlayerColors colors = ColorsOf({.ownFaction = own.BaseAttr.Faction,
                                           .faction = player.mFaction,
@@ -218,7 +219,7 @@ void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
                                           .state = player.PKStatus(),
                                           .inOwnTeam = own.TeamData().IsInTeam(player.serverID),
                                           .inOwnGuild = own.GuildData().IsInGuild(player.serverID),
-                                          .guildsFight = MapMgr::Instance()->CurMapConfigType() == kGuildWar,
+                                          .guildsFight = map_types::IsGuildWar(map),
                                           .canBeAttacked = own.IsCanAttack(player)});
     if (IsPlayer(player.m_ActorType)) SetNameTextValue(colors.name);  // carts have names of one colour
     SetHpImageType(colors.redStrip);

@@ -24,6 +24,7 @@
 #include "navigation/agents/auto_fight_nodes.h"
 #include "navigation/maps/map_files.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "navigation/movers/move_base.h"
 #include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
@@ -100,8 +101,7 @@ private:
             m_IsHaveTarget = true;
             return;
         }
-        constexpr int kSightOnly[] = {60, 25, 52, 37, 57};  // map types where only enemies in sight count
-        if (std::ranges::find(kSightOnly, MapMgr::Instance()->CurMapConfigType()) != std::end(kSightOnly)) {
+        if (map_types::FightsInSightOnly(MapMgr::Instance()->CurMapConfigType())) {
             const ACTOR_STATE state = player->curActorState();
             if (state != AS_RUN && state != AS_COLLECT) FindTargetByScreen(*player);
         } else if (CoreEntry::flags.mAutoTarget) {

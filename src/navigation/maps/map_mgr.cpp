@@ -1,6 +1,5 @@
 #include "navigation/maps/map_mgr.h"
 
-#include <algorithm>
 #include <functional>
 #include <optional>
 
@@ -24,6 +23,7 @@
 #include "engine/services/text.h"
 #include "handlers/role_mgr.h"
 #include "messages/scene.h"
+#include "navigation/maps/map_types.h"
 #include "navigation/maps/scen_load_mgr.h"
 #include "navigation/maps/scene_mgr.h"
 #include "net/manager.h"
@@ -74,12 +74,7 @@ void MapMgr::ChangeMapType(MapType type) {
     m_curMapType = type;
 }
 
-int MapMgr::GetMapType(int type) {
-    constexpr int kCrossServer[] = {16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50};
-    return std::find(std::begin(kCrossServer), std::end(kCrossServer), type) == std::end(kCrossServer)
-               ? Map_Common
-               : Map_CrossServer;
-}
+int MapMgr::GetMapType(int type) { return map_types::IsCrossServer(type) ? Map_CrossServer : Map_Common; }
 
 // ---- entering a map
 

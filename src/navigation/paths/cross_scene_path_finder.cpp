@@ -126,6 +126,7 @@ bool VRN_CrossScenePathFinder::Begin() {
     const auto goal = std::ranges::find_if(leg, [&](Vec3 place) { return player->MoveToPos(place, true); });
     if (goal == leg.end()) return false;
     if (!mPortals.empty()) mPortals = {mPortals[std::size_t(goal - leg.begin())]};
+    goals_ = Leg();
     if (const auto way = player->GetRestPathPos(); !way.empty()) endOfPath_ = way.back();
     player->ReqRideHorse();
     return true;
@@ -147,7 +148,7 @@ std::optional<Vec3> VRN_CrossScenePathFinder::NextPortal() const {
 std::vector<Vec3> VRN_CrossScenePathFinder::Goals() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const auto way = player ? player->GetRestPathPos() : std::vector<Vec3>();
-    return !way.empty() && way.back() == endOfPath_ ? Leg() : std::vector<Vec3>();
+    return !way.empty() && way.back() == endOfPath_ ? goals_ : std::vector<Vec3>();
 }
 
 // ---- continuing after a load
@@ -172,6 +173,7 @@ void VRN_CrossScenePathFinder::OnLoadBegins() {
     if (stage_ != Stage::Over) stage_ = portals ? Stage::Arrives : Stage::Over;
     map_ = map;
     isConfirmed_ = false;
+    goals_.clear();  // a later walk to the same place, for example to a portal, isn't part of this journey
 }
 
 // Called when the map is loaded, and when the player has landed there. A cutscene that plays on arrival may need

@@ -49,7 +49,12 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(VRN_Grid& grid, Vec2 src, Vec
     VRN_WayPoints& wayPoints = *VRN_SceneDataMgr::Instance()->SceneWayPoint();
     VRN_WayPoint* from = wayPoints.GetNearPoint(grid, src);
     VRN_WayPoint* to = from ? wayPoints.GetNearPoint(grid, dest) : nullptr;
-    if (!to) return {};
+    if (to && from != to && !(from->isLinked && to->isLinked)) {
+        // For example a room's only point, which is also in sight from outside while the room's door is open.
+        from = wayPoints.GetNearPoint(grid, src, true);
+        to = wayPoints.GetNearPoint(grid, dest, true);
+    }
+    if (!from || !to) return {};
     const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(grid, *from, *to);
     if (way.empty()) return {};
 

@@ -28,16 +28,19 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
     for (std::size_t i = 0; i < records.size(); ++i)
         if (const auto& ids = records[i]->neighbours)
             for (VRN_WayPoint& other : wayPointsData)
-                if (std::find(ids->begin(), ids->end(), other.id) != ids->end())
+                if (&other != &wayPointsData[i] && std::find(ids->begin(), ids->end(), other.id) != ids->end()) {
                     wayPointsData[i].neighbours.push_back(&other);
+                    wayPointsData[i].isLinked = other.isLinked = true;
+                }
 }
 
 // Tries the points in the order of their distance, because looking for walls takes longest. Mostly the first one
 // is in sight.
-VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
+VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool isLinked) {
     const VRN_Node& from = grid.GetNodeByPosition(pos);
     std::vector<std::pair<float, VRN_WayPoint*>> points;
-    for (VRN_WayPoint& point : wayPointsData) points.emplace_back(glm::distance(point.pos, pos), &point);
+    for (VRN_WayPoint& point : wayPointsData)
+        if (point.isLinked || !isLinked) points.emplace_back(glm::distance(point.pos, pos), &point);
     std::priority_queue nearest(std::greater{}, std::move(points));
     for (; !nearest.empty(); nearest.pop()) {
         VRN_WayPoint* point = nearest.top().second;

@@ -10,6 +10,7 @@ struct VRN_WayPoint : SearchNotes<VRN_WayPoint> {
     engine::Vec2 pos{};                     // world (x, z)
     bool isOnFreeCell = false;              // while all doors are open
     std::vector<VRN_WayPoint*> neighbours;  // points that can be reached from here; not always the other way round
+    bool isLinked = false;                  // to or from another point
 };
 
 // The way points of a map, linked by its makers.
@@ -19,8 +20,9 @@ public:
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    // Returns the nearest way point in sight. Like `FindPath`, it ignores those inside closed doors.
-    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);
+    // Returns the nearest way point in sight; with `isLinked`, the nearest one that has links. Like `FindPath`, it
+    // ignores those inside closed doors.
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool isLinked = false);
     // Returns the points from the first to the last, or none when no links lead there. Valid until the next
     // search.
     const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);

@@ -127,8 +127,9 @@ void ReuseTable::OnScroll() {
     }
 }
 
-// The cell gets another entry, and the text that the player is typing belongs to the last one.
-static void EndTyping(const engine::SceneObject& cell) {
+// The cell gets another entry, but the text that the player is typing, and a finger on it, belong to the last one.
+static void LetGo(const engine::SceneObject& cell) {
+    engine::HoldAround(cell);
     for (const auto& field : cell.AllBelow<engine::InputField>())
         if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
 }
@@ -136,7 +137,7 @@ static void EndTyping(const engine::SceneObject& cell) {
 void ReuseTable::Place(int begin, int end) {
     for (int i = begin; i < end; ++i) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
-        if (cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) EndTyping(*cell.Owner());
+        if (cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) LetGo(*cell.Owner());
         cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));  // the end of typing may have set a new count
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
         for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())
@@ -197,13 +198,13 @@ void ScrollUtil::OnTick() {
 
 // ---- components inside scroll views
 
-void VRN_EffectScrollRect::OnBegin() { m_ScrollRect = object()->GetAbove<engine::ScrollView>(); }
-
 void VRN_EffectScrollRect::OnLateTick() {
-    const RectNode* view = m_ScrollRect ? m_ScrollRect->node()->AsRect() : nullptr;
-    if (!view) return;
-    const auto corners = view->WorldCorners();
-    const engine::Vec4 edges{corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    const auto* list = object()->GetAbove<engine::ScrollView>();
+    engine::Vec4 edges = kEverywhere;
+    if (const RectNode* view = list ? list->node()->AsRect() : nullptr) {
+        const auto corners = view->WorldCorners();
+        edges = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    }
     if (std::exchange(edges_, edges) == edges) return;
     for (const auto& renderer : object()->AllBelow<engine::Renderer>())
         if (const auto material = renderer->OwnMaterial()) {

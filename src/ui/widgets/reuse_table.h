@@ -89,18 +89,17 @@ private:
 };
 
 // Clips an effect inside a scroll view: sets the visible area in the effect's materials, again whenever the view
-// has moved or changed its size, for example while its panel pops up.
+// has moved or changed its size, for example while its panel pops up, and when a pooled item with this effect is
+// used in another list or outside of one.
 class VRN_EffectScrollRect : public engine::Component {
 public:
-    engine::Ref<engine::ScrollView> m_ScrollRect;  // the scroll view around the effect
-
-    void OnBegin() override;
     void OnLateTick() override;
 
     static void Describe(engine::Class<VRN_EffectScrollRect>& c);
 
 private:
-    engine::Vec4 edges_{0};  // of the area that the materials have: left, bottom, right, top
+    static constexpr engine::Vec4 kEverywhere{-1e9f, -1e9f, 1e9f, 1e9f};
+    engine::Vec4 edges_ = kEverywhere;  // of the area that the materials have: left, bottom, right, top
 };
 
 // Obsolete: it only logs a warning. Templates of panels still contain it.

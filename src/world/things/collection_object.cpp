@@ -17,6 +17,7 @@
 #include "handlers/net_logic_game.h"
 #include "messages/quests.h"
 #include "navigation/maps/map_mgr.h"
+#include "navigation/maps/map_types.h"
 #include "script/config/config_data_mgr.h"
 
 namespace {
@@ -33,10 +34,10 @@ LuaTable GoalOf(const LuaTable& quest) {
         TaskMgr::GoalOf(quest.GetOr<std::string>("questGoals")));
 }
 
-bool IsQuestMap() {
+bool KeepsQuestPlants() {
     const int type =
         ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
-    return type == 1 || type == 2;
+    return map_types::KeepsQuestPlants(type);
 }
 
 }  // namespace
@@ -72,7 +73,7 @@ bool VRN_CCollectionObject::CanCollect() const {
     if (m_bCollect) return false;
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(m_ConfigID);
     if (!row) return false;
-    if (row.GetOr<int>("taskType") != 1 || !IsQuestMap()) return true;
+    if (row.GetOr<int>("taskType") != 1 || !KeepsQuestPlants()) return true;
     return IsWanted();
 }
 
@@ -103,7 +104,7 @@ void VRN_CCollectionObject::TriggerCreate() {
 void VRN_CCollectionObject::ShowHighlight() {
     if (m_bCollect) return;
     const LuaTable quest = MainQuest();
-    if (quest && IsQuestMap() && (quest.GetOr<int>("kind") != kGatheringQuest || GoalOf(quest)))
+    if (quest && KeepsQuestPlants() && (quest.GetOr<int>("kind") != kGatheringQuest || GoalOf(quest)))
         CommonTools::SetTagActive(object(), "effect", IsWanted());
 }
 

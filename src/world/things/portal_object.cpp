@@ -8,6 +8,7 @@
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "core/ui_tips.h"
+#include "cutscene/plot_ani_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "handlers/net_logic_game.h"
@@ -81,7 +82,7 @@ void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
 
 void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
-    if (m_CheckGap > 0) return;
+    if (m_CheckGap > 0 || PlotAniMgr::Instance()->CurID()) return;  // a cutscene may lead the player past it
     m_CheckGap = kCheckEvery;
     EndVisit();
     if (m_IgnoreEnter || !isInRange()) return;

@@ -133,6 +133,18 @@ TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
     EXPECT_EQ(Heard(), "list.drag bin.drop list.end");
 }
 
+// A list may be filled again while a finger rests on an entry.
+TEST_F(PointerEvents, TheListFollowsAFingerWhoseEntryIsDestroyed) {
+    cell->Add<Canvas>();
+    cell->Add<Raycaster>();
+    Hear(cell, kDrags);
+    Hear(list, kDrags);
+    Touch(TouchPhase::Began, middle);
+    DestroyNow(cell);
+    Touch(TouchPhase::Moved, onCell);
+    EXPECT_EQ(Heard(), "list.begin list.drag");
+}
+
 TEST_F(PointerEvents, ADraggedObjectStaysPressedButIsNotClicked) {
     std::vector<P> all = kTaps;
     all.insert(all.end(), kDrags.begin(), kDrags.end());

@@ -92,6 +92,18 @@ TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     EXPECT_EQ(Find('a', 'b'), (Path{At('2'), Corner('b')}));  // 1 is nearer to 'a', which also sees 2
 }
 
+// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door.
+TEST_F(PathFinder, LeadsToAndFromARoomWhosePointHasNoLinks) {
+    Enter({"1....2..###",  //
+           ".####...a3c",  //
+           "b####...###"},
+          {"12"});
+    for (const char place : {'a', 'c'}) {
+        EXPECT_EQ(Find(place, 'b'), (Path{At('2'), At('1'), Corner('b')}));
+        EXPECT_EQ(Find('b', place), (Path{At('1'), At('2'), Corner(place)}));
+    }
+}
+
 // ---- on the grid, without way points
 
 class GridPathFinder : public MapWorld {

@@ -119,6 +119,27 @@ TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
     EXPECT_EQ(answers, "ok read no");
 }
 
+// As soon as the first question closes, a script asks the next one in the same dialog.
+TEST_F(Dialogs, AnAnswerBelongsToTheQuestionThatWasShown) {
+    for (const char* file : {"UI/Templates/Common/UICommonTk.sceneobject", "Lua/Main/UICommonTk.lua"})
+        ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+    Start({"UICommonTk type = 2, templatePath = 'UI/Templates/Common/UICommonTk', "
+           "logicPath = 'Lua/Main/UICommonTk'"},
+          R"(answers = ''
+        function Ask(question)
+            local function Answer(given) return function() answers = answers .. question .. given .. ' ' end end
+            local dialog = MainPanelMgr.Instance:ShowDialog 'UICommonTk'
+            dialog:GetEnvTable().logic:Ask('', question, Answer ' yes,', Answer ' no,', 'Yes', 'No')
+        end
+        CoreEntry.gEventMgr:AddListener(GameEvent.GE_UI_CLOSE, function()
+            if answers == '' then Ask 'Delete the sword?' end
+        end, false))");
+    ScriptFn<void(std::string)>("Ask")("Buy a potion?");
+    for (const char* button : {"Ok", "Cancel"})
+        Panels().GetDialog("UICommonTk")->node()->DeepFindChild(button)->Get<engine::Button>()->Click();
+    EXPECT_EQ(ScriptGlobals().GetOr<std::string>("answers"), "Buy a potion? yes, Delete the sword? no, ");
+}
+
 TEST_F(Dialogs, TipsCallTheScripts) {
     Start({}, R"(
         told = ''

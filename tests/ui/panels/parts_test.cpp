@@ -16,6 +16,7 @@
 #include "ui/panels/template_parts.h"
 #include "ui/panels/ui_adapter_info.h"
 #include "ui/panels/ui_event_mgr.h"
+#include "ui/widgets/ui_event_listener.h"
 #include "view/camera/camera_follow.h"
 
 using engine::HostObject;
@@ -238,6 +239,28 @@ TEST_F(PanelParts, EntriesOfAHiddenPanelWorkInTheNextOne) {
         Panels().Close(name);
         CommonTools::RemoveSubChildEx(entry);
     }
+}
+
+// Otherwise the drag would take the item that the entry shows by then, perhaps in another list.
+TEST_F(PanelParts, AFingerHoldsTheListWhenItsEntryReturnsToThePool) {
+    ShipFile("ui/item.sceneobject", R"({"name": "item", "rect": {}, "components": [{"class": "Image"}]})");
+    Start({"Bag type = 2"});
+    PanelBase* bag = Panels().Open("Bag");
+    engine::SceneObject* item = CommonTools::AddSubChildEx(bag->node(), "ui/item");
+    std::string dragged;
+    for (engine::SceneObject* object : {item, bag->object()})
+        UIEventListener::Get(*object)->onDragBegin = UIEventListener::VoidDelegate(
+            [&dragged](engine::SceneObject* taker) { dragged += taker->name + " "; });
+    Vec2 finger(engine::Device().screenWidth / 2, engine::Device().screenHeight / 2);
+    engine::Input::FeedTouch(0, engine::TouchPhase::Began, finger);
+    Step();
+    ASSERT_TRUE(engine::IsHeld(*item->node()));
+    CommonTools::RemoveSubChildEx(item);
+    ASSERT_EQ(CommonTools::AddSubChildEx(bag->node(), "ui/item"), item);
+    engine::Input::FeedTouch(0, engine::TouchPhase::Moved, finger + Vec2(50, 0));
+    Step();
+    EXPECT_EQ(dragged, "Bag ");
+    engine::Input::Reset();
 }
 
 TEST_F(PanelParts, EventsReachTheHandlersThatAreRegistered) {

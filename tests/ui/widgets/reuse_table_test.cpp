@@ -5,6 +5,7 @@
 #include "engine/show/renderer.h"
 #include "kit/panel_world.h"
 #include "ui/widgets/toggle_text.h"
+#include "ui/widgets/ui_event_listener.h"
 
 using engine::RectNode;
 using engine::SceneObject;
@@ -423,6 +424,36 @@ TEST_F(ReuseTables, EffectsAreClippedToTheirView) {
     view->node()->SetLocalScale(engine::Vec3(0.5f));  // while its panel pops up
     Step();
     EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), view->node()->AsRect()->WorldCorners()[0].x);
+
+    // The item with this effect is used in another panel, in a list and then outside of one.
+    SceneObject* other = Element("other", root, {100, 100});
+    other->Add<engine::ScrollView>();
+    effect->node()->SetParent(other->node());
+    Step();
+    EXPECT_EQ(renderer->OwnMaterial()->GetFloat("_MinX"), other->node()->AsRect()->WorldCorners()[0].x);
+    effect->node()->SetParent(root->node());
+    Step();
+    EXPECT_LT(renderer->OwnMaterial()->GetFloat("_MinX"), -1e6f);
+}
+
+TEST_F(ReuseTables, AFingerHoldsTheListWhenItsCellGetsAnotherEntry) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    Content(table).SetAnchoredPosition({0, 220});
+    Step();
+    std::string dragged;
+    for (const auto& cell : Content(table).Children())
+        UIEventListener::Get(*cell->Owner())->onDragBegin =
+            UIEventListener::VoidDelegate([&dragged](SceneObject* taker) { dragged = taker->name; });
+    for (const char* taker : {"19", ""}) {
+        Touch(engine::TouchPhase::Began, {500, 250});
+        if (!*taker) table->SetCount(59);
+        Touch(engine::TouchPhase::Moved, {500, 290});
+        EXPECT_EQ(std::exchange(dragged, {}), taker);
+        Touch(engine::TouchPhase::Ended, {500, 290});
+    }
 }
 
 TEST_F(ReuseTables, ACellThatCantBeFilledIsHidden) {

@@ -3,6 +3,7 @@
 #include "core/game_event.h"
 #include "kit/map_actors.h"
 #include "messages/scene.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
 #include "world/move_msg_hub.h"
@@ -88,6 +89,29 @@ TEST_F(Portals, ActOnEachVisitOfAPlayerWhoHasTheirLevel) {
         }
         z += 5;
     }
+}
+
+// Only while a journey leads past a portal, the portal lets the player pass.
+TEST_F(Portals, ForgetTheGoalsOfOldJourneys) {
+    const Vec3 portal(6.5f, 0, 1.5f), start(1.5f, 0, 1.5f), behindTheWall(15.5f, 0, 1.5f);
+    LuaMgr::DoString("ConfigData.ConstsConfig = {NameToValue = {mountDistance = {val1 = 30}}}");
+    AddPortal(1, portal, "type = 1");
+    auto& journeys = *VRN_CrossScenePathFinder::Instance();
+    journeys.StartPathFinder(1, portal, true);
+    Step(0.1);
+    Fire(GE_JOYSTICK_DOWN);
+    journeys.StartPathFinder(1, behindTheWall, true);  // no path leads there
+    WalkTo(portal);
+    EXPECT_EQ(TakeStory(), "portal 1 ");
+
+    WalkTo(start);
+    journeys.StartPathFinder(1, portal, true, start);
+    Step(4);
+    EXPECT_EQ(TakeStory(), "");
+    WalkTo(start);
+    Fire(GE_BEGIN_LOADSCENE);
+    WalkTo(portal);
+    EXPECT_EQ(TakeStory(), "portal 1 ");
 }
 
 // Two portals lead to each other. The server puts the player into the other one, or revives the player there.
