@@ -4,7 +4,6 @@
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
@@ -77,12 +76,6 @@ Record& As(const std::shared_ptr<MsgData>& record) {
     return static_cast<Record&>(*record);
 }
 
-// An actor may come into sight some time after its death.
-void LieDownIfDead(std::int64_t id) {
-    CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
-    if (actor && actor->maxHp() > 0 && actor->Attr().GetBasicAttrValue(BaseAttrType::CurHP) <= 0) actor->LieDead();
-}
-
 // Returns the name of the player with this id, or of the master of the pet with this id. Also finds players beyond
 // the limit, who have no actor.
 std::string NameOfPlayer(const VRN_ActorMsgMgr& scene, std::int64_t id) {
@@ -93,10 +86,13 @@ std::string NameOfPlayer(const VRN_ActorMsgMgr& scene, std::int64_t id) {
     return player ? UiUtil::GetNetString(player->RoleName) : "";
 }
 
-bool IsPresent(std::int64_t id) {
+// Returns null when the object isn't in the scene.
+CEntity* Present(std::int64_t id) {
+    if (CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id)) return actor;
     EntityMgr& entities = *CoreEntry::gEntityMgr();
-    return CoreEntry::gActorMgr()->GetActorByServerID(id) || entities.GetCollectionByServerID(id) ||
-           entities.GetPortalByServerID(id) || entities.GetTrapByServerID(id);
+    if (CEntity* collection = entities.GetCollectionByServerID(id)) return collection;
+    if (CEntity* portal = entities.GetPortalByServerID(id)) return portal;
+    return entities.GetTrapByServerID(id);
 }
 
 }  // namespace
@@ -124,11 +120,12 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
     EndLeave(head.Guid);
     const auto type = EntityType(head.ObjType);
     const auto isThisOne = [&](const SceneObj& entry) { return entry.id == head.Guid; };
-    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || IsPresent(head.Guid))
+    if (std::any_of(mSceneCache.begin(), mSceneCache.end(), isThisOne) || Present(head.Guid))
         return CheckType(head.Guid, type);
     if (const auto map = MapMgr::Instance()->GetCurMapUID(); head.Mapid != map)
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
+    if (!GetEntityData(head.Guid)) messages_.erase(head.Guid);  // they are about its earlier life
     if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
 }
 
@@ -158,17 +155,24 @@ void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
 }
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
+    // An actor may come into sight some time after its death. It may also be revived before it is created.
+    const auto lieDownIfDead = [&](const auto& es) {
+        if (es.MaxHp > 0 && es.CurHp <= 0)
+            WhenPresent<CActorObject>(id, {GE_SC_OBJ_DEAD, 0}, [](CActorObject& actor) { actor.LieDead(); });
+    };
     switch (type) {
         case EntityType::EnEntType_StaticObj:
             CoreEntry::gSceneLoader()->LoadStaticObj(As<MsgData_sSceneObjectEnterStaticObj>(record));
             return;
         case EntityType::EnEntType_Player: {
             auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
+            lieDownIfDead(*human);
             if (mIsPvp && !HasRoomForPlayer()) return HoldBack(std::move(human), id);
             FreePlaceOf(id);
             break;
         }
         case EntityType::EnEntType_Monster:
+            lieDownIfDead(As<MsgData_sSceneObjectEnterMonster>(record));
             if (map_types::HoldsMonstersBack(CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type"))) {
                 FubenMsgMgr::Instance()->AddMonster(
                     std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
@@ -230,7 +234,7 @@ void VRN_ActorMsgMgr::PromotePlayer() {
         Human player = std::exchange(mBackPlayers[place], nullptr);
         if (!player) continue;
         freePlaces_.push_back(place);
-        if (IsPresent(player->Guid)) continue;
+        if (Present(player->Guid)) continue;
         const std::int64_t id = player->Guid;
         return CacheSceneObj(EntityType::EnEntType_Player, id, std::move(player));
     }
@@ -253,7 +257,7 @@ void VRN_ActorMsgMgr::OnTick() {
     const double start = engine::Clock::RealTime();
     double sum = 0;
     while (!mSceneCache.empty()) {
-        if (sum > mMaxPrcessingTime) return;
+        if (sum > mMaxPrcessingTime) return DeliverMessages();
         const SceneObj entry = std::move(mSceneCache.front());
         mSceneCache.pop_front();
         engine::Guard("creating an object of the scene", [&] { Create(entry); });
@@ -263,7 +267,7 @@ void VRN_ActorMsgMgr::OnTick() {
     const auto next =
         std::ranges::find_if(mModelCache, [](const auto& actor) { return actor && !actor->IsDeath(); });
     if (next != mModelCache.end()) ChangeBody(*std::exchange(*next, nullptr));
-    ApplyWaitingDeaths();
+    DeliverMessages();
     for (const ActorRef& actor : std::exchange(mLeaveCache, {})) {
         if (!actor) continue;
         const IActorState* state = actor->mActorState();
@@ -276,11 +280,6 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
-    const CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(entry.id);
-    if (const auto states = waitingStates_.extract(entry.id); actor && states)
-        for (const auto& [state, isSet] : states.mapped()) actor->m_BaseAttr->SetUnitBit(state, isSet);
-    if (entry.type == EntityType::EnEntType_Monster || entry.type == EntityType::EnEntType_Player)
-        LieDownIfDead(entry.id);
     if (entry.id == lostTarget_) SelectLostTarget();
 }
 
@@ -321,7 +320,7 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
 void VRN_ActorMsgMgr::SelectLostTarget() {
     CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(lostTarget_);
-    if (player && !player->m_SelectTargetObject && target && !target->IsDeath()) player->SelectTarget(target);
+    if (player && !player->m_SelectTargetObject && target && target->curHp() > 0) player->SelectTarget(target);
 }
 
 // ---- new bodies
@@ -352,36 +351,49 @@ void VRN_ActorMsgMgr::ReplaceDefaultModels() {
     }
 }
 
+// ---- messages about objects that aren't in the scene yet
+
+CEntity* VRN_ActorMsgMgr::Receiver(std::int64_t id) const {
+    return messages_.contains(id) ? nullptr : Present(id);
+}
+
+void VRN_ActorMsgMgr::Receive(std::int64_t id, Message message) {
+    if (CEntity* object = Receiver(id)) return message.handler(*object);
+    std::vector<Message>& waiting = messages_[id];
+    std::erase_if(waiting, [&](const Message& older) { return older.topic == message.topic; });
+    waiting.push_back(std::move(message));
+}
+
+void VRN_ActorMsgMgr::DeliverMessages() {
+    if (messages_.empty()) return;
+    auto objects = CoreEntry::gEntityMgr()->GetAllEntities();
+    for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors()) objects.push_back(actor);
+    for (const auto& object : objects) {
+        const std::int64_t id = object ? object->serverID : 0;
+        if (!messages_.contains(id)) continue;
+        // The entry stays until the end: messages that a handler causes wait for the next frame.
+        for (const Message& message : std::exchange(messages_[id], {}))
+            engine::Guard("a message about an object", [&] {
+                if (CEntity* receiver = Present(id)) message.handler(*receiver);
+            });
+        if (messages_[id].empty()) messages_.erase(id);
+    }
+}
+
 // ---- objects die
 
 void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
-    if (!ApplyDeath(*death)) mDeathCache[death->ID] = death;
-}
-
-void VRN_ActorMsgMgr::ApplyWaitingDeaths() {
-    std::vector<std::shared_ptr<MsgData_sObjDeadInfo>> due;
-    std::erase_if(mDeathCache, [&](const auto& waiting) {
-        if (!CoreEntry::gActorMgr()->GetActorByServerID(waiting.first)) return false;
-        due.push_back(waiting.second);
-        return true;
+    WhenPresent<CActorObject>(death->ID, {GE_SC_OBJ_DEAD, 0}, [=, this](CActorObject& actor) {
+        actor.StopRevive();
+        if (actor.IsMainPlayer()) killer_ = NameOfPlayer(*this, death->KillerID);
+        auto damage = std::make_shared<VRN_DamageParam>();
+        damage->attackActor = CoreEntry::gActorMgr()->GetActorByServerID(death->KillerID);
+        damage->behitActor = &actor;
+        damage->skillID = death->KillerSkillID;
+        auto hit = std::make_shared<VRN_BehitParam>();
+        hit->damgageInfo = damage;
+        actor.OnDead(death->KillerSkillID, damage->attackActor.Get(), hit);
     });
-    for (const auto& death : due) engine::Guard("the death of an actor", [&] { ApplyDeath(*death); });
-}
-
-bool VRN_ActorMsgMgr::ApplyDeath(const MsgData_sObjDeadInfo& death) {
-    ActorObjectMgr& actors = *CoreEntry::gActorMgr();
-    CActorObject* actor = actors.GetActorByServerID(death.ID);
-    if (!actor) return false;
-    actor->StopRevive();
-    if (actor->IsMainPlayer()) killer_ = NameOfPlayer(*this, death.KillerID);
-    auto damage = std::make_shared<VRN_DamageParam>();
-    damage->attackActor = actors.GetActorByServerID(death.KillerID);
-    damage->behitActor = actor;
-    damage->skillID = death.KillerSkillID;
-    auto hit = std::make_shared<VRN_BehitParam>();
-    hit->damgageInfo = damage;
-    actor->OnDead(death.KillerSkillID, damage->attackActor.Get(), hit);
-    return true;
 }
 
 // ---- objects leave the scene
@@ -398,10 +410,8 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneDataList);
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
-    // Otherwise the death, the states and the buffs would be applied to the same player's next actor.
-    mDeathCache.erase(id);
-    waitingStates_.erase(id);
-    CoreEntry::gBuffMgr()->ForgetWaiting(id);
+    messages_.erase(id);
+    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // Otherwise the same player's next actor would get the buffs.
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);
@@ -458,8 +468,7 @@ void VRN_ActorMsgMgr::ClearCaches() {
     VRN_MoveMsgHub::Instance()->ClearCacheMoveHandlerPos();
     mSceneCache.clear();
     mSceneDataList.clear();
-    mDeathCache.clear();
-    waitingStates_.clear();
+    messages_.clear();
     mLeaveCache.clear();
     mModelCache.clear();
     mBackPlayers.clear();

@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 #include <functional>
-#include <map>
+#include <unordered_map>
 #include <vector>
 
 #include "actor/actor_ref.h"
@@ -10,6 +10,7 @@
 #include "engine/objects/object.h"
 
 class CActorObject;
+class CEntity;
 struct MsgData;
 struct MsgData_sMonsterBelong;
 struct MsgData_sObjDeadInfo;
@@ -69,6 +70,23 @@ private:
         std::shared_ptr<MsgData> record;
     };
     using Human = std::shared_ptr<MsgData_sSceneObjectEnterHuman>;
+    using Topic = std::pair<GameEvent, int>;  // the message, and the number of the attribute or state, or 0
+    struct Message {
+        Topic topic;
+        std::function<void(CEntity&)> handler;
+    };
+
+    // Calls `handler` with the object: now, or once it is in the scene. Players beyond the limit may wait for
+    // minutes. Until then, a later message replaces the older one with the same topic.
+    template <class T, class F>
+    void WhenPresent(std::int64_t id, Topic topic, F handler) {
+        Receive(id, {topic, [=](CEntity& object) {
+                         if (auto* receiver = dynamic_cast<T*>(&object)) handler(*receiver);
+                     }});
+    }
+    void Receive(std::int64_t id, Message message);
+    CEntity* Receiver(std::int64_t id) const;  // null while messages for this object have to wait
+    void DeliverMessages();
 
     // ---- actor_msg_mgr.cpp: objects enter, die and leave
     void OnSceneBeforeLoading();
@@ -91,15 +109,13 @@ private:
     void Spawn(const SceneObj& entry);
     void SelectLostTarget();
     void ForgetTarget() { lostTarget_ = 0; }
-    bool ApplyDeath(const MsgData_sObjDeadInfo& death);  // false when there is no such actor
-    void ApplyWaitingDeaths();
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
     void RemoveEntity(EntityType type, std::int64_t id);
     void ClearCaches();
     void Clear(bool keepMainPlayer);
 
-    // ---- scene_updates.cpp: changes to objects that are already in the scene
+    // ---- scene_updates.cpp: changes to objects that have entered the scene
     void ListenToUpdates();
     void OnTriggerTrap(const MsgData_sTriggerTrap& trap);
     void OnCampEnter(EventArg event);
@@ -128,9 +144,7 @@ private:
     std::vector<std::size_t> freePlaces_;
     std::vector<SceneObj> mSceneDataList;  // objects that were added to `mSceneCache` and haven't left
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
-    // Deaths of actors that aren't created yet.
-    std::map<std::int64_t, std::shared_ptr<MsgData_sObjDeadInfo>> mDeathCache;
-    std::map<std::int64_t, std::map<int, bool>> waitingStates_;  // states of actors that aren't created yet
+    std::unordered_map<std::int64_t, std::vector<Message>> messages_;  // wait for their objects, oldest first
     std::vector<ActorRef> mModelCache;  // actors with a default model whose own model has been downloaded
     std::vector<ActorRef> mLeaveCache;  // actors that have left, but are still playing their death
     std::int64_t lostTarget_ = 0;       // the player's target, which a lost connection has removed; 0: none

@@ -1,9 +1,8 @@
-// The server's changes to objects that are already in the scene.
+// The server's changes to objects that have entered the scene. Some of them aren't created yet.
 #include <algorithm>
 #include <cmath>
 
 #include "activities/arena/arena_mgr.h"
-#include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
@@ -54,39 +53,6 @@ void KeepLook(MsgData_sSceneObjectEnterHuman& record, int type, int value) {
     if (type == ShowChange::Transfer) record.TransferID = value;
 }
 
-void Set(i32& field, double value) { field = engine::TruncToInt(value); }
-void Set(f64& field, double value) { field = value; }
-
-// Writes changed attributes into the record of an actor that isn't created yet.
-template <class Record>
-void KeepAttributes(MsgData* data, const MsgData_sRoleAttrInfoNotify& attrs) {
-    auto* record = dynamic_cast<Record*>(data);
-    if (!record) return;
-    for (const auto& attr : attrs.AttrList) {
-        if (!attr) continue;
-        const int type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
-        const double value = attr->AttrValue;
-        const bool isHealth = type == BaseAttrType::CurHP && value > 0;  // a death has its own message
-        if (type == BaseAttrType::Speed) Set(record->Speed, value * 1000);
-        if constexpr (requires { record->HP; })
-            if (isHealth) Set(record->HP, value);
-        if constexpr (requires { record->CurHp; }) {
-            if (isHealth) Set(record->CurHp, value);
-            if (type == BaseAttrType::MaxHP) Set(record->MaxHp, value);
-        }
-        // In the record of a pet, `Level` is another number, which has its own message.
-        if constexpr (requires { record->Level; } && !std::is_same_v<Record, MsgData_sSceneObjectEnterPet>)
-            if (type == BaseAttrType::Level) Set(record->Level, value);
-    }
-}
-
-// Returns the record of an actor that isn't created yet. Monsters may be waiting for the countdown of a dungeon.
-std::shared_ptr<MsgData> WaitingRecord(std::int64_t id) {
-    for (const auto& monster : FubenMsgMgr::Instance()->monsterList)
-        if (monster && monster->Guid == id) return monster;
-    return CoreEntry::gSceneObjMgr()->GetEntityData(id);
-}
-
 }  // namespace
 
 void VRN_ActorMsgMgr::ListenToUpdates() {
@@ -110,16 +76,8 @@ void VRN_ActorMsgMgr::ListenToUpdates() {
 // ---- traps and camps
 
 void VRN_ActorMsgMgr::OnTriggerTrap(const MsgData_sTriggerTrap& message) {
-    const auto id = std::int64_t(message.TrapRoleID);
-    // A trap below somebody's feet is triggered as soon as it enters the scene. Create it now, or it stays hidden.
-    const auto waiting = std::ranges::find(mSceneCache, id, &SceneObj::id);
-    if (bSceneLoaded && waiting != mSceneCache.end()) {
-        const SceneObj entry = *waiting;
-        mSceneCache.erase(waiting);
-        Create(entry);
-    }
-    CEntity* entity = CoreEntry::gEntityMgr()->GetTrapByServerID(id);
-    if (auto* trap = dynamic_cast<VRN_CTrapObject*>(entity)) trap->OnTrigger();
+    WhenPresent<VRN_CTrapObject>(std::int64_t(message.TrapRoleID), {GS_SC_TRIGGERTRAP, 0},
+                                 [](auto& trap) { trap.OnTrigger(); });
 }
 
 void VRN_ActorMsgMgr::OnCampEnter(EventArg event) {
@@ -169,62 +127,44 @@ void VRN_ActorMsgMgr::EachPlayerRecord(const std::function<void(MsgData_sSceneOb
 // ---- attributes
 
 void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel& level) {
-    if (CActorObject* actor = ActorOf(level.RoleID)) return actor->UpdatePetAttr(level);
-    const auto record = WaitingRecord(level.RoleID);
-    if (auto* pet = dynamic_cast<MsgData_sSceneObjectEnterPet*>(record.get())) pet->Level = level.Level;
+    WhenPresent<CActorObject>(level.RoleID, {GE_OBJ_HONGYAN_LEVEL, 0},
+                              [=](auto& actor) { actor.UpdatePetAttr(level); });
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
-    if (CActorObject* actor = ActorOf(attrs.RoleID)) {
+    if (auto* actor = dynamic_cast<CActorObject*>(Receiver(attrs.RoleID))) {
         actor->UpdateAttr(attrs.AttrList);
         if (fallen_ == actor) NoticeMissedRevival(*actor, attrs);
         return;
     }
-    const auto record = WaitingRecord(attrs.RoleID);
-    KeepAttributes<MsgData_sSceneObjectEnterHuman>(record.get(), attrs);
-    KeepAttributes<MsgData_sSceneObjectEnterMonster>(record.get(), attrs);
-    KeepAttributes<MsgData_sSceneObjectEnterPet>(record.get(), attrs);
-    KeepAttributes<MsgData_sSceneObjectEnterBiaoChe>(record.get(), attrs);
+    // One by one: the next message may contain other attributes.
+    for (const auto& attr : attrs.AttrList)
+        if (attr)
+            WhenPresent<CActorObject>(attrs.RoleID, {GE_SC_ATTRINFO, attr->AttrType},
+                                      [=](auto& actor) { actor.UpdateAttr({attr}); });
 }
 
 void VRN_ActorMsgMgr::OnStateChanged(const MsgData_sStateChanged& change) {
-    const bool isSet = change.IsSet != 0;
-    const CActorObject* actor = ActorOf(change.RoleID);
-    if (actor && actor->m_BaseAttr)
-        actor->m_BaseAttr->SetUnitBit(change.State, isSet);
-    else if (WaitingRecord(change.RoleID))
-        waitingStates_[change.RoleID][change.State] = isSet;
+    WhenPresent<CActorObject>(change.RoleID, {GE_STATE_CHANGED, change.State},
+                              [=](auto& actor) { actor.Attr().SetUnitBit(change.State, change.IsSet != 0); });
 }
 
 void VRN_ActorMsgMgr::OnSceneMonsterBelong(const MsgData_sMonsterBelong& belong) {
-    if (CActorObject* actor = ActorOf(belong.RoleID)) {
-        actor->mBelongType = belong.BelongType;
-        actor->mBelongID = belong.BelongID;
-        return actor->ChangeMonsterBelong(belong.BelongType, belong.BelongID);
-    }
-    const auto record = WaitingRecord(belong.RoleID);
-    if (auto* monster = dynamic_cast<MsgData_sSceneObjectEnterMonster*>(record.get())) {
-        monster->BelongType = belong.BelongType;
-        monster->BelongID = belong.BelongID;
-    }
+    WhenPresent<CActorObject>(belong.RoleID, {GE_MONSTER_BELONG, 0}, [=](auto& actor) {
+        actor.mBelongType = belong.BelongType;
+        actor.mBelongID = belong.BelongID;
+        actor.ChangeMonsterBelong(belong.BelongType, belong.BelongID);
+    });
 }
 
 void VRN_ActorMsgMgr::OnViewChange(const MsgData_sViewChangeInfoNotify& view) {
     if (EntityType(view.ObjectType) != EntityType::EnEntType_GatherObj) return;
-    const auto change = [&view](std::int64_t& owner, int& type) {
-        for (const auto& attr : view.AttrList) {
-            if (attr->AttrType == 2) owner = attr->AttrValue;
-            if (attr->AttrType == 3) type = int(attr->AttrValue);
-        }
-    };
-    CEntity* entity = CoreEntry::gEntityMgr()->GetCollectionByServerID(view.RoleID);
-    const auto record = WaitingRecord(view.RoleID);
-    if (auto* collection = dynamic_cast<VRN_CCollectionObject*>(entity)) {
-        change(collection->m_OwnID, collection->m_OwnType);
-        collection->Change();
-    } else if (auto* waiting = dynamic_cast<MsgData_sSceneObjectEnterCollection*>(record.get())) {
-        change(waiting->OwnId, waiting->OwnType);
-    }
+    for (const auto& attr : view.AttrList)
+        WhenPresent<VRN_CCollectionObject>(view.RoleID, {GE_SC_VIEWCHANGE, attr->AttrType}, [=](auto& collection) {
+            if (attr->AttrType == 2) collection.m_OwnID = attr->AttrValue;
+            if (attr->AttrType == 3) collection.m_OwnType = int(attr->AttrValue);
+            collection.Change();
+        });
 }
 
 // ---- changes to a player's look
@@ -276,14 +216,16 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         default:
             return;
     }
-    mDeathCache.erase(revive.RoleID);
-    CActorObject* actor = ActorOf(revive.RoleID);
+    auto* actor = dynamic_cast<CActorObject*>(Receiver(revive.RoleID));
     if (revives_ == actor) revives_ = nullptr;
     if (fallen_ == actor) fallen_ = nullptr;
     if (!actor) {
         MsgData_sChangePos place;
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
-        return VRN_MoveMsgHub::Instance()->PlaceLater(place);
+        VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
+        return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
+            if (!late.IsMainPlayer()) late.StartRevive();  // it appears alive on the next map
+        });
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;
     const engine::Vec3 from = actor->GetPosition();

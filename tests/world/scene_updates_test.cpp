@@ -640,6 +640,34 @@ TEST_F(Crowd, WaitingPlayersAppearWithTheirPresentAttributesAndStates) {
     EXPECT_EQ(attr.CurHP(), 50);
 }
 
+TEST_F(Crowd, PlayersWhoRevivedOutOfSightAppearWithTheirNewHealth) {
+    const auto hasHealth = [this](double health) {
+        MsgData_sRoleAttrInfoNotify attrs;
+        attrs.RoleID = 12;
+        attrs.AttrList = {std::make_shared<MsgData_sClientAttr>()};
+        attrs.AttrList[0]->AttrType = 19, attrs.AttrList[0]->AttrValue = health;
+        Tell(GE_SC_ATTRINFO, attrs);
+    };
+    MsgData_sObjDeadInfo death;
+    death.ID = 12;
+    MsgData_sRevive revival;
+    revival.RoleID = 12;
+    for (const int since : {0, 70}) {  // 0: it hasn't been hurt since
+        for (const std::int64_t id : {11, 12}) Enter(id);
+        Step(0.1);
+        hasHealth(20);
+        Tell(GE_SC_OBJ_DEAD, death);
+        Tell(GE_SC_REVIVE, revival);
+        if (since) hasHealth(since);
+        Leave(11);
+        Step(0.1);
+        ASSERT_TRUE(Shown(12));
+        EXPECT_FALSE(Shown(12)->IsDeath());
+        EXPECT_EQ(Shown(12)->curHp(), since ? since : 100);
+        Leave(12);
+    }
+}
+
 TEST_F(Crowd, TheDeadPlayerLearnsWhoseAttackItWas) {
     LuaMgr::DoString(R"(function CommonReviveSimple() slayer = 'nobody' end
                         function CommonPKReviveSimple(name) slayer = name end)");

@@ -62,10 +62,15 @@ struct Spawner : Actors {
         leave->ObjectType = i8(type);
         Fire(GE_OBJ_LEAVE_SCENE, leave);
     }
-    static void Kill(std::int64_t id) {
+    static void Kill(std::int64_t id, std::int64_t killer = 0) {
         auto death = std::make_shared<MsgData_sObjDeadInfo>();
-        death->ID = id;
+        death->ID = id, death->KillerID = killer;
         Fire(GE_SC_OBJ_DEAD, death);
+    }
+    static void Set(std::int64_t id, int state, bool isSet) {
+        auto change = std::make_shared<MsgData_sStateChanged>();
+        change->RoleID = id, change->State = i8(state), change->IsSet = isSet;
+        Fire(GE_STATE_CHANGED, change);
     }
     static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
     // The current map becomes a dungeon whose monsters wait for the countdown.
@@ -166,13 +171,16 @@ TEST_F(Spawner, ADeathMayArriveBeforeItsActorExists) {
     Kill(1);
     Kill(2);
     Leave(2);  // enters again later, alive
+    Kill(5);   // out of sight
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(2);
+    EnterWolf(5);
     Step();
     Step();
-    ASSERT_TRUE(Wolf(1) && Wolf(2));
+    ASSERT_TRUE(Wolf(1) && Wolf(2) && Wolf(5));
     EXPECT_TRUE(Wolf(1)->IsDeath());
     EXPECT_FALSE(Wolf(2)->IsDeath());
+    EXPECT_FALSE(Wolf(5)->IsDeath());
 
     EnterDungeon();
     for (const int id : {3, 4}) EnterWolf(id);
@@ -208,6 +216,68 @@ TEST_F(Spawner, ADeathBeforeALostConnectionIsForgotten) {
     EXPECT_FALSE(Wolf(1)->IsDeath()) << "it is alive again by now";
 }
 
+TEST_F(Spawner, ADeadActorMayReviveAndDieAgainBeforeItAppears) {
+    for (const int id : {1, 2}) {
+        EnterWolf(id, 0, 5, 0);
+        auto revival = std::make_shared<MsgData_sRevive>();
+        revival->RoleID = id;
+        Fire(GE_SC_REVIVE, revival);
+        auto health = std::make_shared<MsgData_sRoleAttrInfoNotify>();
+        health->RoleID = id;
+        health->AttrList = {std::make_shared<MsgData_sClientAttr>()};
+        health->AttrList[0]->AttrType = 19, health->AttrList[0]->AttrValue = 40;
+        Fire(GE_SC_ATTRINFO, health);
+    }
+    Kill(2);
+    Fire(GE_AFTER_LOADSCENE);
+    Step();
+    ASSERT_TRUE(Wolf(1) && Wolf(2));
+    EXPECT_FALSE(Wolf(1)->IsDeath());
+    EXPECT_EQ(Wolf(1)->curHp(), 40);
+    EXPECT_TRUE(Wolf(2)->IsDeath());
+    EXPECT_EQ(Wolf(2)->curHp(), 0);
+}
+
+TEST_F(Spawner, ScriptsLearnOfAKillerWhoAppearsTogetherWithItsVictim) {
+    engine::Ref<engine::SceneObject> killer;
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL,
+                                        [&](GameEvent, EventArg event) { killer = event->goParameter; });
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    EnterWolf(2);
+    Kill(1, 2);
+    Step();
+    ASSERT_TRUE(Wolf(2));
+    EXPECT_EQ(killer, Wolf(2)->object());
+}
+
+TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    Step();
+    CActorObject& wolf = *Wolf(1);
+    wolf.DisableInWorld();
+    Set(1, 3, true);
+    Step();
+    wolf.EnableInWorld();
+    Step();
+    EXPECT_TRUE(wolf.m_BaseAttr->GetUnitBit(3));
+}
+
+TEST_F(Spawner, AMessageThatAWaitingOneCausesCountsLast) {
+    CoreEntry::gEventMgr()->AddListener(GE_MONSTER_DEATH, [](GameEvent, EventArg) { Set(1, 3, false); });
+    Fire(GE_AFTER_LOADSCENE);
+    EnterWolf(1);
+    Kill(1);
+    Set(1, 3, true);
+    Set(1, 4, true);
+    Step();
+    Step();
+    ASSERT_TRUE(Wolf(1));
+    EXPECT_FALSE(Wolf(1)->m_BaseAttr->GetUnitBit(3));
+    EXPECT_TRUE(Wolf(1)->m_BaseAttr->GetUnitBit(4));
+}
+
 TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
     const auto hurt = [](std::int64_t id) {
         auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
@@ -232,6 +302,7 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
     const auto held = FubenMsgMgr::Instance()->monsterList;
     ASSERT_EQ(held.size(), 2u);
     for (const auto& monster : held) CoreEntry::gSceneObjMgr()->CreateMonster(monster);
+    Step();
 
     for (const int id : {1, 2, 3, 4}) {
         const bool isHurt = id > 2;
@@ -246,11 +317,16 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
 TEST_F(Spawner, ACrowdDoesntStopTheGame) {
     CoreEntry::gEventMgr()->AddListener(
         GE_MONSTER_LOADED, EventMgr::EventFunction([this](GameEvent, EventArg) { realTime += 0.05; }));
+    CPlayerObject* player = NewMainPlayer();
+    CoreEntry::gActorMgr()->RemoveActor(player);
+    Kill(player->serverID);  // while the map loads
+    CoreEntry::gActorMgr()->AddActorObj(player);
     Fire(GE_AFTER_LOADSCENE);
     for (int id = 1; id <= 7; ++id) EnterWolf(id);
     for (const std::size_t wolves : {3, 6, 7}) {
         Step();
         EXPECT_EQ(CoreEntry::gActorMgr()->GetAllMonsterActors().size(), wolves);
+        EXPECT_TRUE(player->IsDeath());
     }
 }
 
@@ -278,6 +354,7 @@ TEST_F(Spawner, PetsAndCartsAppearWithTheirPresentSpeedAndHealth) {
         Fire(GE_SC_ATTRINFO, attributes);
     }
     Step();
+    Step(1);  // a pet changes its speed smoothly
     for (const int id : {1, 2}) {
         ASSERT_TRUE(Wolf(id));
         EXPECT_FLOAT_EQ(Wolf(id)->GetSpeed(), 6);
@@ -291,27 +368,34 @@ TEST_F(Spawner, MessagesMayArriveBeforeTheirThingExists) {
     ShipFile("Model/box.sceneobject", "{}");
     Row("GetTrapCfg", 7, "model = 'Model/box', faction_limit = '4'");  // hidden until it is triggered
     Row("GetCollectCfg", 7, "modelId = 2, scale = 1");
-    Fire(GE_AFTER_LOADSCENE);
-    MsgData_sSceneObjectEnterTrap trap;
-    trap.Guid = 1, trap.ObjType = int(EntityType::EnEntType_Trap), trap.ConfigID = 7;
-    kit::EnterScene(trap);
-    auto trigger = std::make_shared<MsgData_sTriggerTrap>();
-    trigger->TrapRoleID = 1;
-    Fire(GS_SC_TRIGGERTRAP, trigger);
-    MsgData_sSceneObjectEnterCollection flag;
-    flag.Guid = 2, flag.ObjType = int(EntityType::EnEntType_GatherObj), flag.ConfigID = 7;
-    kit::EnterScene(flag);
-    auto conquest = std::make_shared<MsgData_sViewChangeInfoNotify>();
-    conquest->RoleID = 2, conquest->ObjectType = i8(EntityType::EnEntType_GatherObj);
-    conquest->AttrList = {std::make_shared<MsgData_sViewAttr>()};
-    conquest->AttrList[0]->AttrType = 2, conquest->AttrList[0]->AttrValue = 99;
-    Fire(GE_SC_VIEWCHANGE, conquest);
+    for (const int id : {1, 3}) {
+        if (id == 3) Fire(GE_AFTER_LOADSCENE);  // the first ones arrive while the map loads
+        MsgData_sSceneObjectEnterTrap trap;
+        trap.Guid = id, trap.ObjType = int(EntityType::EnEntType_Trap), trap.ConfigID = 7;
+        kit::EnterScene(trap);
+        auto trigger = std::make_shared<MsgData_sTriggerTrap>();
+        trigger->TrapRoleID = std::uint64_t(id);
+        Fire(GS_SC_TRIGGERTRAP, trigger);
+        MsgData_sSceneObjectEnterCollection flag;
+        flag.Guid = id + 1, flag.ObjType = int(EntityType::EnEntType_GatherObj), flag.ConfigID = 7;
+        kit::EnterScene(flag);
+        for (const auto& [type, value] : {std::pair(2, 99), {3, int(Belong_Guild)}}) {
+            auto conquest = std::make_shared<MsgData_sViewChangeInfoNotify>();
+            conquest->RoleID = flag.Guid, conquest->ObjectType = i8(EntityType::EnEntType_GatherObj);
+            conquest->AttrList = {std::make_shared<MsgData_sViewAttr>()};
+            conquest->AttrList[0]->AttrType = type, conquest->AttrList[0]->AttrValue = value;
+            Fire(GE_SC_VIEWCHANGE, conquest);
+        }
+    }
     Step();
     EntityMgr& things = *CoreEntry::gEntityMgr();
-    ASSERT_EQ(things.GetAllTraps().size(), 1u);
-    EXPECT_TRUE(things.GetAllTraps()[0]->object()->Active());
-    ASSERT_TRUE(things.GetCollectionByServerID(2));
-    EXPECT_EQ(dynamic_cast<VRN_CCollectionObject&>(*things.GetCollectionByServerID(2)).m_OwnID, 99);
+    for (const int id : {1, 3}) {
+        ASSERT_TRUE(things.GetTrapByServerID(id) && things.GetCollectionByServerID(id + 1));
+        EXPECT_TRUE(things.GetTrapByServerID(id)->object()->Active());
+        const auto& flag = dynamic_cast<VRN_CCollectionObject&>(*things.GetCollectionByServerID(id + 1));
+        EXPECT_EQ(flag.m_OwnID, 99);
+        EXPECT_EQ(flag.m_OwnType, Belong_Guild);
+    }
 }
 
 TEST_F(Spawner, ThingsLeaveOneByOneAndCanReturn) {

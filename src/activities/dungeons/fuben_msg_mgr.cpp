@@ -1,6 +1,5 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 
-#include <algorithm>
 
 #include "activities/dungeons/fuben_time_down.h"
 #include "activities/quests/task_mgr.h"
@@ -66,11 +65,10 @@ std::shared_ptr<MsgData_sLingShouMuDiInfoTop> FubenMsgMgr::GetFabaoTopInfo(int i
 
 void FubenMsgMgr::AddMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
     if (!monster) return;
-    const auto isThisOne = [&](const auto& held) { return held && held->Guid == monster->Guid; };
     if (FubenTimeDown* countdown = FubenTimeDown::instance.Get(); countdown && countdown->bStart)
-        countdown->LoadModel(monster);
-    else if (std::ranges::none_of(monsterList, isThisOne))
-        monsterList.push_back(monster);
+        return countdown->LoadModel(monster);
+    RemoveMonster(monster->Guid);  // the server may send it again
+    monsterList.push_back(monster);
 }
 
 void FubenMsgMgr::RemoveMonster(std::int64_t serverID) {
