@@ -46,8 +46,10 @@ int main(int argc, char** argv) {
         UseHostSettings(argv[2]);
         CommonTools::ReadKeys();
         const std::filesystem::path release = argv[3];
-        const ResourcePublisher publisher{
-            .resources = argv[1], .packages = release / "packages", .server = release / "server"};
+        const ResourcePublisher publisher{.resources = argv[1],
+                                          .packages = release / "packages",
+                                          .server = release / "server",
+                                          .hostSettings = argv[2]};
         const std::string version = publisher.Publish();
         if (argc == 6)
             ContentBuilder{release / "packages", release / "server", version}.AddCodeModule(argv[4], argv[5]);

@@ -124,12 +124,12 @@ std::string ResourcePublisher::Publish() const {
     for (const fs::path& file : FilesIn(resources)) {
         if (IsHidden(file.lexically_relative(resources))) continue;
         const std::string content = ReadChecked(file);
-        // The host settings contain this name, also in a backup or a renamed copy.
-        if (content.find("EncryptKey") != content.npos)
+        // Most host settings contain this key, also in a backup or a renamed copy.
+        if (file.filename() == hostSettings.filename() || content.find("EncryptKey") != content.npos)
             throw std::runtime_error(
-                Format("{0} contains keys of the host settings. Players could read them, because this folder is "
-                       "installed with the clients. Keep the file elsewhere, and delete it here and in the folder "
-                       "that this one was copied from",
+                Format("{0} has the name or a key of the host settings. Players could read the keys, because "
+                       "this folder is installed with the clients. Keep the file elsewhere, and delete it here "
+                       "and in the folder that this one was copied from",
                        file.string()));
         const AssetKind kind = KindOfFile(file);
         const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);

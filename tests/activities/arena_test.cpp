@@ -316,7 +316,6 @@ TEST_F(Arena, ReplacesAMissingModelOfTheOpponent) {
               "createSceneObject error, roleId:77 roleName:Rival fashionDress:0 dress:70 job:1 modelId:\n"
               "EquipConfig EquipId:9 cfg not exist\nModelConfig ModelId:12346 cfg not exist\n");
     ExpectErrors(5);  // also the rows of the actor's own model and weapon are missing
-    LogMgr::EnableLog = false;
 }
 
 TEST_F(Arena, FightsUntilOneFighterIsDead) {

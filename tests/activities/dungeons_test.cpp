@@ -673,7 +673,6 @@ TEST_F(Dungeons, FindTheTreasureBoss) {
     EXPECT_EQ(find(2, 5), engine::Vec3(2, 0, 3));
     EXPECT_EQ(find(2, 6), engine::Vec3(0));
     EXPECT_EQ(find(3, 5), engine::Vec3(0));
-    CommonTools::textEncode = true;
 }
 
 }  // namespace

@@ -304,10 +304,6 @@ struct ChangingSkills : ActorTopics {
                  R"(<root><r srcSkillID="1" dstSkillID="2" changeType="1"/></root>)");
         ActorTopics::SetUp();
     }
-    void TearDown() override {
-        CommonTools::textEncode = true;
-        ActorTopics::TearDown();
-    }
 };
 
 // A skill may have another form for distant targets. The player gets it every five seconds.

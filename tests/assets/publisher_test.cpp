@@ -27,7 +27,7 @@ protected:
     }
 
     kit::TempFolder folder;
-    const ResourcePublisher publisher{folder / "content", folder / "packages", folder / "server"};
+    ResourcePublisher publisher{folder / "content", folder / "packages", folder / "server"};
 };
 
 // If the missing file was listed as a dependency, clients would wait for its package forever, and no player could
@@ -93,7 +93,11 @@ TEST_F(Publisher, RefusesAFolderWithTheHostSettings) {
     Put("Lua/main.lua", "");
     Put("Data/host.xml", "");
     Put("Data/host.xml~", "luaKey = 5\r\nEncryptKey=12");
-    EXPECT_NE(Refusal().find("Data/host.xml~ contains keys of the host settings"), std::string::npos);
+    EXPECT_NE(Refusal().find("Data/host.xml~ has the name or a key"), std::string::npos);
+    Put("Data/host.xml~", "");
+    EXPECT_EQ(Refusal(), "");
+    publisher.hostSettings = "keys/host.xml";  // with keys of scripts only
+    EXPECT_NE(Refusal().find("Data/host.xml has the name or a key"), std::string::npos);
 }
 
 // Without the list of game servers nobody could log in.

@@ -10,6 +10,7 @@
 #include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/widgets.h"
+#include "engine/show/timeline.h"
 #include "kit/gait_watch.h"
 #include "messages/account.h"
 #include "navigation/maps/scene_mgr.h"
@@ -325,6 +326,27 @@ TEST_F(Fairground, ShowsEachStand) {
         (this->*stand.look)();
     }
     EXPECT_EQ(gait->Faults(), "");
+}
+
+// The floors of a tower may use the same scene, which is loaded only once.
+TEST_F(Fairground, StartsAgainOnTheNextFloorOfATower) {
+    const auto arrives = [&](engine::Vec2 place) {
+        world.With([&, id = Me().id](sample::GameWorld& w) { w.Send(w.players.at(id), kFairground, place); });
+        return Until([&] { return MapMgr::Instance()->IsLoading; }, 10) &&
+               Until([&] { return IsInMap(kFairground); }, 60);
+    };
+    for (int floor = 0; floor < 2; ++floor) {
+        ASSERT_TRUE(arrives({84, 14})) << Lines();
+        EXPECT_TRUE(Until([] { return engine::FindTagged("MainCamera")->Get<VRN_CameraRotate>(); }, 5));
+        Wait(2);  // the boss roars
+        ASSERT_TRUE(arrives({54, 17})) << Lines();
+        const auto* sequence = engine::Find("Stands/Sequence")->Get<engine::Timeline>();
+        EXPECT_TRUE(Until([&] { return sequence->IsPlaying(); }, 5));
+        ASSERT_TRUE(arrives({22, 60})) << Lines();
+        EXPECT_FALSE(sequence->IsPlaying());
+        ASSERT_TRUE(arrives({22, 60})) << Lines();
+        EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIShowroom"); }, 5));
+    }
 }
 
 TEST_F(Fairground, ShowsAFigureAfterALoginBesideIt) {

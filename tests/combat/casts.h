@@ -52,10 +52,6 @@ protected:
             hits.push_back({event->intParameter, event->goParameter->Get<CActorObject>(), engine::Clock::Now()});
         });
     }
-    void TearDown() override {
-        Actors::TearDown();
-        CommonTools::textEncode = true;
-    }
 
     void Pooled(const std::string& path, const std::string& component) {
         ShipFile(path + ".sceneobject", R"({"tag": "pooled", "components": [)" + component + "]}");

@@ -33,10 +33,6 @@ protected:
         CoreEntry::gSkillMgr();  // created here, so that it listens to the server
         Step(0.2);               // one file is read in each frame
     }
-    void TearDown() override {
-        Actors::TearDown();
-        CommonTools::textEncode = true;
-    }
 
     // Builds a wall across the field: nobody gets beyond this z.
     void WallAt(int z) {

@@ -27,10 +27,6 @@ protected:
         player->setMainPlayer(true);
         player->RequestChangeState(NewState(AS_STAND));
     }
-    void TearDown() override {
-        CommonTools::textEncode = true;
-        Actors::TearDown();
-    }
 
     CPlayerObject* player = nullptr;
 };

@@ -71,10 +71,6 @@ protected:
         ScriptGlobals();
         MapMgr::Instance()->hasArrived = true;
     }
-    void TearDown() override {
-        Client::TearDown();
-        CommonTools::textEncode = true;
-    }
 
     void Enter(const std::vector<std::string>& rows, const std::vector<std::string>& links = {},
                float nodeSize = 1) {

@@ -1,6 +1,21 @@
 #include "kit/world.h"
 
+#include <tuple>
+
+#include "core/common_tools.h"
+#include "core/log_mgr.h"
 #include "engine/physics/nav_mesh.h"
+#include "net/packet.h"
+
+namespace {
+
+auto Keys() {
+    return std::tie(CommonTools::luaKey, CommonTools::codeKey, CommonTools::textEncode,
+                    VRN_PacketUtil::EncryptKey);
+}
+const std::tuple<int, int, bool, std::array<u8, 30>> kBuiltInKeys = Keys();
+
+}  // namespace
 
 void World::SetUp() {
     engine::ResetLogCounts();
@@ -13,6 +28,8 @@ void World::SetUp() {
 void World::TearDown() {
     engine::ResetWorld();
     engine::ResetSingles();
+    LogMgr::Reset();
+    Keys() = kBuiltInKeys;
     engine::SetLogSink({});
     engine::SetLogListener({});
     engine::Clock::SetSources({}, {});

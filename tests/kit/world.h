@@ -7,7 +7,8 @@
 #include "engine/services/log.h"
 
 // Gives each test a new, empty world, and clocks that only the test advances. An error in the log fails the test,
-// unless the test has announced it with `ExpectErrors`.
+// unless the test has announced it with `ExpectErrors`. Switches of the log and keys that a test changes get their
+// old values back.
 class World : public testing::Test {
 protected:
     void SetUp() override;

@@ -43,10 +43,6 @@ struct Dispatch : NetWorld {
             results.push_back(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
     }
-    void TearDown() override {
-        LogMgr::EnableLog = false;
-        NetWorld::TearDown();
-    }
     std::size_t Tick() {
         const std::size_t before = results.size();
         net.dispatchMsg();

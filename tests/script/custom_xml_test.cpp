@@ -15,10 +15,6 @@ struct XmlFiles : Client {
         Client::SetUp();
         engine::Paths().applicationData = Folder();
     }
-    void TearDown() override {
-        Client::TearDown();
-        CommonTools::textEncode = true;
-    }
 };
 
 TEST_F(XmlFiles, OfToolsAreCreatedAndChanged) {

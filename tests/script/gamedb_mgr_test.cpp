@@ -21,10 +21,6 @@ protected:
         CommonTools::textEncode = false;
         Client::SetUp();
     }
-    void TearDown() override {
-        Client::TearDown();
-        CommonTools::textEncode = true;
-    }
 
     void WriteRoot(const std::string& path, const std::string& entries) {
         ShipFile(path + ".xml", "<root>" + entries + "</root>");
@@ -159,7 +155,6 @@ TEST_F(GameDb, EntitiesAreReadOncePerMap) {
     EXPECT_EQ(std::tie(monster.mapID, monster.resID, monster.waveSequence), std::tuple(9, 5, 4));
     EXPECT_EQ(std::tie(monster.pos, monster.angle), std::tuple(Vec3(1, 2, 3), Vec3(0, 90, 0)));
     EXPECT_TRUE(monster.enable);
-    LogMgr::EnableLog = false;
 }
 
 TEST_F(GameDb, ReadsScrambledTextsAndPortalFiles) {
@@ -193,7 +188,6 @@ TEST_F(GameDb, ReadsScrambledTextsAndPortalFiles) {
     Db().loadDatas(0);
     Step(0.2);
     EXPECT_EQ(Db().GetChangeSkillID(5, CST_DISTANCE), 6);
-    LogMgr::EnableLog = false;
 }
 
 TEST_F(GameDb, TheFirstZoneAroundAPointWins) {

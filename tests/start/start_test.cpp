@@ -75,16 +75,14 @@ TEST_F(Start, AsksThePhoneForNotchesAndReportsOfCrashes) {
 
 // The operators of other servers set their own keys in the host's configuration.
 TEST_F(Start, UsesTheKeysOfTheHost) {
-    const auto key = VRN_PacketUtil::EncryptKey;
-    const auto codeKey = CommonTools::codeKey;
     dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["GetMetaData"] =
         [](const engine::HostValues& args) {
             const auto name = engine::HostAs<std::string>(args[1]);
             return engine::HostValue(name == "EncryptKey" ? std::string(60, '1') : name == "codeKey" ? "9" : "");
         };
     Begin("");
-    EXPECT_EQ(std::exchange(VRN_PacketUtil::EncryptKey, key)[0], 0x11);
-    EXPECT_EQ(std::exchange(CommonTools::codeKey, codeKey), 9);
+    EXPECT_EQ(VRN_PacketUtil::EncryptKey[0], 0x11);
+    EXPECT_EQ(CommonTools::codeKey, 9);
 }
 
 // Returns whether a frame takes as long as at 20 frames a second.

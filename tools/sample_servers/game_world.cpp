@@ -353,7 +353,8 @@ void GameWorld::PutAt(GameObject& object, Vec2 at) {
 void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
     if (player.IsAway() || body.Dead()) return;
-    player.gathers = body.casts = 0;
+    player.gathers = 0;
+    if (!SkillOf(body.casts).walks) body.casts = 0;
     const Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
     // Clients report the place where a cutscene has put the player as a move by 1 metre in x and z. A real server
     // would also check that the cutscene exists.
@@ -723,11 +724,8 @@ void GameWorld::Advance(double seconds) {
         }
         if (!object.There() || object.Dead()) continue;
         TellLate(object);
-        if (object.casts) {
-            if (now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
-            continue;
-        }
-        if (!object.Is(&BuffKind::holds)) Walk(object, seconds);
+        if (object.casts && now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
+        if ((!object.casts || SkillOf(object.casts).walks) && !object.Is(&BuffKind::holds)) Walk(object, seconds);
     }
     for (const i64 id : gone) objects.erase(id);
     for (auto& [id, player] : players) {

@@ -80,13 +80,14 @@ Ports ReadPorts(const fs::path& resources, const fs::path& hostSettings) {
     return ports;
 }
 
-void Offer(const fs::path& resources, const fs::path& work) {
+void Offer(const fs::path& resources, const fs::path& hostSettings, const fs::path& work) {
     // Small download packets, so that the client's update shows some progress.
     const ResourcePublisher publisher{.resources = resources,
                                       .packages = work / "packages",
                                       .server = work / "server",
                                       .packetBytes = 16 << 10,
-                                      .duringPlay = "Scene/allMap/field/ridge"};
+                                      .duringPlay = "Scene/allMap/field/ridge",
+                                      .hostSettings = hostSettings};
     const std::string version = publisher.Publish();
     std::printf("Content version %s is ready in %s\n", version.c_str(), (work / "server").c_str());
 }
@@ -133,7 +134,7 @@ int Run(int argc, char** argv) {
     // Open the ports before writing to the work folder: a second instance then fails here and leaves it alone.
     auto content = Start<sample::HttpServer>(ports.content, "RootUrl of Data/UpSetting.text");
     auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
-    Offer(resources, work);
+    Offer(resources, argv[2], work);
     content->ServeFolder(work / "server");
     sample::ServePictures(*content, "/portraits/");
     const std::jthread time([&game](const std::stop_token& stop) {

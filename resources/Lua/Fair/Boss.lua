@@ -16,6 +16,10 @@ local function LookAt(actor)
 end
 
 function OnTick()
+    if MapMgr.Instance.IsLoading then  -- the next map may use the same scene, which isn't loaded again then
+        fights, hasEntered = false, false
+        return self:Get(Timeline):Stop()
+    end
     local player, actor = CoreEntry.gActorMgr.MainPlayer, CoreEntry.gActorMgr:GetActorByConfigID(boss)
     local away = player and actor and Vector3.Distance(player:GetPosition(), actor:GetPosition()) or far
     if fights and away >= far then

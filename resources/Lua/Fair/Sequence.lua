@@ -4,6 +4,10 @@ local near = 2
 local last, wasNear, plays = Vector3.zero, false, false
 function OnTick()
     local player, timeline = CoreEntry.gActorMgr.MainPlayer, self:Get(Timeline)
+    if MapMgr.Instance.IsLoading then  -- the next map may use the same scene, which isn't loaded again then
+        wasNear, plays = false, false
+        return timeline:Stop()
+    end
     if player == nil then return end
     local place = player:GetPosition()
     local stands = wasNear or Vector3.Distance(place, last) == 0

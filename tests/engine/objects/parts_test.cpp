@@ -15,7 +15,16 @@ using namespace engine;
 
 namespace {
 
+struct Hearer : Component {
+    int hits = 0;
+    void Hit() {
+        if (++hits == 3) DestroyNow(object());
+    }
+    static void Describe(Class<Hearer>& c) { c.Name("TestHearer").Method("Hit", &Hearer::Hit); }
+};
+
 struct PartsTest : World {
+    static void SetUpTestSuite() { Classes().Add<Hearer>(); }
     template <class T>
     T* Make(const char* name = "x", Vec3 at = Vec3(0)) {
         SceneObject* object = NewObject(name);
@@ -199,14 +208,6 @@ TEST_F(PartsTest, APooledEffectPlaysAgain) {
     }
 }
 
-struct Hearer : Component {
-    int hits = 0;
-    void Hit() {
-        if (++hits == 3) DestroyNow(object());
-    }
-    static void Describe(Class<Hearer>& c) { c.Name("TestHearer").Method("Hit", &Hearer::Hit); }
-};
-
 TEST_F(PartsTest, TemplateFilesCanSetCurves) {
     const std::pair<const char*, float> wraps[] = {
         {"once", 1}, {"clamp", 1}, {"loop", 0.25f}, {"pingpong", 0.75f}};
@@ -220,7 +221,6 @@ TEST_F(PartsTest, TemplateFilesCanSetCurves) {
 }
 
 TEST_F(PartsTest, ClipsMayCallMethodsThatDestroyTheirObject) {
-    Classes().Add<Hearer>();
     auto* player = Make<ClipPlayer>();
     Ref<Hearer> hearer = player->object()->Add<Hearer>();
     auto clip = std::make_shared<Clip>();

@@ -15,12 +15,15 @@ namespace {
 class PrefsTest : public ::testing::Test {
 protected:
     PrefsTest() {
+        SetLogSink([](const LogEntry&) {});  // some tests cause errors
+        ResetLogCounts();
         Paths().persistentData = folder.Path();
         Prefs::Forget();
     }
     ~PrefsTest() override {
         Paths() = {};
         Prefs::Forget();
+        SetLogSink({});
     }
     kit::TempFolder folder;
 };
@@ -98,7 +101,6 @@ TEST_F(PrefsTest, AreSavedLaterWhenAWriteFails) {
     EXPECT_TRUE(std::filesystem::exists(folder / "prefs/no folder/prefs"));
     Clock::SetSources({}, {});
     ResetWorld();
-    ResetLogCounts();
 }
 
 TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
@@ -117,12 +119,9 @@ TEST_F(PrefsTest, AreSavedOnPauseAndQuit) {
 }
 
 TEST_F(PrefsTest, StartEmptyWhenTheFileIsDamaged) {
-    SetLogSink([](const LogEntry&) {});
     WriteFileAtomically(folder / "prefs", std::string("\xa1junk"));
     EXPECT_EQ(Prefs::GetInt("a", 3), 3);
-    SetLogSink(nullptr);
     EXPECT_EQ(LogCount(LogKind::Error), 1);
-    ResetLogCounts();
     Prefs::SetInt("a", 4);
     EXPECT_TRUE(Prefs::Flush());
 }

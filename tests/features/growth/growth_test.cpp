@@ -103,7 +103,6 @@ TEST_F(Growth, TheFirstMountIsPreloadedForPanels) {
         Tell<MsgData_sRideInfo>([&](auto& info) { info.Stage = stage; });
         EXPECT_EQ(std::ranges::count_if(log, asked), stage == 0) << "only the first mount is loaded ahead";
     }
-    LogMgr::EnableLog = false;
     ExpectErrors(1);
 }
 

@@ -165,7 +165,6 @@ TEST_F(Bag, FiresEventsForChangedSlots) {
     bags.OnItemDel(Removed(0, 3));
     EXPECT_EQ(events.at(0).parameter.objParameter.As<i64>(), 101);
     EXPECT_EQ(Told(), (std::vector<std::string>{"625 0:3  1 101"}));
-    LogMgr::EnableLog = false;
 }
 
 TEST_F(Bag, FiresEventsForSwaps) {

@@ -300,7 +300,6 @@ TEST_F(Equipment, RejectsBadTextsFromTheChat) {
     ExpectErrors(1);
     EquipTipInfo::InitCacheReader(EquipTipInfo::ConvertWriterToString());
     EXPECT_EQ(EquipTipInfo::CacheReader()->maxpos, 0);
-    LogMgr::EnableLog = false;
 }
 
 // ---- gems, fashions

@@ -919,10 +919,6 @@ protected:
         for (const char group : {'a', 'u', 'c', 'd'}) alive[group] = NewEnemy(map.marks[group]);
         LogMgr::EnableLog = LogMgr::ShowAILog = true;
     }
-    void TearDown() override {
-        LogMgr::EnableLog = LogMgr::ShowAILog = false;
-        AutoFight::TearDown();
-    }
     // Answers like a server: with the monster that is nearest to the spawn point.
     void Answer(Vec3 asked) {
         ++questions;

@@ -205,7 +205,6 @@ TEST_F(Dialogs, TheFrameRateIsReportedWhenItChanges) {
     told.clear();
     Step(2, 0.1);
     EXPECT_TRUE(told.empty());
-    LogMgr::GMSwitch = true;
 }
 
 }  // namespace
