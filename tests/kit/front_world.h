@@ -61,10 +61,11 @@ protected:
     }
     std::vector<std::string> TakeLines() {  // without the lines of the connection's threads
         std::vector<std::string> lines;
-        for (const engine::LogEntry& entry : log)
-            if (entry.kind == engine::LogKind::Log && !entry.text.starts_with("NetMgr."))
-                lines.push_back(entry.text);
-        std::erase_if(log, [](const engine::LogEntry& entry) { return entry.kind == engine::LogKind::Log; });
+        ClearLog([&](const engine::LogEntry& entry) {
+            if (entry.kind != engine::LogKind::Log) return false;
+            if (!entry.text.starts_with("NetMgr.")) lines.push_back(entry.text);
+            return true;
+        });
         return lines;
     }
 

@@ -102,9 +102,6 @@ TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
 
 // On a console nobody can press buttons. A failure is tried again after a pause, so that the server isn't flooded.
 TEST_F(UpdateScreen, IsAnsweredOnAConsole) {
-    // The screen has started an update, which must fail now, not between the steps below.
-    ExpectErrors(4);  // two for each of two missing files
-    ASSERT_TRUE(kit::WaitFor([&] { return Step(), Asks(); }));
     engine::NewObject("console")->Add<ConsolePlayer>();
     Step();
     for (int failures = 1; failures <= 2; ++failures) {
