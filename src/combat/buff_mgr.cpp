@@ -11,7 +11,10 @@
 #include "engine/objects/frame.h"
 #include "script/config/config_data_mgr.h"
 
-void BuffMgr::OnBegin() { events_.On(GE_BEGIN_LOADSCENE, this, &BuffMgr::OnSceneBegin); }
+void BuffMgr::OnBegin() {
+    events_.On(GE_BEGIN_LOADSCENE, this, &BuffMgr::OnSceneBegin);
+    events_.On(GE_OBJ_CLEAR, this, &BuffMgr::ForgetAllWaiting);  // the server sends the actors' buffs again
+}
 
 void BuffMgr::OnSceneBegin() {
     buffList.clear();

@@ -21,6 +21,7 @@ public:
 
 private:
     void OnSceneBegin();
+    void ForgetAllWaiting() { cacheBuff.clear(); }
     std::vector<std::shared_ptr<BuffData>>::iterator Waiting(std::int64_t buffId);
 
     std::unordered_map<std::int64_t, ActorRef> buffList;  // the actor that has a buff, by the buff's server id

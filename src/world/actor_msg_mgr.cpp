@@ -155,10 +155,11 @@ void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
 }
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
-    // An actor may come into sight some time after its death. It may also be revived before it is created.
+    // An actor may come into sight some time after its death. Then it lies there, and doesn't die again when the
+    // server repeats its death. It may also be revived before it is created.
     const auto lieDownIfDead = [&](const auto& es) {
         if (es.MaxHp > 0 && es.CurHp <= 0)
-            WhenPresent<CActorObject>(id, {GE_SC_OBJ_DEAD, 0}, [](CActorObject& actor) { actor.LieDead(); });
+            WhenPresent<CActorObject>(id, {GE_OBJ_ENTER_SCENE, 0}, [](auto& actor) { actor.LieDead(); });
     };
     switch (type) {
         case EntityType::EnEntType_StaticObj:
@@ -385,6 +386,7 @@ void VRN_ActorMsgMgr::DeliverMessages() {
 void VRN_ActorMsgMgr::OnObjectDead(const std::shared_ptr<MsgData_sObjDeadInfo>& death) {
     WhenPresent<CActorObject>(death->ID, {GE_SC_OBJ_DEAD, 0}, [=, this](CActorObject& actor) {
         actor.StopRevive();
+        actor.SetCurHp(0);  // `OnDead` does nothing when the actor already lies there
         if (actor.IsMainPlayer()) killer_ = NameOfPlayer(*this, death->KillerID);
         auto damage = std::make_shared<VRN_DamageParam>();
         damage->attackActor = CoreEntry::gActorMgr()->GetActorByServerID(death->KillerID);

@@ -224,7 +224,8 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
         VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
         return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
-            if (!late.IsMainPlayer()) late.StartRevive();  // it appears alive on the next map
+            if (late.IsMainPlayer() && !late.IsDeath()) return;  // it appears alive on the next map
+            late.StartRevive();
         });
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;

@@ -772,24 +772,30 @@ TEST_F(Updates, RevivedActorsStandWhereTheServerPutsThem) {
 
 TEST_F(Crowd, AWaitingPlayerWhoLeavesTakesDeathStatesAndBuffsAlong) {
     Row("GetBuffTable", 5, "id = 5, buff_type = 1");
-    for (const std::int64_t id : {11, 12}) Enter(id);
-    Step(0.1);
-    MsgData_sObjDeadInfo death;
-    death.ID = 12;
-    Tell(GE_SC_OBJ_DEAD, death);
-    auto buff = std::make_shared<BuffData>();
-    buff->BufferInstanceID = 1, buff->buffType = 5, buff->TargetID = 12, buff->Life = 100000;
-    CoreEntry::gBuffMgr()->AddBuff(buff, nullptr);
-    MsgData_sStateChanged state;
-    state.RoleID = 12, state.State = 3, state.IsSet = 1;
-    Tell(GE_STATE_CHANGED, state);
-    for (const std::int64_t id : {12, 11}) Leave(id);
-    Enter(12);
-    Step(0.5);
-    ASSERT_TRUE(Shown(12));
-    EXPECT_FALSE(Shown(12)->IsDeath());
-    EXPECT_FALSE(Shown(12)->m_BaseAttr->GetUnitBit(3));
-    EXPECT_TRUE(Shown(12)->GetBufflist().empty());
+    for (const bool isNewConnection : {false, true}) {
+        for (const std::int64_t id : {11, 12}) Enter(id);
+        Step(0.1);
+        MsgData_sObjDeadInfo death;
+        death.ID = 12;
+        Tell(GE_SC_OBJ_DEAD, death);
+        auto buff = std::make_shared<BuffData>();
+        buff->BufferInstanceID = 1, buff->buffType = 5, buff->TargetID = 12, buff->Life = 100000;
+        CoreEntry::gBuffMgr()->AddBuff(buff, nullptr);
+        MsgData_sStateChanged state;
+        state.RoleID = 12, state.State = 3, state.IsSet = 1;
+        Tell(GE_STATE_CHANGED, state);
+        if (isNewConnection)
+            Fire(GE_OBJ_CLEAR);
+        else
+            for (const std::int64_t id : {12, 11}) Leave(id);
+        Enter(12);
+        Step(0.5);
+        ASSERT_TRUE(Shown(12));
+        EXPECT_FALSE(Shown(12)->IsDeath());
+        EXPECT_FALSE(Shown(12)->m_BaseAttr->GetUnitBit(3));
+        EXPECT_TRUE(Shown(12)->GetBufflist().empty()) << isNewConnection;
+        Leave(12);
+    }
 }
 
 TEST_F(Crowd, OnlyTheNearestPlayersAreShownWhereverThePlayerGoes) {

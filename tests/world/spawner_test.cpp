@@ -262,6 +262,16 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     wolf.EnableInWorld();
     Step();
     EXPECT_TRUE(wolf.m_BaseAttr->GetUnitBit(3));
+
+    CPlayerObject& player = *NewMainPlayer();
+    Kill(player.serverID);
+    player.DisableInWorld();
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = player.serverID;
+    Fire(GE_SC_REVIVE, revival);
+    player.EnableInWorld();
+    Step();
+    EXPECT_FALSE(player.IsDeath());
 }
 
 TEST_F(Spawner, AMessageThatAWaitingOneCausesCountsLast) {
@@ -510,6 +520,7 @@ TEST_F(Spawner, ActorsWhoDiedBeforeLieThereWithoutANewDeath) {
                                GE_PLAYER_DEATH, GE_EVENT_KILL})
         CoreEntry::gEventMgr()->AddListener(ge, [&](GameEvent, EventArg) { ++told; });
     EnterWolf(1, 0, 5, 0);
+    Kill(1);  // some servers repeat it
     EnterWolf(3, 0, 5, 1);
     MsgData_sSceneObjectEnterHuman human;
     human.Guid = 2, human.ObjType = 4, human.MaxHp = 50;
