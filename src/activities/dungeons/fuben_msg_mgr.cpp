@@ -1,6 +1,5 @@
 #include "activities/dungeons/fuben_msg_mgr.h"
 
-
 #include "activities/dungeons/fuben_time_down.h"
 #include "activities/quests/task_mgr.h"
 #include "core/game_event.h"
