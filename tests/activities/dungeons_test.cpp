@@ -449,6 +449,10 @@ TEST_F(Stages, CountTheEntriesOfToday) {
     EXPECT_EQ(stages.GetCurStageLv(1), 5);
     SetLevel(4);
     EXPECT_EQ(stages.GetCfgAllNum(), 0);
+
+    LuaMgr::DoString("t_zhiyuanfb = {[10001] = {cond = 4, daliyNum = 3}}");  // an update, before the next login
+    stages.RegisterNetMsg();
+    EXPECT_EQ(stages.GetCfgAllNum(), 3);
 }
 
 TEST_F(Dungeons, CountEntriesOfTheDominateRoute) {

@@ -39,6 +39,7 @@ void ResLevelData::RegisterNetMsg() {
     CoreEntry::netMgr()->bind(this, &R::OnInitData, &R::OnFight, &R::OnLevelEnd, &R::OnLevelRefresh,
                               &R::OnLevelSweep, &R::OnLevelSweepEnd, &R::OnBuyNumber);
     events_.On(GE_CLEANUP_USER_DATA, this, &R::OnCleanupUserData);
+    tables_.reset();  // an update may have brought new ones
 }
 
 // ---- tables
@@ -73,7 +74,6 @@ void ResLevelData::InitConfig() {
     }
     for (auto& [chapter, stages] : tables.ofChapter)
         std::ranges::sort(stages, {}, [](const Conditions& s) { return std::tuple(s.samelevel, s.stage, s.id); });
-    if (!tables_) engine::OnResetSingles([] { tables_.reset(); });
     tables_ = std::move(tables);
 }
 

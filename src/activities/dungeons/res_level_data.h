@@ -84,6 +84,6 @@ private:
     // True when a stage that must be won first isn't won. Stages that the server hasn't sent don't count.
     bool IsBlocked(int id);
 
-    static inline std::optional<Tables> tables_;
+    std::optional<Tables> tables_;
     std::map<int, int> m_CacheStageLv;  // by chapter
 };

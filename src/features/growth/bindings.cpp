@@ -75,14 +75,9 @@ void TreasureMgr::Describe(Class<TreasureMgr>& c) {
     c.Name("TreasureMgr");
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power);
-    MEMBERS(c, Method, GetCurMsg, IsHaveSubmitItem, Send_CS_ZhenBaoGeSubmit);
+    MEMBERS(c, Method, GetCurMsg, GetCurMapInfo, IsHaveSubmitItem, Send_CS_ZhenBaoGeSubmit);
     c.Method(
         "GetTitleTable", +[](TreasureMgr& treasures, int id) { return treasures.GetTitleTable(id); });
-    c.Method(
-        "GetCurMapInfo", +[](TreasureMgr& treasures, int page) {
-            const std::vector<int>* found = treasures.GetCurMapInfo(page);
-            return found ? std::optional(*found) : std::nullopt;
-        });
     c.Method("Send_CS_ZhenBaoGeSpeItem", &Asks<MsgData_cZhenBaoGeSpeItem, int, int>);
 }
 

@@ -9,7 +9,6 @@
 #include "script/bag_data_lua.h"
 
 void TreasureMgr::Init() {
-    engine::OnResetSingles([] { pages.clear(); });
     leftovers_.Watch(list);
     events_.On(GE_SC_ZhenBaoGe, this, &TreasureMgr::OnZhenBaoGe);
 }
@@ -21,30 +20,27 @@ std::shared_ptr<MsgData_sZhenBaoGeList> TreasureMgr::GetCurMsg(int id) const {
 
 // ---- pages
 
-const TreasureMgr::Page* TreasureMgr::FindPage(int id) {
-    if (pages.empty())
-        for (const auto& [key, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_zhenbaoMap")) {
-            Page& page = pages[row.GetOr<int>("id")];
-            page.level = row.GetOr<int>("unlockLvl");
-            for (const std::string& piece : engine::Split(row.GetOr<std::string>("zhenbaoID"), '#')) {
-                const auto treasure = engine::ParseInt(piece);
-                if (treasure && std::ranges::find(page.treasures, *treasure) == page.treasures.end())
-                    page.treasures.push_back(*treasure);
-            }
-        }
-    const auto page = pages.find(id);
-    return page == pages.end() ? nullptr : &page->second;
+static LuaTable FindPage(int id) {
+    for (const auto& [key, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_zhenbaoMap"))
+        if (row.GetOr<int>("id") == id) return row;
+    return {};
 }
 
-const std::vector<int>* TreasureMgr::GetCurMapInfo(int zhenbaoMapId) {
-    const Page* page = FindPage(zhenbaoMapId);
-    return page ? &page->treasures : nullptr;
+std::optional<std::vector<int>> TreasureMgr::GetCurMapInfo(int zhenbaoMapId) const {
+    const LuaTable page = FindPage(zhenbaoMapId);
+    if (!page) return std::nullopt;
+    std::vector<int> treasures;
+    for (const std::string& piece : engine::Split(page.GetOr<std::string>("zhenbaoID"), '#')) {
+        const auto treasure = engine::ParseInt(piece);
+        if (treasure && std::ranges::find(treasures, *treasure) == treasures.end()) treasures.push_back(*treasure);
+    }
+    return treasures;
 }
 
 bool TreasureMgr::IsHaveSubmitItem(int mapId) {
-    const Page* page = FindPage(mapId);
-    return page && PlayerData::Instance()->BaseAttr.Level() >= page->level &&
-           std::ranges::any_of(page->treasures, [&](int treasure) { return CanSubmit(treasure); });
+    const auto treasures = GetCurMapInfo(mapId);
+    return treasures && PlayerData::Instance()->BaseAttr.Level() >= FindPage(mapId).GetOr<int>("unlockLvl") &&
+           std::ranges::any_of(*treasures, [&](int treasure) { return CanSubmit(treasure); });
 }
 
 bool TreasureMgr::CanSubmit(int treasure) {
@@ -59,8 +55,7 @@ bool TreasureMgr::CanSubmit(int treasure) {
 
 void TreasureMgr::Send_CS_ZhenBaoGeSubmit(int mapId) {
     MsgData_cZhenBaoGeSubmit request;
-    const Page* page = FindPage(mapId);
-    FillItems<&MsgData_cZhenBaoGeSubmitList::id>(request, page ? page->treasures : std::vector<int>());
+    FillItems<&MsgData_cZhenBaoGeSubmitList::id>(request, GetCurMapInfo(mapId).value_or(std::vector<int>()));
     Send(request);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/objects/single.h"
@@ -17,22 +18,17 @@ public:
     void Init();
     RowGetter GetTitleTable{"ConfigData.TreasureConfig.GetZhenBaoCfg"};
     std::shared_ptr<MsgData_sZhenBaoGeList> GetCurMsg(int id) const;
-    const std::vector<int>* GetCurMapInfo(int zhenbaoMapId);  // the treasures of a page; null for an unknown page
+    // The treasures of a page. Nothing for an unknown page.
+    std::optional<std::vector<int>> GetCurMapInfo(int zhenbaoMapId) const;
     bool IsHaveSubmitItem(int mapId);  // true when the page is open and the bag has an item for it
     void Send_CS_ZhenBaoGeSubmit(int mapId);
 
     static void Describe(engine::Class<TreasureMgr>& c);
 
 private:
-    struct Page {
-        std::vector<int> treasures;
-        int level = 0;  // player level that opens the page
-    };
-    const Page* FindPage(int id);
     bool CanSubmit(int treasure);
     void OnZhenBaoGe(const std::shared_ptr<MsgData_sZhenBaoGe>& update);
 
     std::map<int, std::shared_ptr<MsgData_sZhenBaoGeList>> list;  // progress of each treasure, by id
-    static inline std::map<int, Page> pages;                      // read from the scripts' table on first use
     Leftovers leftovers_;
 };

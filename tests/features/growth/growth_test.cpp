@@ -389,7 +389,7 @@ TEST_F(Growth, TreasuresAreFilledWithItems) {
         });
     };
     EXPECT_EQ(*treasures.GetCurMapInfo(1), (std::vector{11, 12}));
-    EXPECT_EQ(treasures.GetCurMapInfo(2), nullptr);
+    EXPECT_FALSE(treasures.GetCurMapInfo(2));
     player.BaseAttr.SetLevel(5);
     LuaMgr::DoString("inBag = {[7] = 1, [8] = 1}");
     EXPECT_FALSE(treasures.IsHaveSubmitItem(1));  // the server hasn't sent any treasures
@@ -404,6 +404,9 @@ TEST_F(Growth, TreasuresAreFilledWithItems) {
     EXPECT_TRUE(treasures.GetCurMsg(11));
     tell(12, 0);
     EXPECT_FALSE(treasures.GetCurMsg(11));
+    LuaMgr::DoString("t_zhenbaoMap = {{id = 2, zhenbaoID = '13'}}");  // an update of the content
+    EXPECT_EQ(treasures.GetCurMapInfo(2), std::vector{13});
+    EXPECT_FALSE(treasures.GetCurMapInfo(1));
 }
 
 // ---- magic weapon, cloak, pills, inner power
