@@ -146,12 +146,17 @@ local)",
     // What a client may lack, and an entry of a list
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 function Visit(event)
-    local shop = CoreEntry.gShop
-    if shop and type(Replay) == "table" and GameEvent.GE_SHOP ~= nil then shop:Open(Replay, GameEvent.GE_SHOP) end
+    self.shop=CoreEntry.gShop
+    if self.shop and type(Replay) == "table" and nil ~= GameEvent.GE_SHOP then self.shop:Open(Replay, GameEvent.GE_SHOP) end
 end
 Row = {Fill = function(self) self.ui.page = 1 self.ui.Quest.text = self.ui.page end}
 local)",
      "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, self.ui.Quest"},
+    // An entry with a `ui` of its own
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function NewRow(node) return {ui = {price = node:DeepFindChild "Price"}, Fill = function(self, n) self.ui.price.text = n end} end
+local)",
+     ""},
     // The check doesn't run this function.
     {"Lua/ModelManager.lua", "\nModelManager = ", R"(
 Doors = setmetatable({}, {__index = function(_, name) error {name} end})

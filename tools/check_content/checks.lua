@@ -196,8 +196,8 @@ end
 local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
 for path, text in pairs(texts) do
-    -- Writes Open("Bag") as Open "Bag", and Get "Button" as Get.Button, because the text names a class.
-    local code = WithoutComments(text):gsub("%( *([\"'][%w_]*[\"']) *([,)])", " %1%2")
+    -- Writes Open("Bag") as Open "Bag", a=b as a = b, and Get "Button" as Get.Button, because the text names a class.
+    local code = WithoutComments(text):gsub("%( *([\"'][%w_]*[\"']) *([,)])", " %1%2"):gsub("([%w_])=([^=])", "%1 = %2")
     scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
 -- Replaces the texts in quotation marks: they may contain anything.
@@ -356,13 +356,17 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local hasPart = {}  -- for the script of each panel: a function that finds a part of the panels that use the script
+local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1
+local uis = {}  -- for the script of each panel: `self.ui` with the parts of all panels that use the script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
     local script = (row.logicPath or "") .. ".lua"
-    local others = hasPart[script]
+    local others = uis[script] or added
     if panel then
-        hasPart[script] = function(name) return panel.node:DeepFindChild(name) or others and others(name) end
+        uis[script] = setmetatable({}, {__metatable = false, __index = function(_, name)
+            local node = panel.node:DeepFindChild(name)
+            return node and (node.object:Get(Component) or node) or others[name]
+        end})
     end
 end
 
@@ -379,7 +383,6 @@ for path, text in pairs(samples.texts) do
     if path:find "^Lua/Config/" then defining[#defining + 1] = WithoutComments(text) end
 end
 local counts = {}  -- how often the scripts contain a name
-local added = {}  -- the values that they store beside a panel's parts: ui.page = 1
 for _, code in pairs(scripts) do
     defining[#defining + 1] = code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", "")  -- nobody can add members to a part
     for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
@@ -416,39 +419,38 @@ end
 -- Returns the beginning of a name, up to what doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
 -- Reads only objects of the client, because others may call functions of the game. Most objects exist only during a game, and
 -- nothing is said of their members.
+-- The second result is true when a missing part of a panel may be right: other objects have it, like the entries of a list,
+-- or end with it, because a script may put a name together, as in ui["Left" .. name]. A parameter `ui` may be a single part.
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
 local function FindMissing(path, name)
-    local first = name:match "^[%a_][%w_]*"
+    local first, ui = name:match "^[%a_][%w_]*", uis[path]
     if not known[first] then return first and UsesGlobal(path, first) and first end
-    local value = name ~= first and _G[first]
-    for step, after in name:gmatch "[.:]([%a_][%w_]*)()" do
+    local steps = ui and (name:match "^self%.ui(%..*)" or name:match "^ui(%..*)") or name
+    local isPart = steps ~= name
+    local value = isPart and ui or name ~= first and _G[first]
+    for step, after in steps:gmatch "[.:]([%a_][%w_]*)()" do
         if getmetatable(value) ~= false then return end  -- no object of the client
         local isRead, member = pcall(function() return value[step] end)
-        if isRead and member == nil and not clients[step] then return UsesGlobal(path, first) and name:sub(1, after - 1) end
+        if isRead and member == nil and (value == ui or not clients[step]) then
+            local isDoubtful = value == ui and (names:find(step .. '%d*"') or first == "ui" and clients[step])
+            return (isPart or UsesGlobal(path, first)) and name:sub(1, #name - #steps + after - 1), isDoubtful
+        end
         value = isRead and member
     end
 end
 
--- The same for the parts of a panel: "self.ui.Levle" of "self.ui.Levle.text". The second result is true when the name may be
--- right: other objects have it, like the entries of a list, or end with it, because a script may put a name together, as in
--- ui["Left" .. name]. A parameter `ui` may also be a single part.
-local function FindMissingPart(path, name)
-    local ui, part, members = name:match "^(.-ui%.)([%w_]+)(.*)"
-    if added[part] then return end
-    if not hasPart[path](part) then return ui .. part, names:find(part .. '%d*"') or ui == "ui." and clients[part] end
-    for member, after in members:gmatch "[.:]([%a_][%w_]*)()" do
-        if not known[member] then return ui .. part .. members:sub(1, after - 1) end
-    end
-end
-
--- Returns the names whose existence a script tests, as in "if Name then". A name that is compared with a value isn't tested.
+-- Returns the names whose existence a script tests, as in "if Name then", also after "copy = Name". A name that is compared
+-- with a value isn't tested.
 local function FindTests(code)
     local tested, name = {}, "(%f[%w_.:][%w_.:]+)"
-    code = code:gsub("%s*[=~]=%s*nil%f[%W]", " then"):gsub("[=~<>]=", "<"):gsub("[<>]%s*[%w_.:]+", ";")
-    for _, test in ipairs {name .. "%s+then", name .. "%s+and", name .. "%s+or", "not%s+%(?" .. name .. "%f[^%w_.:(]",
-                           "if%s*%(" .. name .. "%)", "type%s*%(" .. name .. "%)"} do
-        for found in code:gmatch(test) do tested[found] = true end
+    -- Writes "Name ~= nil" as "Name then" and "nil ~= Name" as "not Name", and removes the right sides of other comparisons.
+    local tests = code:gsub("%s*[=~]=%s*nil%f[%W]", " then"):gsub("%f[%w]nil%s*[=~]=", "not ")
+    tests = tests:gsub("[=~<>]=", "<"):gsub("[<>]%s*[%w_.:]+", ";")
+    for _, test in ipairs {name .. "[%s)]+then", name .. "%s+and", name .. "%s+or", name .. "%s+do",
+                           "not%s+%(?" .. name .. "%f[^%w_.:(]", "type%s*%(" .. name .. "%)"} do
+        for found in tests:gmatch(test) do tested[found] = true end
     end
+    for copy, found in code:gmatch "([%w_.]+) = [%w_.:, ]-([%w_.:]+)%s" do tested[found] = tested[found] or tested[copy] end
     return tested
 end
 
@@ -456,34 +458,29 @@ local guesses, ofGame = {}, getmetatable(_G)
 setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
     if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
-    local copies = {}  -- after "shop = CoreEntry.gShop", copies["CoreEntry.gShop"] is "shop"
-    for copy, name in code:gmatch "%f[%w_]([%w_]+) = [%w_.:, ]-([%w_.:]+)%s" do copies[name] = copy end
+    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"
     for object, name in code:gmatch "%f[%w_.]([%w_.]+):%a+ *[\"']([%w_]+)" do
-        local isManager = object == "MainPanelMgr.Instance" or object == copies["MainPanelMgr.Instance"]
+        local isManager = object == "MainPanelMgr.Instance" or object == copy
         if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
     code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
-    -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", nothing is certain.
-    local hasData = code:gsub("%f[%w_.]ui = [%w_., ]*ui%s", ""):find "%f[%w_.]ui = "
-    local seen, unknown, tested = {}, {}
-    for name in code:gmatch "[%w_.:]+" do
-        if not seen[name] then
-            seen[name] = true
-            local isBare = name:find "^ui%.[%a_]"
-            local isPart = hasPart[path] and (isBare or name:find "^self%.ui%.[%a_]")
-            local missing, isDoubtful = (isPart and FindMissingPart or FindMissing)(path, name)
-            tested = tested or missing and FindTests(code)
-            if missing and (isDoubtful or isBare and hasData or tested[missing:gsub(":", ".")] or tested[copies[missing]]) then
-                unknown[missing] = true
-            elseif missing then
-                Mistake(path, "%s doesn't exist", missing)
-            end
-            for step in (missing and "" or name):gmatch "[.:]([%a_][%w_]*)" do
+    -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", it may have anything.
+    if code:gsub("%f[%w_.]ui = [%w_., ]*ui%s", ""):find "%f[%w_]ui = " then uis[path] = nil end
+    local found, unknown, list, tested = {}, {}, {}
+    for name in code:gmatch "[%w_.:]+" do found[name] = true end
+    for name in pairs(found) do
+        local missing, isDoubtful = FindMissing(path, name)
+        tested = tested or missing and FindTests(code)
+        if missing and not isDoubtful and not tested[missing:gsub(":", ".")] then
+            Mistake(path, "%s doesn't exist", missing)
+        elseif missing then
+            unknown[missing] = true
+        else
+            for step in name:gmatch "[.:]([%a_][%w_]*)" do
                 if not known[step] and counts[step] == 1 then unknown[step] = true end
             end
         end
     end
-    local list = {}
     for name in pairs(unknown) do list[#list + 1] = name end
     table.sort(list)
     if list[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(list, ", ")) end

@@ -257,7 +257,10 @@ void ContentCheck::Panels() {
                 if (!node.Get<engine::Button>() && !node.Get<VRN_SkillButtonImpl>()) return;
                 if (node.Owner()->GetAbove<ReuseTable>()) return;  // copies of an entry that is checked itself
                 const auto* list = node.Owner()->GetAbove<engine::ScrollView>();
-                const Area area = areaOf(node), seen = list ? area & areaOf(*list->viewport) : area;
+                const Area area = areaOf(node);
+                Area seen = area;
+                for (const auto* view = list; view; view = view->object()->GetAbove<engine::ScrollView>(true))
+                    if (view->viewport) seen = seen & areaOf(*view->viewport);
                 const Button button{node.Owner()->name, area, seen, list};
                 if (!list && area.low.x >= float(screen.width))
                     return;  // skills of another shape wait beside the screen

@@ -197,7 +197,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         kind.cooldownGroup = row.Int("group_cd_id");
         kind.groupCooldown = row.Int("group_cd");
         kind.magicKey = row.Int("showtype") == 63;
-        kind.walks = kind.magicKey || row.Int("subtype") == 6;
+        kind.unbreakable = kind.magicKey || row.Int("subtype") == 6;
         kind.buff = row.Int("buff");
         kind.pulls = float(row.Number("pulls"));
         kind.throws = float(row.Number("throws"));

@@ -354,7 +354,7 @@ void GameWorld::OnMoveTo(GamePlayer& player, const MsgData_cMoveTo& move) {
     GameObject& body = objects.at(player.id);
     if (player.IsAway() || body.Dead()) return;
     player.gathers = 0;
-    if (!SkillOf(body.casts).walks) body.casts = 0;
+    BreakCast(body);
     const Vec2 from = ToClient(move.SrcX, move.SrcY), to = ToClient(move.DestX, move.DestY);
     // Clients report the place where a cutscene has put the player as a move by 1 metre in x and z. A real server
     // would also check that the cutscene exists.
@@ -456,7 +456,8 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     if (skill.dashes) aim = DashEnd(caster, Find(targetID), aim);
     if (!skill.magicKey) {
         caster.goal = caster.at;  // the cast ends its walk
-        caster.shows = caster.casts = 0;
+        caster.shows = 0;
+        BreakCast(caster);
         caster.resumes = 0;  // the cast also tells where it stands
         caster.hurt = 0;
     }
@@ -486,6 +487,10 @@ void GameWorld::Cast(GameObject& caster, int skillID, i64 targetID, Vec2 aim) {
     } else {
         Strike(caster, skillID, targetID);
     }
+}
+
+void GameWorld::BreakCast(GameObject& caster) {
+    if (!SkillOf(caster.casts).unbreakable) caster.casts = 0;
 }
 
 void GameWorld::Strike(GameObject& caster, int skillID, i64 targetID) {
@@ -725,7 +730,8 @@ void GameWorld::Advance(double seconds) {
         if (!object.There() || object.Dead()) continue;
         TellLate(object);
         if (object.casts && now >= object.strikes) Strike(object, std::exchange(object.casts, 0), object.target);
-        if ((!object.casts || SkillOf(object.casts).walks) && !object.Is(&BuffKind::holds)) Walk(object, seconds);
+        if ((!object.casts || SkillOf(object.casts).unbreakable) && !object.Is(&BuffKind::holds))
+            Walk(object, seconds);
     }
     for (const i64 id : gone) objects.erase(id);
     for (auto& [id, player] : players) {
