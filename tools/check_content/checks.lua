@@ -193,7 +193,7 @@ end
 
 -- ---- the tables as such
 
-local function WithoutComments(text) return (text:gsub("%-%-%[%[.-%]%]", ""):gsub("%-%-[^\n]*", "")) end
+local function WithoutComments(text) return (text:gsub("%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
 for path, text in pairs(texts) do
     -- Writes Open("Bag") as Open "Bag", a=b as a = b, and Get "Button" as Get.Button, because the text names a class.
@@ -202,7 +202,7 @@ for path, text in pairs(texts) do
 end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
-    return (code:gsub("\\.", ""):gsub("%[%[.-%]%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
+    return (code:gsub("\\.", ""):gsub("%[(=*)%[.-%]%1%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
 end
 
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
