@@ -9,7 +9,6 @@
 #include "activities/dungeons/secret_dupl_data_mgr.h"
 #include "activities/dungeons/treasure_fuben_data_mgr.h"
 #include "activities/quests/daily_msg_mgr.h"
-#include "activities/quests/npc_tools.h"
 #include "activities/quests/task_mgr.h"
 #include "activities/quests/tong_ji_mgr.h"
 #include "actor/kinds/main_player.h"
@@ -53,7 +52,6 @@
 #include "net/manager.h"
 #include "platform/push.h"
 #include "script/bag_data_lua.h"
-#include "start/lua_stages.h"
 #include "world/actor_loader.h"
 #include "world/look_parts.h"
 #include "world/move_msg_hub.h"
@@ -78,8 +76,22 @@ template <class Model>
 requires std::is_base_of_v<RoleModel, Model>
 void Renew(Model& model) { model = Model(); }
 void Renew(BagData& bags) { bags.OnCleanupUserData(); }
-void Renew(BagDataLua&) {}  // the scripts' own bag
+void Renew(BagDataLua&) {}  // only calls the scripts' bag
 void Renew(ChatData&) {}    // was emptied at the logout; announcements that arrived since then must not get lost
+
+// Resets the models that `PlayerData` doesn't own. The first call creates them.
+void RenewOthers() {
+    Renew(*TaskMgr::Instance());
+    Renew(*FubenMsgMgr::Instance());
+    Renew(*ShenBingMgr::Instance());
+    Renew(*ShieldMgr::Instance());
+    Renew(*PerfusionMgr::Instance());
+    Renew(*TongJiMgr::Instance());
+    Renew(*TitleMgr::Instance());
+    Renew(*TreasureMgr::Instance());
+    Renew(*DailyMsgMgr::Instance());
+    Renew(*ArenaMgr::Instance());
+}
 
 }  // namespace
 
@@ -92,21 +104,12 @@ void PlayerData::Init() {
 #define MODEL(Type, name) m##name = std::make_unique<::Type>();
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
-    // Scripts make these settings once, for all roles.
+    // Static, because scripts make these settings once, for all roles.
     engine::OnResetSingles([] { ::TeamData::SecretTeamType = 2, TaskMgr::UseNewAutoAI = true; });
     // These managers listen to messages from the start, too.
     VRN_CommonNetMsgMgr::Instance();
     OtherPlayerData::Instance();
-    TaskMgr::Instance();
-    NPCTools::Instance();
-    FubenMsgMgr::Instance();
-    ShenBingMgr::Instance();
-    ShieldMgr::Instance();
-    PerfusionMgr::Instance();
-    TongJiMgr::Instance();
-    TitleMgr::Instance();
-    TreasureMgr::Instance();
-    DailyMsgMgr::Instance();
+    RenewOthers();
 }
 
 // `PlayerData` owns the only instance of each of these.
@@ -134,16 +137,7 @@ void PlayerData::ForgetLastRole() {
 #define RENEW(Type, name) Renew(name());
     EACH_PLAYER_MODEL(RENEW)
 #undef RENEW
-    Renew(*TaskMgr::Instance());
-    Renew(*FubenMsgMgr::Instance());
-    Renew(*ShenBingMgr::Instance());
-    Renew(*ShieldMgr::Instance());
-    Renew(*PerfusionMgr::Instance());
-    Renew(*TongJiMgr::Instance());
-    Renew(*TitleMgr::Instance());
-    Renew(*TreasureMgr::Instance());
-    Renew(*DailyMsgMgr::Instance());
-    Renew(*ArenaMgr::Instance());
+    RenewOthers();
 }
 
 void PlayerData::RegisterNetMsg() {

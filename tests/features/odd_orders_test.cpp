@@ -105,36 +105,10 @@ struct OddOrders : FrontWorld {
         AddPlayer({})->serverID = kOwn;
         player.RegisterNetMsg();
         const engine::ClassData& hub = *engine::Classes().Find("PlayerData");
-        for (const char* name : {"BagData",
-                                 "EquipMgr",
-                                 "FashionData",
-                                 "StoneData",
-                                 "RideData",
-                                 "SkillData",
-                                 "MagicKeyDataMgr",
-                                 "NeiGonginDataMgr",
-                                 "FuncData",
-                                 "mPerfusionMgr",
-                                 "mShenBingMgr",
-                                 "mShieldMgr",
-                                 "mTitleMgr",
-                                 "mTreasureMgr",
-                                 "TeamData",
-                                 "GuildData",
-                                 "FriendData",
-                                 "MailDataMgr",
-                                 "ChatData",
-                                 "Task",
-                                 "Npc",
-                                 "Dungeon",
-                                 "mTongJiMgr",
-                                 "mDailyMgr",
-                                 "ResLevelData",
-                                 "LevelFuBenDataMgr",
-                                 "BossFuBenDataMgr",
-                                 "ExpFuBenDataMgr",
-                                 "SecretDuplDataMgr",
-                                 "TreasureFuBenDataMgr"})
+#define NAME(Type, name) #name,
+        for (const char* name : {EACH_PLAYER_MODEL(NAME) "Task", "Npc", "Dungeon", "mShenBingMgr", "mShieldMgr",
+                                 "mPerfusionMgr", "mTongJiMgr", "mTitleMgr", "mTreasureMgr", "mDailyMgr"})
+#undef NAME
             models.push_back(engine::GetField(engine::Value(&player), *hub.Find(name)));
         models.push_back(ArenaMgr::Instance());
         // Listeners also send random messages and make random calls.
@@ -244,7 +218,7 @@ TEST_F(OddOrders, AnotherRoleBeginsLikeAFreshClient) {
         }
         int Length() override { return 2; }
     } accepted;
-    depth = 3;  // the listeners do nothing at random
+    depth = 3;  // keeps the listeners from random actions
     // Reads all fields, and calls the getters that need no argument or an id.
     const auto read = [&] {
         std::map<std::string, std::string> all;
