@@ -217,7 +217,7 @@ void PlotAniMgr::CheckDungeon(int type) {
 
 int PlotAniMgr::GetDungeonID(int mapType) {
     if (map_types::IsBossDungeon(mapType)) return BossFuBenDataMgr::Instance()->EnterId;
-    if (map_types::IsStage(mapType)) return PlayerData::Instance()->ResLevelData().mCurID;
+    if (map_types::IsResourceDungeon(mapType)) return PlayerData::Instance()->ResLevelData().mCurID;
     return map_types::IsQuestDungeon(mapType) ? TaskMgr::Instance()->GetCurTaskFbId() : 0;
 }
 

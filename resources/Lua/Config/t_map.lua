@@ -2,11 +2,13 @@
 -- characters, plants and portals, and 1001_Info.xml says where players appear.
 --   type          1 an ordinary map, 9 the arena, 31 a dungeon that begins after a countdown. Other numbers are for
 --                 special dungeons and battles, which the samples don't have: src/navigation/maps/map_types.h lists
---                 what the client does on which maps. New players start on the map of type 1 that has the lowest number
+--                 what depends on the type, and what a new type needs. New players start on the map of type 1 that has
+--                 the lowest number
 --   res           the scene, without ".scene"
 --   path          the walk grid: where players can walk. After each change of a wall, make it again with
 --                 tools/walk_grid.py
---   monsterType   for dungeons that list their monsters in a table of their own; 0 for all others
+--   monsterType   for dungeons that list their monsters in a table of their own: which one
+--                 (src/navigation/maps/monster_loader.cpp); 0 for all others
 --   show_pvp      true: the map may be crowded. Only the nearest players show, with simpler models. Each model of
 --                 players, weapons, wings, mounts and pets then needs a second template: "swordsman_pvp" beside
 --                 "swordsman". Statues of players, and models that scripts load with `CommonTools.LoadModel`, always

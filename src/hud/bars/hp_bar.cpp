@@ -211,7 +211,7 @@ void HPBar::InitPKStatus(int status) {
 }
 
 void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
-    const int map = MapMgr::Instance()->CurMapConfigType();
+    const int mapType = MapMgr::Instance()->CurMapConfigType();
     const PlayerData& own = *PlayerData::Instance();
     const PlayerColors colors = ColorsOf({.ownFaction = own.BaseAttr.Faction,
                                           .faction = player.mFaction,
@@ -219,7 +219,7 @@ void HPBar::InitPKStatus(const VRN_COtherPlayer& player) {
                                           .state = player.PKStatus(),
                                           .inOwnTeam = own.TeamData().IsInTeam(player.serverID),
                                           .inOwnGuild = own.GuildData().IsInGuild(player.serverID),
-                                          .guildsFight = map_types::IsGuildWar(map),
+                                          .guildsFight = map_types::IsGuildWar(mapType),
                                           .canBeAttacked = own.IsCanAttack(player)});
     if (IsPlayer(player.m_ActorType)) SetNameTextValue(colors.name);  // carts have names of one colour
     SetHpImageType(colors.redStrip);

@@ -36,11 +36,11 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
 
 // Tries the points in the order of their distance, because looking for walls takes longest. Mostly the first one
 // is in sight.
-VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool isLinked) {
+VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool onlyLinked) {
     const VRN_Node& from = grid.GetNodeByPosition(pos);
     std::vector<std::pair<float, VRN_WayPoint*>> points;
     for (VRN_WayPoint& point : wayPointsData)
-        if (point.isLinked || !isLinked) points.emplace_back(glm::distance(point.pos, pos), &point);
+        if (point.isLinked || !onlyLinked) points.emplace_back(glm::distance(point.pos, pos), &point);
     std::priority_queue nearest(std::greater{}, std::move(points));
     for (; !nearest.empty(); nearest.pop()) {
         VRN_WayPoint* point = nearest.top().second;

@@ -20,9 +20,9 @@ public:
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    // Returns the nearest way point in sight; with `isLinked`, the nearest one that has links. Like `FindPath`, it
-    // ignores those inside closed doors.
-    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool isLinked = false);
+    // Returns the nearest way point in sight; with `onlyLinked`, the nearest one that has links. Like `FindPath`,
+    // it ignores those inside closed doors.
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool onlyLinked = false);
     // Returns the points from the first to the last, or none when no links lead there. Valid until the next
     // search.
     const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);

@@ -34,10 +34,10 @@ LuaTable GoalOf(const LuaTable& quest) {
         TaskMgr::GoalOf(quest.GetOr<std::string>("questGoals")));
 }
 
-bool KeepsQuestPlants() {
+bool ReservesQuestPlants() {
     const int type =
         ConfigDataMgr::Instance()->Map().GetMapConfig(MapMgr::Instance()->EnterMapId).GetOr<int>("type");
-    return map_types::KeepsQuestPlants(type);
+    return map_types::ReservesQuestPlants(type);
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ bool VRN_CCollectionObject::CanCollect() const {
     if (m_bCollect) return false;
     const LuaTable row = ConfigDataMgr::Instance()->Map().GetCollectionConfig(m_ConfigID);
     if (!row) return false;
-    if (row.GetOr<int>("taskType") != 1 || !KeepsQuestPlants()) return true;
+    if (row.GetOr<int>("taskType") != 1 || !ReservesQuestPlants()) return true;
     return IsWanted();
 }
 
@@ -104,7 +104,7 @@ void VRN_CCollectionObject::TriggerCreate() {
 void VRN_CCollectionObject::ShowHighlight() {
     if (m_bCollect) return;
     const LuaTable quest = MainQuest();
-    if (quest && KeepsQuestPlants() && (quest.GetOr<int>("kind") != kGatheringQuest || GoalOf(quest)))
+    if (quest && ReservesQuestPlants() && (quest.GetOr<int>("kind") != kGatheringQuest || GoalOf(quest)))
         CommonTools::SetTagActive(object(), "effect", IsWanted());
 }
 
