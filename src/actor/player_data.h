@@ -90,7 +90,7 @@ public:
 
     void RegisterNetMsg();  // called after the choice of a role, just before the game is entered
     void UnregisterNetMsg();
-    void ForgetLastRole();  // called before that: empties the models if they belong to another role
+    void ForgetLastRole();  // called before `RegisterNetMsg`: resets the models if they belong to another role
 
     // True when the server has loaded the player's data.
     bool DataIsInited() const { return mDataIsInited; }

@@ -14,7 +14,7 @@ struct ResourcePublisher {
     // Clients download files during play if their path, or the part after any "/" in it, begins with this text.
     // Applies only to the first version: clients download changes before play.
     std::string duringPlay = {};
-    std::filesystem::path hostSettings = {};  // no file with this name is published
+    std::filesystem::path hostSettings = {};  // `Publish` refuses any file with this name
 
     // Returns the version that the server offers now. Throws, and writes nothing, when the folder has no entry
     // script, when it contains the host settings, or when clients couldn't read a scene, a template or the list of

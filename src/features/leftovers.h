@@ -14,7 +14,8 @@
 class Leftovers : public engine::Object {
 public:
     Leftovers() = default;
-    Leftovers& operator=(const Leftovers&) { return *this; }  // like the listeners of a `RoleModel`
+    // Keeps the watched lists, whose addresses it stores, when the `RoleModel` around it is reset.
+    Leftovers& operator=(const Leftovers&) { return *this; }
 
     template <class... Lists>
     void Watch(const Lists&... lists) {

@@ -156,7 +156,7 @@ void VRN_ActorMsgMgr::EndLeave(std::int64_t id) {
 
 void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, std::int64_t id) {
     // An actor may come into sight some time after its death. Then it lies there, and doesn't die again when the
-    // server repeats its death. It may also be revived before it is created.
+    // server repeats its death. It lies down before a revival is applied that has arrived meanwhile.
     const auto lieDownIfDead = [&](const auto& es) {
         if (es.MaxHp > 0 && es.CurHp <= 0)
             WhenPresent<CActorObject>(id, {GE_OBJ_ENTER_SCENE, 0}, [](auto& actor) { actor.LieDead(); });
@@ -372,7 +372,7 @@ void VRN_ActorMsgMgr::DeliverMessages() {
     for (const auto& object : objects) {
         const std::int64_t id = object ? object->serverID : 0;
         if (!messages_.contains(id)) continue;
-        // The entry stays until the end: messages that a handler causes wait for the next frame.
+        // Keeps the entry until the end, so that messages that a handler causes wait for the next frame.
         for (const Message& message : std::exchange(messages_[id], {}))
             engine::Guard("a message about an object", [&] {
                 if (CEntity* receiver = Present(id)) message.handler(*receiver);
@@ -413,7 +413,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     forget(mSceneCache);
     FubenMsgMgr::Instance()->RemoveMonster(id);
     messages_.erase(id);
-    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // Otherwise the same player's next actor would get the buffs.
+    CoreEntry::gBuffMgr()->ForgetWaiting(id);  // otherwise the same player's next actor would get the buffs
     if (!bSceneLoaded) return;
 
     const auto type = EntityType(leave.ObjectType);

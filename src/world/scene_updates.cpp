@@ -137,7 +137,7 @@ void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
         if (fallen_ == actor) NoticeMissedRevival(*actor, attrs);
         return;
     }
-    // One by one: the next message may contain other attributes.
+    // Each attribute waits by itself, because the next message may contain others.
     for (const auto& attr : attrs.AttrList)
         if (attr)
             WhenPresent<CActorObject>(attrs.RoleID, {GE_SC_ATTRINFO, attr->AttrType},
@@ -224,7 +224,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
         VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
         return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
-            if (late.IsMainPlayer() && !late.IsDeath()) return;  // it appears alive on the next map
+            if (late.IsMainPlayer() && !late.IsDeath()) return;  // created alive on a new map
             late.StartRevive();
         });
     }

@@ -96,7 +96,7 @@ TEST_F(Publisher, RefusesAFolderWithTheHostSettings) {
     EXPECT_NE(Refusal().find("Data/host.xml~ has the name or a key"), std::string::npos);
     Put("Data/host.xml~", "");
     EXPECT_EQ(Refusal(), "");
-    publisher.hostSettings = "keys/host.xml";  // with keys of scripts only
+    publisher.hostSettings = "keys/host.xml";  // known by its name, without EncryptKey
     EXPECT_NE(Refusal().find("Data/host.xml has the name or a key"), std::string::npos);
 }
 

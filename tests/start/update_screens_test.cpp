@@ -34,7 +34,7 @@ struct UpdateScreen : AssetWorld {
     void SetUp() override {
         AssetWorld::SetUp();
         ShipSettings("resversion = 1.0.0\nIsTestMode = 0\nRootUrl = " + server.Url());
-        server.Handle("/CDNFlag.txt", sample::HttpReply{.stallAfter = 0});  // the real update waits
+        server.Handle("/CDNFlag.txt", sample::HttpReply{.stallAfter = 0});  // stops the real update
         auto* dialog = Part<engine::Image>("dialog")->object();
         tip = dialog->Add<VRN_UIUpdateTip>();
         tip->DesLabel = Part<engine::Text>("message", dialog);

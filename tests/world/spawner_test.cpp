@@ -274,7 +274,7 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     EXPECT_FALSE(player.IsDeath());
 }
 
-TEST_F(Spawner, AMessageThatAWaitingOneCausesCountsLast) {
+TEST_F(Spawner, AMessageCausedByAWaitingOneIsAppliedLast) {
     CoreEntry::gEventMgr()->AddListener(GE_MONSTER_DEATH, [](GameEvent, EventArg) { Set(1, 3, false); });
     Fire(GE_AFTER_LOADSCENE);
     EnterWolf(1);

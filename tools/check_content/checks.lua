@@ -416,11 +416,12 @@ local function UsesGlobal(path, name)
     return uses[key]
 end
 
--- Returns the beginning of a name, up to what doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
--- Reads only objects of the client, because others may call functions of the game. Most objects exist only during a game, and
--- nothing is said of their members.
--- The second result is true when a missing part of a panel may be right: other objects have it, like the entries of a list,
--- or end with it, because a script may put a name together, as in ui["Left" .. name]. A parameter `ui` may be a single part.
+-- Returns a name up to the first member that doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
+-- Reads only objects of the client, because others may call functions of the game. Returns nothing for members of objects that
+-- exist only during a game.
+-- The second result is true when a missing part of a panel may still be right. An object elsewhere may have this name, such as
+-- an entry of a list, or a name that ends with it, because scripts put names together: ui["Left" .. name]. And when `ui` is a
+-- parameter, it may be a single part that has this member.
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
 local function FindMissing(path, name)
     local first, ui = name:match "^[%a_][%w_]*", uis[path]

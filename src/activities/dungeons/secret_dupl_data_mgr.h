@@ -22,7 +22,7 @@ public:
     static SecretDuplDataMgr* Instance();  // the instance of PlayerData
     void ResisterMsg();
 
-    // As the server sent them.
+    // The server's data.
     FIELDS((tili, i32), (counts, i32), (vlaTag, i32), (vlaTagTeam, i32), (simpleMaxLayerCount, i32),
            (list, std::vector<std::shared_ptr<MsgData_sResSimpleSecrectDuplInfoList>>))
     int second = 0;  // duration of the sweep in seconds, from `date` on

@@ -27,7 +27,7 @@ struct Pointer {
     Ref<SceneObject> under;  // the topmost element under the pointer
     Takers hovered, pressed, dragged;
     Ref<SceneObject> presser;  // the object that has the pressed components
-    Ref<SceneObject> held;     // where a drag begins: the pressed element, or what was around it (`HoldAround`)
+    Ref<SceneObject> held;     // where a drag begins: the pressed element, or a parent of it (`HoldAround`)
     Ref<Raycaster> raycaster;  // the raycaster that hit the pressed element
     bool isDown = false, hasMoved = false, hasDragged = false;
 };

@@ -56,8 +56,8 @@ bool IsHeld(const Node& node);
 // Returns whether the component will still get the Up of a press. A pointer may stay down longer than its press,
 // for example when the component was hidden for a moment.
 bool IsPressed(Component& taker);
-// Called before the object is destroyed or used for something else. A finger that rests on it then holds what is
-// around it, so its drag scrolls the list and doesn't take another item.
+// Call this before an object is destroyed or shows something else. A finger that rests on it then holds its parent
+// instead: a drag scrolls the list around them, and doesn't take the item that the object shows next.
 void HoldAround(const SceneObject& object);
 
 // Called by the engine itself.

@@ -63,7 +63,7 @@ private:
     std::vector<engine::Vec3> targets_;  // on the last map; empty when the player only goes to the map
     int targetMapID = 0;
     engine::Vec3 targetPostion{};
-    std::vector<engine::Vec3> goals_;  // of the latest walk that a journey has begun on this map
-    engine::Vec3 endOfPath_{};         // where that walk ends
+    std::vector<engine::Vec3> goals_;  // see `Goals`: those of the last walk that a journey began on this map
+    engine::Vec3 endOfPath_{};         // the end of that walk's path, by which `Goals` recognises the walk
     Listeners events_;
 };

@@ -50,7 +50,8 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(VRN_Grid& grid, Vec2 src, Vec
     VRN_WayPoint* from = wayPoints.GetNearPoint(grid, src);
     VRN_WayPoint* to = from ? wayPoints.GetNearPoint(grid, dest) : nullptr;
     if (to && from != to && !(from->isLinked && to->isLinked)) {
-        // For example a room's only point, which is also in sight from outside while the room's door is open.
+        // No path leads away from a point without links, such as the only one in a room. While the room's door is
+        // open, it may also be the nearest one for a player outside.
         from = wayPoints.GetNearPoint(grid, src, true);
         to = wayPoints.GetNearPoint(grid, dest, true);
     }

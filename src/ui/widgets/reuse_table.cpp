@@ -127,7 +127,8 @@ void ReuseTable::OnScroll() {
     }
 }
 
-// The cell gets another entry, but the text that the player is typing, and a finger on it, belong to the last one.
+// Called when the cell gets another entry. A finger on the cell, and a text that the player is typing, belong to
+// the old one.
 static void LetGo(const engine::SceneObject& cell) {
     engine::HoldAround(cell);
     for (const auto& field : cell.AllBelow<engine::InputField>())

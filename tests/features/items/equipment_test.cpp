@@ -304,7 +304,7 @@ TEST_F(Equipment, RejectsBadTextsFromTheChat) {
 
 // ---- gems, fashions
 
-TEST_F(Equipment, TakesTheGemSlotsAnewAfterALogin) {
+TEST_F(Equipment, ReplacesTheGemSlotsAfterALogin) {
     StoneData& stones = PlayerData::Instance()->StoneData();
     stones.RegisterNetMsg();
     const auto tell = [&](int pos, int open) {
