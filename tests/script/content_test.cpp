@@ -132,6 +132,9 @@ local greeting = 'Come in.Please \'sit\' down'
 local shop = {} shop.width, shop.height = 4, 3
 print(shop.width + shop.height, greeting:upper())
 local day = os.date "*t" print(day.wday, table.pack(day).n)
+function Icon(panels) return panels:GetSprite "Default" end
+function Leave() local panels = MainPanelMgr.Instance
+panels:Open "UIMain" end
 local)",
      ""},
     // An entry's panel, given data, parts of another panel, texts made of pieces, a local "class"
@@ -251,6 +254,14 @@ TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};
     const Change noArena{"Lua/Config/t_map.lua", "arena.type, camp.type = 9,", "arena.type, camp.type = 31,", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {noPanel, noArena}), "");
+}
+
+TEST(Samples, MayHaveEntriesThatGetTheirPartsInAnotherFile) {
+    const Change gives{"Lua/Common.lua", "\nCommon",
+                       "\nfunction Bind(row, node) row.ui = {price = node} end\nCommon", ""};
+    const Change uses{"Lua/Main/UIRevive.lua", "\nlocal",
+                      "\nfunction Fill(self) self.ui.price.text = 5 end\nlocal", ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
 }
 
 TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {

@@ -356,7 +356,7 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1
+local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1, or ui = {page = 1}
 local uis = {}  -- for the script of each panel: `self.ui` with the parts of all panels that use the script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
@@ -387,6 +387,9 @@ for _, code in pairs(scripts) do
     defining[#defining + 1] = code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", "")  -- nobody can add members to a part
     for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
     for name in code:gmatch "%f[%w_]ui%.([%w_]+) = " do added[name] = true end
+    for values in code:gmatch "%f[%w_]ui = (%b{})" do
+        for name in values:gmatch "([%w_]+) = " do added[name] = true end
+    end
 end
 for _, code in ipairs(defining) do
     for _, definition in ipairs {
@@ -458,9 +461,9 @@ local guesses, ofGame = {}, getmetatable(_G)
 setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
     if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
-    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"
-    for object, name in code:gmatch "%f[%w_.]([%w_.]+):%a+ *[\"']([%w_]+)" do
-        local isManager = object == "MainPanelMgr.Instance" or object == copy
+    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"  -- a variable for it
+    for object, method, name in code:gmatch "%f[%w_.]([%w_.]+):(%a+) *[\"']([%w_]+)" do
+        local isManager = object == "MainPanelMgr.Instance" or object == copy and manager[method]
         if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
     code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
