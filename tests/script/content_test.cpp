@@ -74,17 +74,25 @@ constexpr Change kWrongNames[] = {
      "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
     {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
-    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note", "print({ui = self.ui}) self.ui.Notes",
+     "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
+    // Without `self`
+    {"Lua/Main/UIRevive.lua", "self.ui.Note", "OnShow() ui.Note",
+     "Lua/Main/UIRevive.lua: perhaps misspelt: OnShow, ui"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
      "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+---[[ no long comment
 function Pay(event)
-    if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.BindMony) end
-end
+    local bag = CoreEntry.gBag
+    done = bag
+    if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.CurHP) end
+end --]]
 local)",
      "Lua/Main/UIRevive.lua: CoreEntry.gActorMgr.MainPlayer:GetPositoin doesn't exist\n"
+     "Lua/Main/UIRevive.lua: CoreEntry.gBag doesn't exist\n"
      "Lua/Main/UIRevive.lua: GameEvent.GE_BAG doesn't exist\n"
-     "Lua/Main/UIRevive.lua: PlayerData.Instance.BindMony doesn't exist"},
+     "Lua/Main/UIRevive.lua: PlayerData.Instance.CurHP doesn't exist"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
     {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage", "Lua/Main/UICommonTk.lua: ui.Mesage doesn't exist"},
