@@ -74,17 +74,25 @@ constexpr Change kWrongNames[] = {
      "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
     {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
-    {"Lua/Main/UIRevive.lua", "ui.Note", "ui.Notes", "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note", "print({ui = self.ui}) self.ui.Notes",
+     "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
+    // Without `self`
+    {"Lua/Main/UIRevive.lua", "self.ui.Note", "OnShow() ui.Note",
+     "Lua/Main/UIRevive.lua: perhaps misspelt: OnShow, ui"},
     {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
      "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+---[[ no long comment
 function Pay(event)
-    if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.BindMony) end
-end
+    local bag = CoreEntry.gBag
+    done = bag
+    if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.CurHP) end
+end --]]
 local)",
      "Lua/Main/UIRevive.lua: CoreEntry.gActorMgr.MainPlayer:GetPositoin doesn't exist\n"
+     "Lua/Main/UIRevive.lua: CoreEntry.gBag doesn't exist\n"
      "Lua/Main/UIRevive.lua: GameEvent.GE_BAG doesn't exist\n"
-     "Lua/Main/UIRevive.lua: PlayerData.Instance.BindMony doesn't exist"},
+     "Lua/Main/UIRevive.lua: PlayerData.Instance.CurHP doesn't exist"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
     {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage", "Lua/Main/UICommonTk.lua: ui.Mesage doesn't exist"},
@@ -132,6 +140,9 @@ local greeting = 'Come in.Please \'sit\' down'
 local shop = {} shop.width, shop.height = 4, 3
 print(shop.width + shop.height, greeting:upper())
 local day = os.date "*t" print(day.wday, table.pack(day).n)
+function Icon(panels) return panels:GetSprite "Default" end
+function Leave() local panels = MainPanelMgr.Instance
+panels:Open "UIMain" end
 local)",
      ""},
     // An entry's panel, given data, parts of another panel, texts made of pieces, a local "class"
@@ -251,6 +262,14 @@ TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};
     const Change noArena{"Lua/Config/t_map.lua", "arena.type, camp.type = 9,", "arena.type, camp.type = 31,", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {noPanel, noArena}), "");
+}
+
+TEST(Samples, MayHaveEntriesThatGetTheirPartsInAnotherFile) {
+    const Change gives{"Lua/Common.lua", "\nCommon",
+                       "\nfunction Bind(row, node) row.ui = {price = node} end\nCommon", ""};
+    const Change uses{"Lua/Main/UIRevive.lua", "\nlocal",
+                      "\nfunction Fill(self) self.ui.price.text = 5 end\nlocal", ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
 }
 
 TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {

@@ -7,8 +7,8 @@
 --   phrases  the texts of Data/InterfaceTexts.json
 --   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
 --   source   the texts of the client's own code
---   names    all names that the client has for scripts: classes, their members and constants, scene objects, and the
---            objects that templates give to scripts
+--   names    all names that the client has for scripts: classes, their members (PlayerData:BaseAttr, or static ones:
+--            PlayerData.Instance) and constants, scene objects, and the objects that templates give to scripts
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -193,7 +193,7 @@ end
 
 -- ---- the tables as such
 
-local function WithoutComments(text) return (text:gsub("%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", "")) end
+local function WithoutComments(text) return (text:gsub("%f[-]%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", "")) end
 local scripts = {}
 for path, text in pairs(texts) do
     -- Writes Open("Bag") as Open "Bag", a=b as a = b, and Get "Button" as Get.Button, because the text names a class.
@@ -356,7 +356,7 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1
+local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1, or ui = {page = 1}
 local uis = {}  -- for the script of each panel: `self.ui` with the parts of all panels that use the script
 for _, row in pairs(t_MainPanelUI) do
     local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
@@ -373,8 +373,7 @@ end
 -- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
 -- scripts define.
 local known = {self = true, timeLineBehaviour = true, _ENV = true}  -- variables that no script defines
-local clients = {}  -- those of the client
-for name in names:gmatch "[%w_]+" do known[name], clients[name] = true, true end
+for name in names:gmatch "[%w_]+" do known[name] = true end
 for _, library in pairs {_G, string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
     for name in pairs(library) do known[name] = true end
 end
@@ -387,6 +386,9 @@ for _, code in pairs(scripts) do
     defining[#defining + 1] = code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", "")  -- nobody can add members to a part
     for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
     for name in code:gmatch "%f[%w_]ui%.([%w_]+) = " do added[name] = true end
+    for values in code:gmatch "%f[%w_]ui = (%b{})" do
+        for name in values:gmatch "([%w_]+) = " do added[name] = true end
+    end
 end
 for _, code in ipairs(defining) do
     for _, definition in ipairs {
@@ -408,32 +410,37 @@ local function Compile(script, name)
     return compiled and string.dump(compiled, true)
 end
 local usual = {}  -- each script, compiled below a name that it doesn't use
-local uses = {}  -- earlier results
 local function UsesGlobal(path, name)
     usual[path] = usual[path] or Compile(texts[path], "NoSuchName") or ""
-    local key, code = path .. name, usual[path]
-    if uses[key] == nil then uses[key] = code:find(name, 1, true) and (Compile(texts[path], name) or code) ~= code or false end
-    return uses[key]
+    return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
 end
 
 -- Returns a name up to the first member that doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
 -- Reads only objects of the client, because others may call functions of the game. Returns nothing for members of objects that
 -- exist only during a game.
--- The second result is true when a missing part of a panel may still be right. An object elsewhere may have this name, such as
--- an entry of a list, or a name that ends with it, because scripts put names together: ui["Left" .. name]. And when `ui` is a
--- parameter, it may be a single part that has this member.
+-- The second result is true when the name may still be right:
+--   a part of a panel     An object elsewhere may have this name, such as an entry of a list, or a name that ends with it,
+--                         because scripts put names together: ui["Left" .. name]
+--   a member of a part    An entry's part may be of another class than the panel's part of this name, and a parameter `ui`
+--                         may be a single part
+--   `ui`, or a function   Another script may create such a global variable. Otherwise, `self` is missing
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
 local function FindMissing(path, name)
     local first, ui = name:match "^[%a_][%w_]*", uis[path]
-    if not known[first] then return first and UsesGlobal(path, first) and first end
+    if not first then return end
+    local isOwn = first == "ui" or scripts[path]:find("function [%w_]+[.:]" .. first .. "%f[^%w_]")
+    if not _G[first] and (isOwn or not known[first]) and UsesGlobal(path, first) then return first, known[first] end
     local steps = ui and (name:match "^self%.ui(%..*)" or name:match "^ui(%..*)") or name
     local isPart = steps ~= name
     local value = isPart and ui or name ~= first and _G[first]
     for step, after in steps:gmatch "[.:]([%a_][%w_]*)()" do
         if getmetatable(value) ~= false then return end  -- no object of the client
         local isRead, member = pcall(function() return value[step] end)
-        if isRead and member == nil and (value == ui or not clients[step]) then
-            local isDoubtful = value == ui and (names:find(step .. '%d*"') or first == "ui" and clients[step])
+        -- A member that exists may be nil now. `tostring` begins with the object's class.
+        local full = tostring(value):match "[^:]*" .. (type(value) == "table" and "." or ":") .. step .. " "
+        if isRead and member == nil and (value == ui or not names:find(full, 1, true)) then
+            local isMember = (first == "ui" or value ~= ui) and names:find(":" .. step .. " ", 1, true)
+            local isDoubtful = isPart and (isMember or names:find(step .. '%d*"'))
             return (isPart or UsesGlobal(path, first)) and name:sub(1, #name - #steps + after - 1), isDoubtful
         end
         value = isRead and member
@@ -447,7 +454,7 @@ local function FindTests(code)
     -- Writes "Name ~= nil" as "Name then" and "nil ~= Name" as "not Name", and removes the right sides of other comparisons.
     local tests = code:gsub("%s*[=~]=%s*nil%f[%W]", " then"):gsub("%f[%w]nil%s*[=~]=", "not ")
     tests = tests:gsub("[=~<>]=", "<"):gsub("[<>]%s*[%w_.:]+", ";")
-    for _, test in ipairs {name .. "[%s)]+then", name .. "%s+and", name .. "%s+or", name .. "%s+do",
+    for _, test in ipairs {name .. "[%s)]+then", name .. "%s+and%f[%W]", name .. "%s+or%f[%W]", name .. "%s+do%f[%W]",
                            "not%s+%(?" .. name .. "%f[^%w_.:(]", "type%s*%(" .. name .. "%)"} do
         for found in tests:gmatch(test) do tested[found] = true end
     end
@@ -459,14 +466,14 @@ local guesses, ofGame = {}, getmetatable(_G)
 setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
     if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
-    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"
-    for object, name in code:gmatch "%f[%w_.]([%w_.]+):%a+ *[\"']([%w_]+)" do
-        local isManager = object == "MainPanelMgr.Instance" or object == copy
+    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"  -- a variable for it
+    for object, method, name in code:gmatch "%f[%w_.]([%w_.]+):(%a+) *[\"']([%w_]+)" do
+        local isManager = object == "MainPanelMgr.Instance" or object == copy and manager[method]
         if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
     code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
     -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", it may have anything.
-    if code:gsub("%f[%w_.]ui = [%w_., ]*ui%s", ""):find "%f[%w_]ui = " then uis[path] = nil end
+    if code:gsub("%f[%w_.]ui = [%w_., ]*ui[%s,}]", ""):find "%f[%w_]ui = " then uis[path] = nil end
     local found, unknown, list, tested = {}, {}, {}
     for name in code:gmatch "[%w_.:]+" do found[name] = true end
     for name in pairs(found) do

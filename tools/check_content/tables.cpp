@@ -193,7 +193,11 @@ void ContentCheck::Names() {
     std::string names = parts.names;
     for (const auto& data : engine::Classes().Everything()) {
         names += data->name + " ";
-        for (const auto& row : data->rows) names += row.name + " ";
+        const auto add = [&](const engine::ClassData& from) {
+            for (const auto& row : from.rows) names += data->name + (row.isStatic ? "." : ":") + row.name + " ";
+        };
+        add(*data);
+        data->EachBase(add);
         for (const auto& [name, value] : data->constants) names += name + " ";
     }
     const fs::path ownSamples = project / "resources";
