@@ -164,6 +164,7 @@ TEST_F(Login, TheRoleSelectionShowsWhatThePlayerHasAchieved) {
 }
 
 TEST_F(Login, ACreatedRoleEntersTheGame) {
+    server.Handle(MsgData_cCreateRole::kId, [](const auto&) {});  // the answers follow below
     LogIn(0, "ann");
     ReceiveRoles();
     roles.SendReqCreateRole("Cid", 3, 4, "channel",
