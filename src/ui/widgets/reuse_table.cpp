@@ -130,6 +130,8 @@ void ReuseTable::OnScroll() {
 // The cell gets another entry, but the text that the player is typing, and a finger on it, belong to the last one.
 static void LetGo(const engine::SceneObject& cell) {
     engine::HoldAround(cell);
+    for (const auto& part : cell.AllBelow<engine::Component>())
+        if (part) engine::LetGoOfPointers(*part);
     for (const auto& field : cell.AllBelow<engine::InputField>())
         if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
 }
