@@ -60,7 +60,7 @@ bool IsPressed(Component& taker);
 // around it, so its drag scrolls the list and doesn't take another item.
 void HoldAround(const SceneObject& object);
 
-// Called by the engine itself.
+// Called by the engine itself; lists also let go of the parts of a cell that gets another entry.
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);
