@@ -337,15 +337,19 @@ TEST_F(Fairground, StartsAgainOnTheNextFloorOfATower) {
     };
     for (int floor = 0; floor < 2; ++floor) {
         ASSERT_TRUE(arrives({84, 14})) << Lines();
-        EXPECT_TRUE(Until([] { return engine::FindTagged("MainCamera")->Get<VRN_CameraRotate>(); }, 5));
+        EXPECT_TRUE(Until([] { return engine::FindTagged("MainCamera")->Get<VRN_CameraRotate>(); }, 5)) << floor;
         Wait(2);  // the boss roars
+    }
+    const auto* sequence = engine::Find("Stands/Sequence")->Get<engine::Timeline>();
+    for (int floor = 0; floor < 2; ++floor) {
         ASSERT_TRUE(arrives({54, 17})) << Lines();
-        const auto* sequence = engine::Find("Stands/Sequence")->Get<engine::Timeline>();
-        EXPECT_TRUE(Until([&] { return sequence->IsPlaying(); }, 5));
+        EXPECT_TRUE(Until([&] { return sequence->IsPlaying(); }, 5)) << floor;
+    }
+    for (int floor = 0; floor < 2; ++floor) {
         ASSERT_TRUE(arrives({22, 60})) << Lines();
         EXPECT_FALSE(sequence->IsPlaying());
-        ASSERT_TRUE(arrives({22, 60})) << Lines();
-        EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIShowroom"); }, 5));
+        Wait(2);  // the end of the load closes dialogs
+        EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIShowroom")) << floor;
     }
 }
 

@@ -23,8 +23,8 @@ inline std::string GridFile(int sizeX, int sizeZ, float nodeSize, const std::str
 }
 
 // Tests draw their maps as text. Each character is one cell; x points to the right and z upwards. '#' is a wall,
-// digits are way points, and other characters mark places for the test. `links` are pairs of way points, such as
-// "12", that are connected in both directions.
+// digits are way points, and other characters mark places for the test. `links` are pairs of way points: "12" are
+// connected in both directions, "1>2" only in this one.
 struct DrawnMap {
     std::string grid;      // the file of the walk grid
     std::string entities;  // the way points, for the file that places things on the map
@@ -45,8 +45,8 @@ struct DrawnMap {
             if (!std::isdigit(sign)) continue;
             std::string to;
             for (const std::string& link : links)
-                if (auto at = link.find(sign); at != link.npos)
-                    to += std::string(to.empty() ? "" : ",") + link[1 - at];
+                if (auto at = link.find(sign); at == 0 || at == 1)
+                    to += std::string(to.empty() ? "" : ",") + (at ? link[0] : link.back());
             points += engine::Format(
                 R"(<p id="0" wave_index="0" index="{0}" x="{1}" y="0" z="{2}" pointRalations="{3}"/>)",
                 std::string(1, sign), place.x, place.z, to);

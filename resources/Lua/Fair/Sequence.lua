@@ -5,7 +5,7 @@ local last, wasNear, plays = Vector3.zero, false, false
 function OnTick()
     local player, timeline = CoreEntry.gActorMgr.MainPlayer, self:Get(Timeline)
     if MapMgr.Instance.IsLoading then  -- the next map may use the same scene, which isn't loaded again then
-        wasNear, plays = false, false
+        wasNear = false
         return timeline:Stop()
     end
     if player == nil then return end

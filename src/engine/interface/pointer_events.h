@@ -60,7 +60,7 @@ bool IsPressed(Component& taker);
 // instead: a drag scrolls the list around them, and doesn't take the item that the object shows next.
 void HoldAround(const SceneObject& object);
 
-// Called by the engine itself.
+// Called by the engine itself; lists also let go of the parts of a cell that gets another entry.
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);

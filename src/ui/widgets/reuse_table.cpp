@@ -131,6 +131,8 @@ void ReuseTable::OnScroll() {
 // the old one.
 static void LetGo(const engine::SceneObject& cell) {
     engine::HoldAround(cell);
+    for (const auto& part : cell.AllBelow<engine::Component>())
+        if (part) engine::LetGoOfPointers(*part);
     for (const auto& field : cell.AllBelow<engine::InputField>())
         if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
 }

@@ -50,7 +50,7 @@ TEST_F(PathFinder, TakesTheShorterWay) {
            "..........",  //
            "..........",  //
            "1..#..4..."},
-          {"12", "24", "13", "34"});
+          {"12", "2>4", "13", "3>4"});
     EXPECT_EQ(Find('1', '4'), (Path{At('2'), Corner('4')}));
 }
 
@@ -92,12 +92,12 @@ TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     EXPECT_EQ(Find('a', 'b'), (Path{At('2'), Corner('b')}));  // 1 is nearer to 'a', which also sees 2
 }
 
-// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door.
+// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door. It names itself.
 TEST_F(PathFinder, LeadsToAndFromARoomWhosePointHasNoLinks) {
     Enter({"1....2..###",  //
            ".####...a3c",  //
            "b####...###"},
-          {"12"});
+          {"12", "33"});
     for (const char place : {'a', 'c'}) {
         EXPECT_EQ(Find(place, 'b'), (Path{At('2'), At('1'), Corner('b')}));
         EXPECT_EQ(Find('b', place), (Path{At('1'), At('2'), Corner(place)}));

@@ -29,6 +29,7 @@ public:
         return isReached;
     }
     void StopMove(bool) override { SetFinds(false); }
+    std::vector<Vec3> GetRestPathPos() override { return way; }
     void ReqRideHorse() override {}
     void SetFinds(bool finds) {
         if (std::exchange(m_AutoPathFind, finds) != finds) Fire(GE_AUTO_PATH_FIND_STATE);
@@ -116,6 +117,7 @@ TEST_F(Routes, LeadToTheNearestPortalThatCanBeReached) {
         MapMgr::Instance()->EnterMapId = 1;
         router().StartPathFinder(4, {7, 0, 7}, true);
         EXPECT_EQ(router().NextPortal(), isCutOff ? far : near);
+        EXPECT_EQ(router().Goals(), std::vector{isCutOff ? far : near});
         Load(2, false);
         EXPECT_EQ(player->way, (std::vector<Vec3>{isCutOff ? far : near, {21, 0, 0}}));
     }

@@ -260,7 +260,6 @@ TEST_F(PanelParts, AFingerHoldsTheListWhenItsEntryReturnsToThePool) {
     engine::Input::FeedTouch(0, engine::TouchPhase::Moved, finger + Vec2(50, 0));
     Step();
     EXPECT_EQ(dragged, "Bag ");
-    engine::Input::Reset();
 }
 
 TEST_F(PanelParts, EventsReachTheHandlersThatAreRegistered) {

@@ -441,19 +441,22 @@ TEST_F(ReuseTables, AFingerHoldsTheListWhenItsCellGetsAnotherEntry) {
     table->object()->SetActive(true);
     table->SetCount(60);
     Step(0.1);
-    Content(table).SetAnchoredPosition({0, 220});
-    Step();
-    std::string dragged;
-    for (const auto& cell : Content(table).Children())
-        UIEventListener::Get(*cell->Owner())->onDragBegin =
-            UIEventListener::VoidDelegate([&dragged](SceneObject* taker) { dragged = taker->name; });
-    for (const char* taker : {"19", ""}) {
-        Touch(engine::TouchPhase::Began, {500, 250});
-        if (!*taker) table->SetCount(59);
-        Touch(engine::TouchPhase::Moved, {500, 290});
-        EXPECT_EQ(std::exchange(dragged, {}), taker);
-        Touch(engine::TouchPhase::Ended, {500, 290});
+    std::string taken;
+    for (const auto& cell : Content(table).Children()) {
+        UIEventListener* listener = UIEventListener::Get(*cell->Owner());
+        listener->onDragBegin = listener->onPointerClick =
+            UIEventListener::VoidDelegate([&taken](SceneObject* taker) { taken = taker->name; });
     }
+    for (const bool isRefilled : {false, true})
+        for (const float way : {0, 40}) {  // a tap and a drag
+            Content(table).SetAnchoredPosition({0, 220});
+            Step();
+            Touch(engine::TouchPhase::Began, {500, 190});
+            if (isRefilled) table->SetCount(59);  // returns to the start, where the same cell is under the finger
+            Touch(engine::TouchPhase::Moved, {500, 190 + way});
+            Touch(engine::TouchPhase::Ended, {500, 190 + way});
+            EXPECT_EQ(std::exchange(taken, {}), isRefilled ? "" : "19") << way;
+        }
 }
 
 TEST_F(ReuseTables, ACellThatCantBeFilledIsHidden) {
