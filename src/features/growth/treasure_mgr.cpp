@@ -26,9 +26,7 @@ static LuaTable FindPage(int id) {
     return {};
 }
 
-std::optional<std::vector<int>> TreasureMgr::GetCurMapInfo(int zhenbaoMapId) const {
-    const LuaTable page = FindPage(zhenbaoMapId);
-    if (!page) return std::nullopt;
+static std::vector<int> TreasuresOf(const LuaTable& page) {
     std::vector<int> treasures;
     for (const std::string& piece : engine::Split(page.GetOr<std::string>("zhenbaoID"), '#')) {
         const auto treasure = engine::ParseInt(piece);
@@ -37,10 +35,15 @@ std::optional<std::vector<int>> TreasureMgr::GetCurMapInfo(int zhenbaoMapId) con
     return treasures;
 }
 
+std::optional<std::vector<int>> TreasureMgr::GetCurMapInfo(int zhenbaoMapId) const {
+    const LuaTable page = FindPage(zhenbaoMapId);
+    return page ? std::optional(TreasuresOf(page)) : std::nullopt;
+}
+
 bool TreasureMgr::IsHaveSubmitItem(int mapId) {
-    const auto treasures = GetCurMapInfo(mapId);
-    return treasures && PlayerData::Instance()->BaseAttr.Level() >= FindPage(mapId).GetOr<int>("unlockLvl") &&
-           std::ranges::any_of(*treasures, [&](int treasure) { return CanSubmit(treasure); });
+    const LuaTable page = FindPage(mapId);
+    return PlayerData::Instance()->BaseAttr.Level() >= page.GetOr<int>("unlockLvl") &&
+           std::ranges::any_of(TreasuresOf(page), [&](int treasure) { return CanSubmit(treasure); });
 }
 
 bool TreasureMgr::CanSubmit(int treasure) {
@@ -55,7 +58,7 @@ bool TreasureMgr::CanSubmit(int treasure) {
 
 void TreasureMgr::Send_CS_ZhenBaoGeSubmit(int mapId) {
     MsgData_cZhenBaoGeSubmit request;
-    FillItems<&MsgData_cZhenBaoGeSubmitList::id>(request, GetCurMapInfo(mapId).value_or(std::vector<int>()));
+    FillItems<&MsgData_cZhenBaoGeSubmitList::id>(request, TreasuresOf(FindPage(mapId)));
     Send(request);
 }
 
