@@ -132,11 +132,10 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
-    if (auto* actor = dynamic_cast<CActorObject*>(Receiver(attrs.RoleID))) {
-        actor->UpdateAttr(attrs.AttrList);
-        if (fallen_ == actor) NoticeMissedRevival(*actor, attrs);
-        return;
-    }
+    // First, because a revival restores the full health.
+    if (fallen_ && fallen_->serverID == attrs.RoleID) NoticeMissedRevival(*fallen_, attrs);
+    if (auto* actor = dynamic_cast<CActorObject*>(Receiver(attrs.RoleID)))
+        return actor->UpdateAttr(attrs.AttrList);
     // One by one: the next message may contain other attributes.
     for (const auto& attr : attrs.AttrList)
         if (attr)

@@ -288,6 +288,7 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     CoreEntry::gSceneObjMgr()->OnLoginResumed();
     reportHealth(60);
     EXPECT_FALSE(self->IsDeath());
+    EXPECT_EQ(self->curHp(), 60);
     EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));
 
     self->ChangeState(AS_DEATH);
