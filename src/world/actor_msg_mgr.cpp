@@ -175,6 +175,7 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
         case EntityType::EnEntType_Monster:
             lieDownIfDead(As<MsgData_sSceneObjectEnterMonster>(record));
             if (map_types::HoldsMonstersBack(CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type"))) {
+                if (!GetEntityData(id)) mSceneDataList.push_back({type, id, record});
                 FubenMsgMgr::Instance()->AddMonster(
                     std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
                 return;
@@ -285,9 +286,7 @@ void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
 }
 
 void VRN_ActorMsgMgr::CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
-    const SceneObj entry{EntityType::EnEntType_Monster, monster->Guid, monster};
-    mSceneDataList.push_back(entry);
-    Create(entry);
+    mSceneCache.push_back({EntityType::EnEntType_Monster, monster->Guid, monster});
 }
 
 void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
