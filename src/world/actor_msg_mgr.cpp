@@ -282,7 +282,12 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
-    if (entry.id == lostTarget_) SelectLostTarget();
+    // Behind the messages that have waited: the target may have died or revived meanwhile.
+    if (entry.id == lostTarget_)
+        WhenPresent<CActorObject>(entry.id, {GE_SELECT_TARGET, 0}, [](auto& target) {
+            CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+            if (player && !player->m_SelectTargetObject && !target.IsDeath()) player->SelectTarget(&target);
+        });
 }
 
 void VRN_ActorMsgMgr::CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
@@ -315,12 +320,6 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
         default:
             return;
     }
-}
-
-void VRN_ActorMsgMgr::SelectLostTarget() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(lostTarget_);
-    if (player && !player->m_SelectTargetObject && target && target->curHp() > 0) player->SelectTarget(target);
 }
 
 // ---- new bodies

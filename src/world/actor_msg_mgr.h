@@ -107,7 +107,6 @@ private:
     void PromotePlayer();
     void Create(const SceneObj& entry);
     void Spawn(const SceneObj& entry);
-    void SelectLostTarget();
     void ForgetTarget() { lostTarget_ = 0; }
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);

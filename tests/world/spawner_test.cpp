@@ -743,10 +743,14 @@ TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
     const struct {
         const char* name;
         double after;
-        double hp;
+        double hp, maxHp;
         std::int64_t chosen;  // selected meanwhile; 0: nothing
         std::int64_t expected;
-    } cases[] = {{"soon", 1, 50, 0, 1}, {"dead", 1, 0, 0, 0}, {"late", 6, 50, 0, 0}, {"another", 1, 50, 2, 2}};
+    } cases[] = {{"soon", 1, 50, 50, 0, 1},
+                 {"dead", 1, 0, 50, 0, 0},
+                 {"without health", 1, 0, 0, 0, 1},
+                 {"late", 6, 50, 50, 0, 0},
+                 {"another", 1, 50, 50, 2, 2}};
     for (int round = 0; round < 2 * int(std::size(cases)); ++round) {
         if (round == int(std::size(cases))) {  // the second half is played in a dungeon, after the countdown
             EnterDungeon();
@@ -765,7 +769,7 @@ TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
         EnterWolf(2);
         Step(c.after);
         if (c.chosen) player->SelectTarget(Wolf(c.chosen));
-        EnterWolf(1, 0, 5, c.hp);
+        EnterWolf(1, 0, 5, c.hp, c.maxHp);
         Step();
         const CActorObject* target = player->m_SelectTargetObject.Get();
         EXPECT_EQ(target ? target->serverID : 0, c.expected);
