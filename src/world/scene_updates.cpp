@@ -223,8 +223,9 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
         VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
         return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
-            if (late.IsMainPlayer() && !late.IsDeath()) return;  // it appears alive on the next map
-            late.StartRevive();
+            if (late.IsDeath()) return late.StartRevive();
+            // Its death was never shown. The local player appears on the next map with the health from the server.
+            if (!late.IsMainPlayer()) late.SetCurHp(late.m_curHP = late.maxHp());
         });
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;

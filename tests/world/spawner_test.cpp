@@ -256,17 +256,26 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     EnterWolf(1);
     Step();
     CActorObject& wolf = *Wolf(1);
+    wolf.m_BaseAttr->SetSpeed(4);
     wolf.DisableInWorld();
     Set(1, 3, true);
+    Kill(1);
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = 1, revival->PosX = 5;
+    Fire(GE_SC_REVIVE, revival);
+    auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
+    walk->RoleID = 1, walk->DestX = 7000;
+    Fire(GE_MONSTER_MOVE_TO, walk);
     Step();
     wolf.EnableInWorld();
-    Step();
+    Step(1);
     EXPECT_TRUE(wolf.m_BaseAttr->GetUnitBit(3));
+    EXPECT_NEAR(wolf.GetPosition().x, 7, 0.1);
 
     CPlayerObject& player = *NewMainPlayer();
     Kill(player.serverID);
     player.DisableInWorld();
-    auto revival = std::make_shared<MsgData_sRevive>();
+    revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = player.serverID;
     Fire(GE_SC_REVIVE, revival);
     player.EnableInWorld();
@@ -310,8 +319,7 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealthAndPlace) {
     const auto place = std::make_shared<MsgData_sChangePos>();
     place->RoleID = 2, place->PosX = 7;
     Fire(GE_CHANGE_POS, place);
-    EnterWolf(4);
-    Kill(4);
+    EnterWolf(4, 0, 5, 0);
     const auto revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = 4, revival->PosX = 5;
     Fire(GE_SC_REVIVE, revival);
