@@ -426,7 +426,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
             break;
     }
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
-    if (!actor) return;
+    if (!actor) return PromotePlayer();  // it may have left `mSceneCache`
     const IActorState* state = actor->mActorState();
     if (state && !state->IsDeathEnd()) {
         const ActorRef dying(actor);
