@@ -175,6 +175,7 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
         case EntityType::EnEntType_Monster:
             lieDownIfDead(As<MsgData_sSceneObjectEnterMonster>(record));
             if (map_types::HoldsMonstersBack(CoreEntry::flags.gCurrentMapDesc.GetOr<int>("type"))) {
+                if (!GetEntityData(id)) mSceneDataList.push_back({type, id, record});
                 FubenMsgMgr::Instance()->AddMonster(
                     std::static_pointer_cast<MsgData_sSceneObjectEnterMonster>(record));
                 return;
@@ -281,13 +282,16 @@ void VRN_ActorMsgMgr::OnTick() {
 
 void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     Spawn(entry);
-    if (entry.id == lostTarget_) SelectLostTarget();
+    // Behind the messages that have waited: the target may have died or revived meanwhile.
+    if (entry.id == lostTarget_)
+        WhenPresent<CActorObject>(entry.id, {GE_SELECT_TARGET, 0}, [](auto& target) {
+            CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+            if (player && !player->m_SelectTargetObject && !target.IsDeath()) player->SelectTarget(&target);
+        });
 }
 
 void VRN_ActorMsgMgr::CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEnterMonster>& monster) {
-    const SceneObj entry{EntityType::EnEntType_Monster, monster->Guid, monster};
-    mSceneDataList.push_back(entry);
-    Create(entry);
+    mSceneCache.push_back({EntityType::EnEntType_Monster, monster->Guid, monster});
 }
 
 void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
@@ -316,12 +320,6 @@ void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
         default:
             return;
     }
-}
-
-void VRN_ActorMsgMgr::SelectLostTarget() {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    CActorObject* target = CoreEntry::gActorMgr()->GetActorByServerID(lostTarget_);
-    if (player && !player->m_SelectTargetObject && target && target->curHp() > 0) player->SelectTarget(target);
 }
 
 // ---- new bodies
@@ -371,7 +369,7 @@ void VRN_ActorMsgMgr::DeliverMessages() {
     for (const ActorRef& actor : CoreEntry::gActorMgr()->GetAllActors()) objects.push_back(actor);
     for (const auto& object : objects) {
         const std::int64_t id = object ? object->serverID : 0;
-        if (!messages_.contains(id)) continue;
+        if (!messages_.contains(id) || !Present(id)) continue;  // the number of a camp may be an actor's id
         // Keeps the entry until the end, so that messages that a handler causes wait for the next frame.
         for (const Message& message : std::exchange(messages_[id], {}))
             engine::Guard("a message about an object", [&] {
@@ -428,7 +426,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
             break;
     }
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
-    if (!actor) return;
+    if (!actor) return PromotePlayer();  // it may have left `mSceneCache`
     const IActorState* state = actor->mActorState();
     if (state && !state->IsDeathEnd()) {
         const ActorRef dying(actor);

@@ -107,7 +107,6 @@ private:
     void PromotePlayer();
     void Create(const SceneObj& entry);
     void Spawn(const SceneObj& entry);
-    void SelectLostTarget();
     void ForgetTarget() { lostTarget_ = 0; }
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
@@ -142,7 +141,7 @@ private:
     // latest first.
     std::vector<Human> mBackPlayers;
     std::vector<std::size_t> freePlaces_;
-    std::vector<SceneObj> mSceneDataList;  // objects that were added to `mSceneCache` and haven't left
+    std::vector<SceneObj> mSceneDataList;  // objects that wait in `mSceneCache` or for a countdown, or are created
     std::deque<SceneObj> mSceneCache;      // objects that are still to be created
     std::unordered_map<std::int64_t, std::vector<Message>> messages_;  // wait for their objects, oldest first
     std::vector<ActorRef> mModelCache;  // actors with a default model whose own model has been downloaded

@@ -132,11 +132,10 @@ void VRN_ActorMsgMgr::OnSceneObjHongyanLevel(const MsgData_sSceneObjHoneYanLevel
 }
 
 void VRN_ActorMsgMgr::OnRoleAttrInfo(const MsgData_sRoleAttrInfoNotify& attrs) {
-    if (auto* actor = dynamic_cast<CActorObject*>(Receiver(attrs.RoleID))) {
-        actor->UpdateAttr(attrs.AttrList);
-        if (fallen_ == actor) NoticeMissedRevival(*actor, attrs);
-        return;
-    }
+    // First, because a revival restores the full health.
+    if (fallen_ && fallen_->serverID == attrs.RoleID) NoticeMissedRevival(*fallen_, attrs);
+    if (auto* actor = dynamic_cast<CActorObject*>(Receiver(attrs.RoleID)))
+        return actor->UpdateAttr(attrs.AttrList);
     // Each attribute waits by itself, because the next message may contain others.
     for (const auto& attr : attrs.AttrList)
         if (attr)
@@ -224,8 +223,9 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
         VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
         return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
-            if (late.IsMainPlayer() && !late.IsDeath()) return;  // created alive on a new map
-            late.StartRevive();
+            if (late.IsDeath()) return late.StartRevive();
+            // Its death was never shown. The local player appears on the next map with the health from the server.
+            if (!late.IsMainPlayer()) late.SetCurHp(late.m_curHP = late.maxHp());
         });
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;

@@ -288,6 +288,7 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     CoreEntry::gSceneObjMgr()->OnLoginResumed();
     reportHealth(60);
     EXPECT_FALSE(self->IsDeath());
+    EXPECT_EQ(self->curHp(), 60);
     EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));
 
     self->ChangeState(AS_DEATH);
@@ -473,6 +474,11 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
 }
 
 TEST_F(Crowd, AllWaitingPlayersAppearInTheEnd) {
+    for (const std::int64_t id : {11, 12}) Enter(id);
+    Leave(11);  // before it was created
+    Step(0.1);
+    EXPECT_TRUE(Shown(12));
+    Leave(12);
     for (const bool isNewConnection : {false, true}) {
         for (const std::int64_t id : {11, 12, 13}) Enter(id);
         Step(0.1);

@@ -45,7 +45,7 @@ struct Spawner : Actors {
         Step();
         Fire(GE_BEGIN_LOADSCENE);
     }
-    static void EnterWolf(std::int64_t id, std::int64_t map = 0, float x = 5, double hp = 50) {
+    static void EnterWolf(std::int64_t id, std::int64_t map = 0, float x = 5, double hp = 50, double maxHp = 50) {
         MsgData_sSceneObjectEnterMonster wolf;
         wolf.Guid = id;
         wolf.Mapid = map;
@@ -53,7 +53,7 @@ struct Spawner : Actors {
         wolf.PosX = int(x * 1000);
         wolf.ConfigID = kWolf;
         wolf.CurHp = hp;
-        wolf.MaxHp = 50;
+        wolf.MaxHp = maxHp;
         kit::EnterScene(wolf);
     }
     static void Leave(std::int64_t id, int type = 2) {
@@ -256,17 +256,26 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     EnterWolf(1);
     Step();
     CActorObject& wolf = *Wolf(1);
+    wolf.m_BaseAttr->SetSpeed(4);
     wolf.DisableInWorld();
     Set(1, 3, true);
+    Kill(1);
+    auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = 1, revival->PosX = 5;
+    Fire(GE_SC_REVIVE, revival);
+    auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
+    walk->RoleID = 1, walk->DestX = 7000;
+    Fire(GE_MONSTER_MOVE_TO, walk);
     Step();
     wolf.EnableInWorld();
-    Step();
+    Step(1);
     EXPECT_TRUE(wolf.m_BaseAttr->GetUnitBit(3));
+    EXPECT_NEAR(wolf.GetPosition().x, 7, 0.1);
 
     CPlayerObject& player = *NewMainPlayer();
     Kill(player.serverID);
     player.DisableInWorld();
-    auto revival = std::make_shared<MsgData_sRevive>();
+    revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = player.serverID;
     Fire(GE_SC_REVIVE, revival);
     player.EnableInWorld();
@@ -288,11 +297,11 @@ TEST_F(Spawner, AMessageCausedByAWaitingOneIsAppliedLast) {
     EXPECT_TRUE(Wolf(1)->m_BaseAttr->GetUnitBit(4));
 }
 
-TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
+TEST_F(Spawner, MonstersAppearWithTheirPresentHealthAndPlace) {
     const auto hurt = [](std::int64_t id) {
         auto attributes = std::make_shared<MsgData_sRoleAttrInfoNotify>();
         attributes->RoleID = id;
-        for (const auto& [type, value] : {std::pair(19, 20), {20, 60}}) {  // the present and the maximum health
+        for (const auto& [type, value] : {std::pair(19, 20), {20, 60}, {35, 4}}) {  // health, its maximum, speed
             attributes->AttrList.push_back(std::make_shared<MsgData_sClientAttr>());
             attributes->AttrList.back()->AttrType = i8(type);
             attributes->AttrList.back()->AttrValue = value;
@@ -307,20 +316,33 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealth) {
 
     EnterDungeon();
     EnterWolf(2);
-    EnterWolf(4);
+    const auto place = std::make_shared<MsgData_sChangePos>();
+    place->RoleID = 2, place->PosX = 7;
+    Fire(GE_CHANGE_POS, place);
+    EnterWolf(4, 0, 5, 0);
+    const auto revival = std::make_shared<MsgData_sRevive>();
+    revival->RoleID = 4, revival->PosX = 5;
+    Fire(GE_SC_REVIVE, revival);
     hurt(4);
+    Set(4, 3, true);
+    const auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
+    walk->RoleID = 4, walk->DestX = 7000;
+    Fire(GE_MONSTER_MOVE_TO, walk);
+    EnterWolf(4, 0, 5, 20, 60);  // the server may send it again
     const auto held = FubenMsgMgr::Instance()->monsterList;
     ASSERT_EQ(held.size(), 2u);
     for (const auto& monster : held) CoreEntry::gSceneObjMgr()->CreateMonster(monster);
-    Step();
+    Step(1);
 
     for (const int id : {1, 2, 3, 4}) {
         const bool isHurt = id > 2;
         ASSERT_TRUE(Wolf(id));
         EXPECT_EQ(Wolf(id)->curHp(), isHurt ? 20 : 50);
         EXPECT_EQ(Wolf(id)->maxHp(), isHurt ? 60 : 50);
+        EXPECT_NEAR(Wolf(id)->GetPosition().x, id % 2 ? 5 : 7, 0.1);
         EXPECT_TRUE(CoreEntry::gSceneObjMgr()->GetEntityData(id)) << "a new body is created from it";
     }
+    EXPECT_TRUE(Wolf(4)->m_BaseAttr->GetUnitBit(3));
 }
 
 // On a slow phone, a crowd appears over several frames.
@@ -729,10 +751,14 @@ TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
     const struct {
         const char* name;
         double after;
-        double hp;
+        double hp, maxHp;
         std::int64_t chosen;  // selected meanwhile; 0: nothing
         std::int64_t expected;
-    } cases[] = {{"soon", 1, 50, 0, 1}, {"dead", 1, 0, 0, 0}, {"late", 6, 50, 0, 0}, {"another", 1, 50, 2, 2}};
+    } cases[] = {{"soon", 1, 50, 50, 0, 1},
+                 {"dead", 1, 0, 50, 0, 0},
+                 {"without health", 1, 0, 0, 0, 1},
+                 {"late", 6, 50, 50, 0, 0},
+                 {"another", 1, 50, 50, 2, 2}};
     for (int round = 0; round < 2 * int(std::size(cases)); ++round) {
         if (round == int(std::size(cases))) {  // the second half is played in a dungeon, after the countdown
             EnterDungeon();
@@ -751,7 +777,7 @@ TEST_F(Spawner, TheTargetStaysSelectedWhenItReturnsSoon) {
         EnterWolf(2);
         Step(c.after);
         if (c.chosen) player->SelectTarget(Wolf(c.chosen));
-        EnterWolf(1, 0, 5, c.hp);
+        EnterWolf(1, 0, 5, c.hp, c.maxHp);
         Step();
         const CActorObject* target = player->m_SelectTargetObject.Get();
         EXPECT_EQ(target ? target->serverID : 0, c.expected);
