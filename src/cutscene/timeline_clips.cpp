@@ -85,7 +85,7 @@ void FinishMoves(const engine::Timeline& timeline) {
     std::map<int, Move> last;  // by configuration id
     const auto collect = [&](const auto& clips, bool walks) {
         for (const auto& clip : clips) {
-            if (double(clip->start) < timeline.time || !clip->enabled() || !clip->DstPos) continue;
+            if (!clip->enabled() || !clip->DstPos) continue;
             const Move move{clip->start, clip->DstPos.Get(), walks};
             Move& known = last.try_emplace(clip->ConfigID, move).first->second;
             if (move.start >= known.start) known = move;
@@ -97,6 +97,10 @@ void FinishMoves(const engine::Timeline& timeline) {
         CActorObject* actor = CoreEntry::GetInitUI() ? CoreEntry::gActorMgr()->GetActorByConfigID(id) : nullptr;
         if (!actor) continue;  // it hasn't appeared yet, and will do so in its own place
         if (move.walks && actor->IsDeath()) continue;
+        // The rest of a walk that has begun might lead the player into a portal. Paths end at a corner of a cell.
+        const auto way = actor->GetRestPathPos();
+        const bool goesThere = !way.empty() && VRN_IMoveBase::XZDistance(way.back(), move.to->position()) < 2;
+        if (double(move.start) < timeline.time && !goesThere) continue;
         if (move.walks) actor->FaceTo(move.to->position());
         const engine::Vec3 facing = actor->node()->eulerAngles();
         StoryMgr::Place(*actor, id, *move.to);

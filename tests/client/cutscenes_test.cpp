@@ -34,6 +34,10 @@ struct Stories : Play {
                         {"name": "Back", "components": [
                             {"class": "MoveToClip", "fields": {"start": 4, "DstPos": {"node": "In"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 7}}]})");
+        Ship("Past", R"({"name": "Behind", "pos": [92, 0, 47]},
+                        {"name": "There", "components": [
+                            {"class": "MoveToClip", "fields": {"DstPos": {"node": "Behind"}}}]},
+                        {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 5}}]})");
         Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
@@ -47,7 +51,8 @@ struct Stories : Play {
                 "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
                 "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n"
                 "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n"
-                "[92] = Scene(92, \"Passage\", \"Passage\", {time = 2}),\n");
+                "[92] = Scene(92, \"Passage\", \"Passage\", {time = 2}),\n"
+                "[93] = Scene(93, \"Past\", \"Past\", {time = 2}),\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -104,6 +109,16 @@ TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
     ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 5));
     EXPECT_TRUE(IsInMap(kQingyun));
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
+}
+
+TEST_F(Stories, APlayerWhoSkipsOneIsLedPastAPortal) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
+    Wait(1);
+    PlotAniMgr::PlayCutScene(93, {});
+    Wait(0.5);
+    PlotAniMgr::Instance()->SkipCutScene();
+    Wait(3);
+    EXPECT_TRUE(IsInMap(kQingyun) && Body().at.y > 46) << Lines();
 }
 
 TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutThePlayer) {

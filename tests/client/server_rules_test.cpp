@@ -194,34 +194,33 @@ TEST_F(ServerRules, StrikeAfterAWarningOnlyWhatClientsExpect) {
 TEST_F(ServerRules, StrikeTheChosenTargetOnceASkillIsPrepared) {
     Table("t_monster", "[1] = {hp = 1000}");
     Table("t_skill",
-          "[7] = {skillDisplayID = 7}, [8] = {skillDisplayID = 7, subtype = 6}, [9] = {faction_limit = 1}");
+          "[7] = {skillDisplayID = 7}, [8] = {skillDisplayID = 7, subtype = 6}, [9] = {faction_limit = 1}, "
+          "[10] = {buff = 1}");
+    Table("t_buff", "[1] = {last_time = 200, action_type = 4, limitType = 1}");
     fs::create_directories(folder / "Data/skill");
     std::ofstream(folder / "Data/skill/SkillClassDisplayDesc.xml")
         << R"(<root><skill skillID="7"><prepareStage open="true" keepTime="1"/></skill></root>)";
     MsgData_cMoveTo west;
     west.SrcX = west.SrcY = west.DestY = 20000;
     west.DestX = 10000;
-    enum Act { Stands, Walks, Casts };
-    struct Case {
-        int skill;
-        Act then;
-        bool strikes;
-    };
-    for (const Case& c : std::initializer_list<Case>{
-             {7, Stands, true}, {7, Walks, false}, {7, Casts, false}, {8, Walks, true}, {8, Casts, true}}) {
-        SCOPED_TRACE(testing::Message() << c.skill << " " << c.then);
+    enum Act { Stands, Walks, Casts, IsStunned };
+    constexpr int kUnbreakable = 8;
+    for (const auto& [skill, then] : std::initializer_list<std::pair<int, Act>>{
+             {7, Stands}, {7, Walks}, {7, Casts}, {7, IsStunned}, {8, Walks}, {8, Casts}, {8, IsStunned}}) {
+        SCOPED_TRACE(testing::Message() << skill << " " << then);
         Start(2);
         hero->speed = 5;
         const GameObject& nearer = world->Add(GameObject::Monster, 1, 1003, {21, 20});
-        world->Cast(*hero, c.skill, wolf->id, wolf->at);
+        world->Cast(*hero, skill, wolf->id, wolf->at);
         Wait(0.5);
-        if (c.then == Walks) world->OnMoveTo(world->players.at(hero->id), west);
-        if (c.then == Casts) world->Cast(*hero, 9, hero->id, hero->at);
+        if (then == Walks) world->OnMoveTo(world->players.at(hero->id), west);
+        if (then == Casts) world->Cast(*hero, 9, hero->id, hero->at);
+        if (then == IsStunned) world->Hit(*wolf, *hero, 10);
         Wait(0.3);
-        EXPECT_NEAR(hero->at.x, c.then == Walks ? 18.4f : 20, 0.3f);
+        EXPECT_NEAR(hero->at.x, then == Walks ? 18.4f : 20, 0.3f);
         EXPECT_EQ(wolf->hp, wolf->maxHp);
         Wait(0.3);
-        EXPECT_EQ(wolf->hp < wolf->maxHp, c.strikes);
+        EXPECT_EQ(wolf->hp < wolf->maxHp, skill == kUnbreakable || then == Stands);
         EXPECT_EQ(nearer.hp, nearer.maxHp);
     }
 }

@@ -98,7 +98,7 @@ private:
         const BuffKind& kind = found->second;
         const Buff buff{++lastId, row, &kind, world.now, world.now + kind.seconds};
         carrier.buffs.push_back(buff);
-        if (kind.disarms && kind.silences) carrier.casts = 0;  // ends a cast that hasn't hit yet
+        if (kind.disarms && kind.silences) world.BreakCast(carrier);
         // Clients move their players themselves.
         const bool isMonster = carrier.type == GameObject::Monster;
         if (isMonster && carrier.Is(&BuffKind::holds)) world.GoTo(carrier, carrier.at);

@@ -39,7 +39,7 @@ struct SkillKind {
     int cooldown = 0;                          // milliseconds
     int cooldownGroup = 0, groupCooldown = 0;  // columns "group_cd_id" and "group_cd"
     bool magicKey = false;                     // doesn't interrupt what its caster does
-    bool unbreakable = false;                  // neither a walk nor another cast ends its preparation
+    bool unbreakable = false;                  // no walk, stun or other cast ends its preparation
     bool dashes = false;
     double delay = 0;             // seconds from the start of the cast to the hit: its preparation
     bool marks = false;           // during that time, the area is marked on the ground

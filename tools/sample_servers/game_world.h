@@ -144,7 +144,7 @@ public:
     GamePlayer& AddPlayer(std::string_view name, int map, engine::Vec2 at);  // played by the server, not a client
     void Hit(GameObject& attacker, GameObject& target, int skill);
     void Cast(GameObject& caster, int skill, i64 target, engine::Vec2 aim);
-    void BreakCast(GameObject& caster);  // for a walk or another cast, unless the skill is unbreakable
+    void BreakCast(GameObject& caster);  // for a walk, a stun or another cast, unless the skill is unbreakable
     void GoTo(GameObject& walker, engine::Vec2 to);
     void PutAt(GameObject& object, engine::Vec2 at);          // on the same map, without walking
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // sends the player to a map

@@ -21,7 +21,11 @@ public:
                          std::optional<engine::Vec3> otherwise = {});
     void CancelMove() { stage_ = Stage::Over; }  // the current walk still goes on to its end
     // Ends the journey because the player walks to `goal` instead, on this map. The mount depends on this target.
-    void WalkInstead(engine::Vec3 goal) { CancelMove(), targetMapID = map_, targetPostion = goal; }
+    void WalkInstead(engine::Vec3 goal) {
+        CancelMove();
+        goals_.clear();
+        targetMapID = map_, targetPostion = goal;
+    }
     // Called when the server refuses a portal. It also does so when it has just put the player back, too far away:
     // then the player walks to the portal again.
     void OnRefusal(bool isInside);

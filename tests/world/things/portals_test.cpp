@@ -104,14 +104,16 @@ TEST_F(Portals, ForgetTheGoalsOfOldJourneys) {
     WalkTo(portal);
     EXPECT_EQ(TakeStory(), "portal 1 ");
 
-    WalkTo(start);
-    journeys.StartPathFinder(1, portal, true, start);
-    Step(4);
-    EXPECT_EQ(TakeStory(), "");
-    WalkTo(start);
-    Fire(GE_BEGIN_LOADSCENE);
-    WalkTo(portal);
-    EXPECT_EQ(TakeStory(), "portal 1 ");
+    for (const bool loads : {true, false}) {
+        WalkTo(start);
+        journeys.StartPathFinder(1, portal, true, start);
+        Step(4);
+        EXPECT_EQ(TakeStory(), "");
+        WalkTo(start);
+        loads ? Fire(GE_BEGIN_LOADSCENE) : journeys.WalkInstead(portal);
+        WalkTo(portal);
+        EXPECT_EQ(TakeStory(), "portal 1 ");
+    }
 }
 
 // Two portals lead to each other. The server puts the player into the other one, or revives the player there.
