@@ -143,6 +143,7 @@ local day = os.date "*t" print(day.wday, table.pack(day).n)
 function Icon(panels) return panels:GetSprite "Default" end
 function Leave() local panels = MainPanelMgr.Instance
 panels:Open "UIMain" end
+function Level() local PlayerData = PlayerData.Instance return PlayerData.BaseAttr.Level end
 local)",
      ""},
     // An entry's panel, given data, parts of another panel, texts made of pieces, a local "class"
@@ -159,10 +160,12 @@ local)",
 function Visit(event)
     self.shop=CoreEntry.gShop
     if self.shop and type(Replay) == "table" and nil ~= GameEvent.GE_SHOP then self.shop:Open(Replay, GameEvent.GE_SHOP) end
+    pcall(function() SDKMgr.Instance:Share() end)
 end
 Row = {Fill = function(self) self.ui.page = 1 self.ui.Quest.text = self.ui.page end}
 local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, self.ui.Quest"},
+     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, SDKMgr.Instance:Share, "
+     "self.ui.Quest"},
     // An entry with a `ui` of its own
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 function NewRow(node) return {ui = {price = node:DeepFindChild "Price"}, Fill = function(self, n) self.ui.price.text = n end} end

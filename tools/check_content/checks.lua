@@ -432,7 +432,9 @@ local function FindMissing(path, name)
     if not _G[first] and (isOwn or not known[first]) and UsesGlobal(path, first) then return first, known[first] end
     local steps = ui and (name:match "^self%.ui(%..*)" or name:match "^ui(%..*)") or name
     local isPart = steps ~= name
-    local value = isPart and ui or name ~= first and _G[first]
+    -- After "local MapMgr = MapMgr.Instance", the name means another object.
+    local isLocal = scripts[path]:find("local [%w_, ]*%f[%w_]" .. first .. "%f[^%w_]")
+    local value = isPart and ui or name ~= first and not isLocal and _G[first]
     for step, after in steps:gmatch "[.:]([%a_][%w_]*)()" do
         if getmetatable(value) ~= false then return end  -- no object of the client
         local isRead, member = pcall(function() return value[step] end)
@@ -447,8 +449,8 @@ local function FindMissing(path, name)
     end
 end
 
--- Returns the names whose existence a script tests, as in "if Name then", also after "copy = Name". A name that is compared
--- with a value isn't tested.
+-- Returns the names whose existence a script tests: as in "if Name then", also after "copy = Name", or inside pcall(…). A name
+-- that is compared with a value isn't tested.
 local function FindTests(code)
     local tested, name = {}, "(%f[%w_.:][%w_.:]+)"
     -- Writes "Name ~= nil" as "Name then" and "nil ~= Name" as "not Name", and removes the right sides of other comparisons.
@@ -457,6 +459,9 @@ local function FindTests(code)
     for _, test in ipairs {name .. "[%s)]+then", name .. "%s+and%f[%W]", name .. "%s+or%f[%W]", name .. "%s+do%f[%W]",
                            "not%s+%(?" .. name .. "%f[^%w_.:(]", "type%s*%(" .. name .. "%)"} do
         for found in tests:gmatch(test) do tested[found] = true end
+    end
+    for call in code:gmatch "%f[%w_]pcall%s*%b()" do
+        for found in call:gmatch "[%w_.:]+" do tested[found:gsub(":", ".")] = true end
     end
     for copy, found in code:gmatch "([%w_.]+) = [%w_.:, ]-([%w_.:]+)%s" do tested[found] = tested[found] or tested[copy] end
     return tested
