@@ -97,9 +97,10 @@ void FinishMoves(const engine::Timeline& timeline) {
         CActorObject* actor = CoreEntry::GetInitUI() ? CoreEntry::gActorMgr()->GetActorByConfigID(id) : nullptr;
         if (!actor) continue;  // it hasn't appeared yet, and will do so in its own place
         if (move.walks && actor->IsDeath()) continue;
-        // The rest of a walk that has begun might lead the player into a portal. Paths end at a corner of a cell.
-        const auto way = actor->GetRestPathPos();
-        const bool goesThere = !way.empty() && VRN_IMoveBase::XZDistance(way.back(), move.to->position()) < 2;
+        // The player may still be on the way, which might lead into a portal, or wait for the end of a cast.
+        const auto way = actor->GetRestPathPos();  // ends at a corner of a cell
+        const bool goesThere = actor->AutoPathFind() &&
+                               (way.empty() || VRN_IMoveBase::XZDistance(way.back(), move.to->position()) < 2);
         if (double(move.start) < timeline.time && !goesThere) continue;
         if (move.walks) actor->FaceTo(move.to->position());
         const engine::Vec3 facing = actor->node()->eulerAngles();

@@ -64,7 +64,7 @@ private:
     bool waits_ = false;  // for the figure's arrival
 };
 
-// Places the actors that the rest of the timeline would move, and a player who is still walking: each at the
+// Places the actors that the rest of the timeline would move, and a player who hasn't arrived yet: each at the
 // destination of its last clip.
 void FinishMoves(const engine::Timeline& timeline);
 

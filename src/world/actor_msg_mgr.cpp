@@ -412,7 +412,7 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     FubenMsgMgr::Instance()->RemoveMonster(id);
     messages_.erase(id);
     CoreEntry::gBuffMgr()->ForgetWaiting(id);  // otherwise the same player's next actor would get the buffs
-    if (!bSceneLoaded) return;
+    if (!bSceneLoaded) return PromotePlayer();
 
     const auto type = EntityType(leave.ObjectType);
     switch (type) {

@@ -224,8 +224,7 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
         return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
             if (late.IsDeath()) return late.StartRevive();
-            // Its death was never shown. The local player appears on the next map with the health from the server.
-            if (!late.IsMainPlayer()) late.SetCurHp(late.m_curHP = late.maxHp());
+            late.SetCurHp(late.m_curHP = late.maxHp());  // its death was never shown
         });
     }
     PlayerData::Instance()->ReviceHideLessTime = 0;

@@ -112,13 +112,17 @@ TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
 }
 
 TEST_F(Stories, APlayerWhoSkipsOneIsLedPastAPortal) {
-    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
-    Wait(1);
-    PlotAniMgr::PlayCutScene(93, {});
-    Wait(0.5);
-    PlotAniMgr::Instance()->SkipCutScene();
-    Wait(3);
-    EXPECT_TRUE(IsInMap(kQingyun) && Body().at.y > 46) << Lines();
+    constexpr int kCharge = 10301;
+    for (const bool casts : {false, true}) {  // the walk begins after the cast
+        world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
+        Wait(1);
+        if (casts) VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(kCharge);
+        PlotAniMgr::PlayCutScene(93, {});
+        Wait(0.2);
+        PlotAniMgr::Instance()->SkipCutScene();
+        Wait(3);
+        ASSERT_TRUE(IsInMap(kQingyun) && Body().at.y > 46) << Lines();
+    }
 }
 
 TEST_F(Stories, TheServerKnowsWhereACutsceneHasPutThePlayer) {

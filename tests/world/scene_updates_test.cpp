@@ -474,11 +474,15 @@ TEST_F(Crowd, AWaitingPlayerWhoEntersAgainFreesItsPlaceInTheQueue) {
 }
 
 TEST_F(Crowd, AllWaitingPlayersAppearInTheEnd) {
-    for (const std::int64_t id : {11, 12}) Enter(id);
-    Leave(11);  // before it was created
-    Step(0.1);
-    EXPECT_TRUE(Shown(12));
-    Leave(12);
+    for (const bool isLoading : {true, false}) {
+        if (isLoading) Fire(GE_BEGIN_LOADSCENE);
+        for (const std::int64_t id : {11, 12}) Enter(id);
+        Leave(11);  // before it was created
+        if (isLoading) Fire(GE_AFTER_LOADSCENE);
+        Step(0.1);
+        EXPECT_TRUE(Shown(12)) << isLoading;
+        Leave(12);
+    }
     for (const bool isNewConnection : {false, true}) {
         for (const std::int64_t id : {11, 12, 13}) Enter(id);
         Step(0.1);

@@ -273,14 +273,20 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     EXPECT_NEAR(wolf.GetPosition().x, 7, 0.1);
 
     CPlayerObject& player = *NewMainPlayer();
-    Kill(player.serverID);
-    player.DisableInWorld();
+    player.SetMaxHp(50);
     revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = player.serverID;
-    Fire(GE_SC_REVIVE, revival);
-    player.EnableInWorld();
-    Step();
-    EXPECT_FALSE(player.IsDeath());
+    for (const bool diesBefore : {true, false}) {
+        player.SetCurHp(20);
+        if (diesBefore) Kill(player.serverID);
+        player.DisableInWorld();
+        if (!diesBefore) Kill(player.serverID);
+        Fire(GE_SC_REVIVE, revival);
+        player.EnableInWorld();
+        Step();
+        EXPECT_FALSE(player.IsDeath());
+        EXPECT_EQ(player.curHp(), 50) << diesBefore;
+    }
 }
 
 TEST_F(Spawner, AMessageCausedByAWaitingOneIsAppliedLast) {
