@@ -17,6 +17,9 @@ const std::tuple<int, int, bool, std::array<u8, 30>> kBuiltInKeys = Keys();
 
 }  // namespace
 
+// Not in `TearDown`: the threads of a test's server read the keys until the server's destructor.
+World::~World() { Keys() = kBuiltInKeys; }
+
 void World::SetUp() {
     engine::ResetLogCounts();
     ClearLog();
@@ -29,7 +32,6 @@ void World::TearDown() {
     engine::ResetWorld();
     engine::ResetSingles();
     LogMgr::Reset();
-    Keys() = kBuiltInKeys;
     engine::SetLogSink({});
     engine::SetLogListener({});
     engine::Clock::SetSources({}, {});

@@ -11,6 +11,7 @@
 // old values back.
 class World : public testing::Test {
 protected:
+    ~World() override;
     void SetUp() override;
     void TearDown() override;
 
