@@ -104,7 +104,7 @@ void PlayerData::Init() {
 #define MODEL(Type, name) m##name = std::make_unique<::Type>();
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
-    // Static, because scripts make these settings once, for all roles.
+    // Scripts make these settings once for all roles, so they are static and only end with the client.
     engine::OnResetSingles([] { ::TeamData::SecretTeamType = 2, TaskMgr::UseNewAutoAI = true; });
     // These managers listen to messages from the start, too.
     VRN_CommonNetMsgMgr::Instance();

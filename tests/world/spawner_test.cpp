@@ -72,6 +72,16 @@ struct Spawner : Actors {
         change->RoleID = id, change->State = i8(state), change->IsSet = isSet;
         Fire(GE_STATE_CHANGED, change);
     }
+    static void Revive(std::int64_t id, double x = 0) {
+        auto revival = std::make_shared<MsgData_sRevive>();
+        revival->RoleID = id, revival->PosX = x;
+        Fire(GE_SC_REVIVE, revival);
+    }
+    static void WalkTo(std::int64_t id, int x) {
+        auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
+        walk->RoleID = id, walk->DestX = x * 1000;
+        Fire(GE_MONSTER_MOVE_TO, walk);
+    }
     static CActorObject* Wolf(std::int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
     // The current map becomes a dungeon whose monsters wait for the countdown.
     static void EnterDungeon() {
@@ -219,9 +229,7 @@ TEST_F(Spawner, ADeathBeforeALostConnectionIsForgotten) {
 TEST_F(Spawner, ADeadActorMayReviveAndDieAgainBeforeItAppears) {
     for (const int id : {1, 2}) {
         EnterWolf(id, 0, 5, 0);
-        auto revival = std::make_shared<MsgData_sRevive>();
-        revival->RoleID = id;
-        Fire(GE_SC_REVIVE, revival);
+        Revive(id);
         auto health = std::make_shared<MsgData_sRoleAttrInfoNotify>();
         health->RoleID = id;
         health->AttrList = {std::make_shared<MsgData_sClientAttr>()};
@@ -260,12 +268,8 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
     wolf.DisableInWorld();
     Set(1, 3, true);
     Kill(1);
-    auto revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = 1, revival->PosX = 5;
-    Fire(GE_SC_REVIVE, revival);
-    auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
-    walk->RoleID = 1, walk->DestX = 7000;
-    Fire(GE_MONSTER_MOVE_TO, walk);
+    Revive(1, 5);
+    WalkTo(1, 7);
     Step();
     wolf.EnableInWorld();
     Step(1);
@@ -274,14 +278,12 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
 
     CPlayerObject& player = *NewMainPlayer();
     player.SetMaxHp(50);
-    revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = player.serverID;
     for (const bool diesBefore : {true, false}) {
         player.SetCurHp(20);
         if (diesBefore) Kill(player.serverID);
         player.DisableInWorld();
         if (!diesBefore) Kill(player.serverID);
-        Fire(GE_SC_REVIVE, revival);
+        Revive(player.serverID);
         player.EnableInWorld();
         Step();
         EXPECT_FALSE(player.IsDeath());
@@ -326,14 +328,10 @@ TEST_F(Spawner, MonstersAppearWithTheirPresentHealthAndPlace) {
     place->RoleID = 2, place->PosX = 7;
     Fire(GE_CHANGE_POS, place);
     EnterWolf(4, 0, 5, 0);
-    const auto revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = 4, revival->PosX = 5;
-    Fire(GE_SC_REVIVE, revival);
+    Revive(4, 5);
     hurt(4);
     Set(4, 3, true);
-    const auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
-    walk->RoleID = 4, walk->DestX = 7000;
-    Fire(GE_MONSTER_MOVE_TO, walk);
+    WalkTo(4, 7);
     EnterWolf(4, 0, 5, 20, 60);  // the server may send it again
     const auto held = FubenMsgMgr::Instance()->monsterList;
     ASSERT_EQ(held.size(), 2u);
@@ -599,9 +597,7 @@ TEST_F(Spawner, RevivedBossesAreAsBefore) {
     ASSERT_TRUE(Wolf(1)->IsDeath());
     EXPECT_FALSE(Wolf(1)->m_allCollider.at(0)->enabled());
     EXPECT_FALSE(Wolf(1)->m_blodShadow->IsShown());
-    auto revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = 1;
-    Fire(GE_SC_REVIVE, revival);
+    Revive(1);
     EXPECT_FALSE(Wolf(1)->IsDeath());
     EXPECT_TRUE(Wolf(1)->m_allCollider.at(0)->enabled());
     EXPECT_TRUE(Wolf(1)->m_blodShadow->IsShown());
@@ -613,9 +609,7 @@ TEST_F(Spawner, RevivedPlayersHaveAHeadBar) {
     Kill(player->serverID);
     int bars = 0;
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg) { ++bars; });
-    auto revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = player->serverID;
-    Fire(GE_SC_REVIVE, revival);
+    Revive(player->serverID);
     EXPECT_EQ(bars, 1);
 }
 
@@ -650,9 +644,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
     stars->RoleID = 2, stars->Level = 4;
     Fire(GE_OBJ_HONGYAN_LEVEL, stars);
 
-    auto walk = std::make_shared<MsgData_sMonsterMoveTo>();
-    walk->RoleID = 5, walk->DestX = 15000;
-    Fire(GE_MONSTER_MOVE_TO, walk);
+    WalkTo(5, 15);
     Wolf(5)->m_BaseAttr->SetSpeed(4);
 
     ShipFile("Model/late.sceneobject", "{}");
@@ -667,9 +659,7 @@ TEST_F(Spawner, ActorsKeepTheirStateWhenTheirOwnModelsArrive) {
         Step();
     }
     EXPECT_TRUE(dead && dead == Wolf(4));
-    auto revival = std::make_shared<MsgData_sRevive>();
-    revival->RoleID = 4;
-    Fire(GE_SC_REVIVE, revival);
+    Revive(4);
     Step();
     EXPECT_NE(Wolf(4)->object()->name, borrowed);
     for (const std::int64_t id : {1, 2, 5}) {
