@@ -5,6 +5,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
+#include "engine/screen/screen.h"
 #include "engine/services/date_time.h"
 #include "engine/services/log_repeats.h"
 #include "engine/services/text.h"
@@ -13,13 +14,15 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(Runs the game client without a screen.
+constexpr const char* kHelp = R"(Runs the game client. It prints the address of a page that shows the game.
 
 usage: client [options]
   --account NAME      the account to log in with; default: the last one, or a new guest on the first run
   --resources FOLDER  the content that was installed with the client; default: resources
   --data FOLDER       for downloads and saved settings; each running client needs its own; default: run/data
   --host FILE         the settings that a phone's host application would provide; default: host.settings
+  --screen PLACE      address and port of the page; default: 127.0.0.1:18090, or the next free port. With
+                      0.0.0.0:18090, phones in the same network can play, too; "off" opens no page
   --seconds N         stops after N seconds; the exit code is then 0 if the player entered a map, otherwise 1
   -h, --help          shows this text
 
@@ -33,6 +36,7 @@ and takes everything from this folder, also the list of game servers (Data/Serve
 struct Arguments {
     ClientOptions options;
     double seconds = 0;  // 0: until Ctrl-C
+    std::string screen = "127.0.0.1:18090";
     bool help = false;
 };
 
@@ -53,6 +57,8 @@ Arguments Read(int argc, char** argv) {
             read.options.data = value;
         else if (name == "--host" && *value)
             read.options.host = value;
+        else if (name == "--screen" && *value)
+            read.screen = value;
         else if (auto seconds = engine::ParseDouble(value); name == "--seconds" && seconds && *seconds > 0)
             read.seconds = *seconds;
         else
@@ -107,6 +113,8 @@ int Run(const Arguments& arguments) {
     Console console;
     engine::LogInfo("Started on " + engine::DateTime::Now().Text("%Y-%m-%d at %H:%M:%S %z"));
     StartClient(arguments.options);
+    if (arguments.screen != "off")  // after the start, which sets the folder of the preferences
+        engine::LogInfo("To see and play the game, open " + engine::Screen::Open(arguments.screen));
     engine::SceneObject* runTime = engine::NewObject("RunTime");
     engine::Persist(runTime);
     runTime->Add<RunTime>()->seconds = arguments.seconds;

@@ -2,8 +2,9 @@
 
 #include <stdexcept>
 
-#include "core/base64.h"
 #include "core/setting_file.h"
+#include "engine/services/base64.h"
+#include "engine/services/device.h"
 #include "engine/services/files.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/json.h"
@@ -44,7 +45,7 @@ public:
         // The simulated photo screen always returns the same portrait.
         On("startActivity", [](const HostValues&) {
             const auto file = engine::Paths().persistentData / "portrait.png";
-            if (engine::WriteFileAtomically(file, FromBase64(kPortrait)))
+            if (engine::WriteFileAtomically(file, engine::FromBase64(kPortrait)))
                 engine::SendFromHost("ThirdPartyObj", "Message", file.string());
             return HostValue();
         });
@@ -74,10 +75,20 @@ private:
     std::string channel_;  // the object that gets the channel's answers
 };
 
+// "0 200 60 520": left, top, right and bottom, in pixels. No notch without four numbers.
+engine::Notch ReadNotch(const std::string& text) {
+    std::vector<int> edges;
+    for (const std::string& edge : engine::Split(text, ' '))
+        if (const auto number = engine::ParseInt(edge)) edges.push_back(*number);
+    return edges.size() == 4 ? engine::Notch{edges[0], edges[1], edges[2], edges[3]} : engine::Notch();
+}
+
 }  // namespace
 
 void UseHostSettings(const std::filesystem::path& file) {
     const auto text = engine::ReadFile(file);
     if (!text) throw std::runtime_error(engine::Format("can't read the host settings {0}", file.string()));
-    engine::SetHost(std::make_unique<SettingsHost>(ParseSettings(*text)));
+    SettingTable settings = ParseSettings(*text);
+    engine::Device().notch = ReadNotch(settings["Notch"]);
+    engine::SetHost(std::make_unique<SettingsHost>(std::move(settings)));
 }

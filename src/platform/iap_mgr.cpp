@@ -1,9 +1,9 @@
 #include "platform/iap_mgr.h"
 
 #include "actor/player_data.h"
-#include "core/base64.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
+#include "engine/services/base64.h"
 #include "engine/services/log.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
@@ -32,7 +32,7 @@ VRN_IAPMgr* VRN_IAPMgr::Instance() {
 void VRN_IAPMgr::IAPPayCallback(const std::string& data) {
     const engine::Json answer = engine::Json::Parse(data);
     const int result = ResultOf(answer);
-    if (result == kHostOk) Verify(FromBase64(answer.At("msg").As<std::string>()));
+    if (result == kHostOk) Verify(engine::FromBase64(answer.At("msg").As<std::string>()));
     Fire(GE_THIRDPARTY_PAY, [&](EventParameter& p) { p.intParameter = result, p.intParameter1 = payID; });
 }
 

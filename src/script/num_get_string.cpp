@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/services/text.h"
+#include "engine/services/unicode.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ std::string VRN_NumGetString::Reversion_Str(const std::string& Rstr) {
     std::string reversed;
     for (std::size_t end = Rstr.size(); end > 0;) {
         std::size_t start = end - 1;
-        while (start > 0 && (Rstr[start] & 0xC0) == 0x80) --start;  // to the first byte of the UTF-8 character
+        while (start > 0 && !engine::BeginsCharacter(Rstr[start])) --start;
         reversed.append(Rstr, start, end - start);
         end = start;
     }

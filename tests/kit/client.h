@@ -6,6 +6,7 @@
 #include "engine/services/device.h"
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
+#include "kit/project_file.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 
@@ -38,6 +39,13 @@ protected:
     void ShipFile(const std::string& path, const std::string& content) {
         std::filesystem::create_directories((folder_ / path).parent_path());
         std::ofstream(folder_ / path) << content;
+        engine::Assets::SetFolder(folder_.Path());
+    }
+    void ShipSample(const std::filesystem::path& path) {  // a file or folder of the sample content
+        std::filesystem::create_directories((folder_ / path).parent_path());
+        using Options = std::filesystem::copy_options;
+        std::filesystem::copy(kit::ProjectFile("resources") / path, folder_ / path,
+                              Options::recursive | Options::overwrite_existing);
         engine::Assets::SetFolder(folder_.Path());
     }
     const std::filesystem::path& Folder() const { return folder_.Path(); }

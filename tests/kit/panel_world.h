@@ -2,9 +2,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
-#include "engine/services/files.h"
 #include "kit/client.h"
-#include "kit/project_file.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -19,11 +17,8 @@ protected:
         for (const char* file : {"UI/Templates/root/uUIRoot.sceneobject", "UI/Templates/root/UIRoot3D.sceneobject",
                                  "UI/Templates/root/Canvas.sceneobject", "UI/Templates/root/Dialog.sceneobject",
                                  "UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Careful.lua"})
-            this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
-        for (const char* part : {"Text", "Caption", "Frame", "Button", "Bar", "Fill"}) {
-            const std::string file = engine::Format("UI/Templates/Parts/{0}.sceneobject", part);
-            this->ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
-        }
+            this->ShipSample(file);
+        this->ShipSample("UI/Templates/Parts");
         this->ShipFile("ui/plain.sceneobject", R"({"template": "UI/Templates/root/Panel"})");
         CoreEntry::gEventMgr()->AddListener(GE_UI_OPEN, EventMgr::EventFunction([this](GameEvent, EventArg event) {
                                                 story += "+" + event->stringParameter + " ";

@@ -1,6 +1,6 @@
-#include "core/base64.h"
 #include "core/game_event.h"
 #include "core/platform_tool.h"
+#include "engine/services/base64.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
 #include "navigation/maps/map_mgr.h"
@@ -104,8 +104,9 @@ TEST_F(Channel, PlayersLogInAndOut) {
 }
 
 TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
-    ShipFile("host.txt", "ChannelUser = lin\nChannelToken = secret");
+    ShipFile("host.txt", "ChannelUser = lin\nChannelToken = secret\nNotch = 0 200 60 520");
     UseHostSettings(Folder() / "host.txt");
+    EXPECT_EQ(engine::Device().notch.bottom, 520);
     StartChannel();
     Step();
     EXPECT_EQ(Heard(), "281:1,0 ");
@@ -345,7 +346,7 @@ protected:
         phone = VRN_IAPMgr::Instance()->object();
     }
     static std::string Bought(std::size_t bytes) {
-        return R"({"re":1,"msg":")" + ToBase64(std::vector<u8>(bytes, 9)) + "\"}";
+        return R"({"re":1,"msg":")" + engine::ToBase64(std::vector<u8>(bytes, 9)) + "\"}";
     }
 };
 

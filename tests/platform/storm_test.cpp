@@ -2,7 +2,7 @@
 #include <random>
 #include <set>
 
-#include "core/base64.h"
+#include "engine/services/base64.h"
 #include "engine/services/web.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
@@ -71,7 +71,7 @@ protected:
             case 2:
                 return Answer("LogoutCallback", Cut(R"({"re":1})"));
             case 3: {
-                const std::string receipt = ToBase64(std::vector<u8>(kReceipt.begin(), kReceipt.end()));
+                const std::string receipt = engine::ToBase64(std::vector<u8>(kReceipt.begin(), kReceipt.end()));
                 VRN_IAPMgr::Instance()->object()->Send("IAPPayCallback",
                                                        {Cut(engine::Format(R"({"re":1,"msg":"{0}"})", receipt))});
                 return;
@@ -115,7 +115,7 @@ protected:
         return false;
     }
     static bool TellsAny(const std::string& text) {
-        const std::string receipt = ToBase64(std::vector<u8>(kReceipt.begin(), kReceipt.end()));
+        const std::string receipt = engine::ToBase64(std::vector<u8>(kReceipt.begin(), kReceipt.end()));
         return Tells(text, kToken) || Tells(text, kReceipt) || Tells(text, receipt);
     }
 

@@ -1,49 +1,25 @@
 #include "sample_servers/http_server.h"
 
-#include <fcntl.h>
-#include <netinet/in.h>
-#include <netinet/tcp.h>
-#include <signal.h>
-#include <sys/sendfile.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
+#include <boost/asio.hpp>
+#include <boost/beast.hpp>
 #include <chrono>
-#include <cstring>
+#include <fstream>
 #include <stdexcept>
 
 #include "engine/services/files.h"
 #include "engine/services/text.h"
 
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using boost::system::error_code;
+
 namespace sample {
 namespace {
 
-constexpr std::size_t kMostHeaderBytes = 65536;
+constexpr std::uint32_t kMostHeaderBytes = 65536;
 constexpr std::uint64_t kMostBodyBytes = 256 << 20;
 constexpr std::size_t kMostRequestsKept = 10000;
-
-bool SendAll(int fd, std::string_view data) {
-    while (!data.empty()) {
-        ssize_t n = ::send(fd, data.data(), data.size(), MSG_NOSIGNAL);
-        if (n < 0 && errno == EINTR) continue;
-        if (n <= 0) return false;
-        data.remove_prefix(std::size_t(n));
-    }
-    return true;
-}
-
-bool SendFile(int fd, int file, std::uint64_t from, std::uint64_t count) {
-    off_t offset = off_t(from);
-    while (count > 0) {
-        ssize_t n = ::sendfile(fd, file, &offset, std::min<std::uint64_t>(count, 1 << 20));
-        if (n < 0 && errno == EINTR) continue;
-        if (n <= 0) return false;
-        count -= std::uint64_t(n);
-    }
-    return true;
-}
 
 std::string Decode(std::string_view text) {
     auto digit = [](char c) {
@@ -63,44 +39,31 @@ std::string Decode(std::string_view text) {
     return out;
 }
 
-// Reads until `buffer` has `size` bytes, including those that it already has. Returns false when the connection
-// ends.
-bool Fill(int fd, std::string& buffer, std::size_t size) {
-    char block[65536];
-    while (buffer.size() < size) {
-        ssize_t n = ::recv(fd, block, sizeof block, 0);
-        if (n < 0 && errno == EINTR) continue;
-        if (n <= 0) return false;
-        buffer.append(block, std::size_t(n));
-    }
-    return true;
-}
-
-std::optional<HttpRequest> ReadRequest(int fd) {
-    std::string buffer;
-    std::size_t end;
-    while ((end = buffer.find("\r\n\r\n")) == buffer.npos)
-        if (buffer.size() > kMostHeaderBytes || !Fill(fd, buffer, buffer.size() + 1)) return std::nullopt;
-    HttpRequest request;
-    std::vector<std::string> lines = engine::Split(std::string_view(buffer).substr(0, end), '\n');
-    std::vector<std::string> words = engine::Split(engine::Trim(lines[0]), ' ');
-    if (words.size() != 3 || !words[1].starts_with('/')) return std::nullopt;
-    request.method = words[0];
-    request.target = words[1];
-    auto question = words[1].find('?');
-    request.path = Decode(words[1].substr(0, question));
-    if (question != std::string::npos) request.query = words[1].substr(question + 1);
-    for (std::size_t i = 1; i < lines.size(); ++i) {
-        auto colon = lines[i].find(':');
-        if (colon != std::string::npos)
-            request.headers[engine::ToLower(lines[i].substr(0, colon))] = engine::Trim(lines[i].substr(colon + 1));
-    }
-    auto length = engine::ParseInt64(request.Header("content-length")).value_or(0);
-    if (length < 0 || std::uint64_t(length) > kMostBodyBytes) return std::nullopt;
-    if (request.Header("expect") == "100-continue" && !SendAll(fd, "HTTP/1.1 100 Continue\r\n\r\n"))
-        return std::nullopt;
-    request.body = buffer.substr(end + 4);
-    if (!Fill(fd, request.body, std::size_t(length))) return std::nullopt;
+// Returns nothing when the connection ends or sends no HTTP.
+std::optional<HttpRequest> ReadRequest(asio::ip::tcp::socket& socket) {
+    boost::beast::flat_buffer buffer;
+    http::request_parser<http::string_body> parser;
+    parser.header_limit(kMostHeaderBytes);
+    parser.body_limit(kMostBodyBytes);
+    error_code error;
+    http::read_header(socket, buffer, parser, error);
+    if (error) return std::nullopt;
+    if (parser.get()[http::field::expect] == "100-continue")
+        http::write(socket, http::response<http::empty_body>(http::status::continue_, 11), error);
+    http::read(socket, buffer, parser, error);
+    if (error) return std::nullopt;
+    const auto& read = parser.get();
+    HttpRequest request{.method = std::string(read.method_string()),
+                        .target = std::string(read.target()),
+                        .path = {},
+                        .query = {},
+                        .headers = {},
+                        .body = read.body()};
+    const auto question = request.target.find('?');
+    request.path = Decode(request.target.substr(0, question));
+    if (question != std::string::npos) request.query = request.target.substr(question + 1);
+    for (const auto& field : read)
+        request.headers[engine::ToLower(std::string(field.name_string()))] = std::string(field.value());
     return request;
 }
 
@@ -119,26 +82,14 @@ std::optional<Range> ParseRange(std::string_view text, std::uint64_t size) {
     return Range{std::uint64_t(*from), to ? std::min(std::uint64_t(*to), size - 1) : size - 1};
 }
 
-const char* Reason(int status) {
-    switch (status) {
-        case 200:
-            return "OK";
-        case 206:
-            return "Partial Content";
-        case 302:
-            return "Found";
-        case 404:
-            return "Not Found";
-        case 416:
-            return "Range Not Satisfiable";
-        case 500:
-            return "Internal Server Error";
-        default:
-            return "Status";
-    }
-}
-
 }  // namespace
+
+struct HttpServer::Connection {
+    asio::io_context context;  // all calls wait, so nothing runs it
+    asio::ip::tcp::socket socket{context};
+    std::atomic<bool> ended = false;
+    std::thread thread;
+};
 
 std::string HttpRequest::Header(const std::string& name) const {
     auto found = headers.find(name);
@@ -153,11 +104,8 @@ HttpServer::~HttpServer() {
     mStopping = true;
     ::shutdown(mListener.fd(), SHUT_RDWR);
     mAcceptor.join();
-    for (Connection& connection : mConnections) ::shutdown(connection.fd, SHUT_RDWR);
-    for (Connection& connection : mConnections) {
-        connection.thread.join();
-        ::close(connection.fd);
-    }
+    for (const auto& connection : mConnections) ::shutdown(connection->socket.native_handle(), SHUT_RDWR);
+    for (const auto& connection : mConnections) connection->thread.join();
 }
 
 std::string HttpServer::Url(const std::string& path) const {
@@ -199,44 +147,41 @@ void HttpServer::ForgetRequests() {
 void HttpServer::Accept() {
     while (!mStopping) {
         int fd = ::accept4(mListener.fd(), nullptr, nullptr, SOCK_CLOEXEC);
-        mConnections.remove_if([](Connection& connection) {
-            if (!connection.ended) return false;
-            connection.thread.join();
-            ::close(connection.fd);
+        mConnections.remove_if([](const auto& connection) {
+            if (!connection->ended) return false;
+            connection->thread.join();
             return true;
         });
         if (fd < 0) {
             if (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of file descriptors
             continue;
         }
-        Connection& connection = mConnections.emplace_back();
-        connection.fd = fd;
+        Connection& connection = *mConnections.emplace_back(std::make_unique<Connection>());
+        connection.socket.assign(asio::ip::tcp::v4(), fd);
         connection.thread = std::thread([this, &connection] {
-            Serve(connection.fd);
-            ::shutdown(connection.fd, SHUT_RDWR);
+            Serve(connection);
+            error_code ignored;
+            connection.socket.shutdown(asio::socket_base::shutdown_both, ignored);
             connection.ended = true;
         });
     }
 }
 
-void HttpServer::Serve(int fd) {
-    sigset_t pipe;  // SIGPIPE must be blocked: `sendfile` has no flag against it
-    sigemptyset(&pipe);
-    sigaddset(&pipe, SIGPIPE);
-    ::pthread_sigmask(SIG_BLOCK, &pipe, nullptr);
-    int on = 1;
-    ::setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    auto request = ReadRequest(fd);
+void HttpServer::Serve(Connection& connection) {
+    auto& socket = connection.socket;
+    error_code ignored;
+    socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+    const auto request = ReadRequest(socket);
     if (!request) return;
     {
         std::lock_guard guard(mLock);
         if (mRequests.size() >= kMostRequestsKept) mRequests.erase(mRequests.begin());
         mRequests.push_back(*request);
     }
-    HttpReply reply = Answer(*request);
+    const HttpReply reply = Answer(*request);
     for (double left = reply.delay; left > 0 && !mStopping; left -= 0.01)
         std::this_thread::sleep_for(std::chrono::duration<double>(std::min(left, 0.01)));
-    Send(fd, *request, reply);
+    Send(connection, *request, reply);
 }
 
 HttpReply HttpServer::Answer(const HttpRequest& request) {
@@ -261,45 +206,55 @@ HttpReply HttpServer::Answer(const HttpRequest& request) {
     return {.status = 404, .body = "no such file\n"};
 }
 
-void HttpServer::Send(int fd, const HttpRequest& request, const HttpReply& reply) {
+void HttpServer::Send(Connection& connection, const HttpRequest& request, const HttpReply& reply) {
+    auto& socket = connection.socket;
+    error_code error;
     if (reply.raw) {
-        SendAll(fd, *reply.raw);
+        asio::write(socket, asio::buffer(*reply.raw), error);
         return;
     }
     int status = reply.status;
-    int file = -1;
+    std::ifstream file;
     std::uint64_t size = reply.body.size();
     if (!reply.file.empty()) {
-        file = ::open(reply.file.c_str(), O_RDONLY | O_CLOEXEC);
-        off_t end = file < 0 ? -1 : ::lseek(file, 0, SEEK_END);
-        size = end < 0 ? 0 : std::uint64_t(end);
-        if (end < 0) status = 404;
+        file.open(reply.file, std::ios::binary | std::ios::ate);
+        size = file ? std::uint64_t(file.tellg()) : 0;
+        if (!file) status = 404;
     }
     std::uint64_t from = 0, count = size;
-    std::string headers;
+    http::response<http::empty_body> head(http::status(status), 11);
     if (reply.ranges && status == 200) {
-        headers = "Accept-Ranges: bytes\r\n";
+        head.set(http::field::accept_ranges, "bytes");
         if (auto range = ParseRange(request.Header("range"), size)) {
             if (range->from >= size || range->from > range->to) {
                 status = 416, count = 0;
-                headers += engine::Format("Content-Range: bytes */{0}\r\n", size);
+                head.set(http::field::content_range, engine::Format("bytes */{0}", size));
             } else {
                 status = 206, from = range->from, count = range->to - range->from + 1;
-                headers += engine::Format("Content-Range: bytes {0}-{1}/{2}\r\n", range->from, range->to, size);
+                head.set(http::field::content_range,
+                         engine::Format("bytes {0}-{1}/{2}", range->from, range->to, size));
             }
+            head.result(unsigned(status));
         }
     }
-    for (const auto& [name, value] : reply.headers) headers += name + ": " + value + "\r\n";
-    std::string head = engine::Format("HTTP/1.1 {0} {1}\r\nContent-Length: {2}\r\nConnection: close\r\n{3}\r\n",
-                                      status, Reason(status), count, headers);
+    for (const auto& [name, value] : reply.headers) head.insert(name, value);
+    head.content_length(count);
+    head.keep_alive(false);
+    http::response_serializer<http::empty_body> serializer(head);
+    http::write_header(socket, serializer, error);
     count = std::min({count, reply.cutAfter.value_or(count), reply.stallAfter.value_or(count)});
     if (request.method == "HEAD") count = 0;
-    bool sent = SendAll(fd, head);
-    if (sent)
-        sent = file >= 0 ? SendFile(fd, file, from, count)
-                         : SendAll(fd, std::string_view(reply.body).substr(from, count));
-    if (file >= 0) ::close(file);
-    if (sent && reply.stallAfter)
+    if (file.is_open()) {
+        file.seekg(std::streamoff(from));
+        std::vector<char> block(std::min<std::uint64_t>(count, 1 << 20));
+        for (std::uint64_t left = count; left > 0 && !error && file; left -= std::uint64_t(file.gcount())) {
+            file.read(block.data(), std::streamsize(std::min<std::uint64_t>(left, block.size())));
+            asio::write(socket, asio::buffer(block.data(), std::size_t(file.gcount())), error);
+        }
+    } else if (!error) {
+        asio::write(socket, asio::buffer(std::string_view(reply.body).substr(from, count)), error);
+    }
+    if (!error && reply.stallAfter)
         while (!mStopping) std::this_thread::sleep_for(std::chrono::milliseconds(5));
 }
 

@@ -5,6 +5,7 @@
 #include <functional>
 #include <list>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -61,21 +62,18 @@ public:
     void ForgetRequests();
 
 private:
-    struct Connection {
-        int fd;
-        std::atomic<bool> ended = false;
-        std::thread thread;
-    };
+    struct Connection;
     void Accept();
-    void Serve(int fd);
+    void Serve(Connection& connection);
     HttpReply Answer(const HttpRequest& request);
-    void Send(int fd, const HttpRequest& request, const HttpReply& reply);
+    void Send(Connection& connection, const HttpRequest& request, const HttpReply& reply);
 
     Listener mListener;
     std::atomic<bool> mStopping = false;
     std::thread mAcceptor;
-    std::list<Connection> mConnections;  // for the accepting thread only, and after its end for the destructor
-    mutable std::mutex mLock;            // guards the members below
+    std::list<std::unique_ptr<Connection>>
+        mConnections;          // for the accepting thread only, and after its end for the destructor
+    mutable std::mutex mLock;  // guards the members below
     std::filesystem::path mFolder;
     std::map<std::string, Handler> mHandlers;
     std::vector<HttpRequest> mRequests;

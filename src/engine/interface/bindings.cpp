@@ -70,6 +70,7 @@ void RegisterInterface(Registry& registry) {
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
     Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
     Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
+    Listeners<&InputField::onSubmit>(input, "OnSubmit", &InputField::onSubmit);
     auto scroll = registry.Begin<ScrollView>("ScrollView");
     scroll.Base<Component>();
     MEMBERS(scroll, Template, viewport, content, horizontal, vertical);

@@ -36,7 +36,7 @@ public:
     bool expands() const { return expands_; }
     void SetExpands(bool expands);
 
-    // While a dialog pops up, a renderer must enlarge the picture of its canvas by this factor, around the centre.
+    // While a dialog pops up, the screen enlarges the picture of its canvas by this factor, around the centre.
     // The layout doesn't change, so that scripts can place elements meanwhile, and a tap hits an element where it
     // will be at the end. Only the width of `referenceSize` shows the zoom: it is divided by the factor.
     float zoom() const { return zoom_; }
@@ -90,6 +90,7 @@ struct CanvasTree {
 
 private:
     friend class Canvas;
+    friend struct ShownInterface;
     static void Enter(Canvas& canvas);
     struct Sight {  // a camera's view when it was last checked for changes
         Ref<Camera> camera;

@@ -30,6 +30,7 @@ const std::vector<UiVertex>& Graphic::Rebuild() {
         if (modifier && modifier->ActiveAndEnabled())
             GuardOn(*modifier, "ModifyMesh", [&] { modifier->ModifyMesh(made); });
     triangles_ = std::move(made);
+    ++builds_;
     return triangles_;
 }
 

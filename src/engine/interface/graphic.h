@@ -5,8 +5,7 @@
 #include "engine/interface/rect_node.h"
 #include "engine/show/material.h"
 
-// The visible elements of the interface. Nothing is drawn: an element makes its triangles only when `Rebuild` is
-// called.
+// The visible elements of the interface. An element makes its triangles only when `Rebuild` is called.
 namespace engine {
 
 struct Color32 {  // the colour format of vertices
@@ -36,6 +35,7 @@ public:
     // the object.
     const std::vector<UiVertex>& Rebuild();
     const std::vector<UiVertex>& triangles() const { return triangles_; }  // from the last `Rebuild`
+    std::uint32_t builds() const { return builds_; }                       // how often `Rebuild` was called
     // Returns whether a pointer over the rectangle hits the visible shape. `camera` is the canvas's camera and may
     // be null.
     virtual bool TakesHit(Vec2 /*screen*/, const Camera* /*camera*/) const { return true; }
@@ -48,7 +48,9 @@ protected:
 
 private:
     friend struct HitList;
+    friend struct ElementWalk;
     std::vector<UiVertex> triangles_;
+    std::uint32_t builds_ = 0;
     Graphic* nextOnNode_ = nullptr;
 };
 

@@ -1,11 +1,13 @@
 #include "engine/interface/input.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 #include <utility>
 
 #include "engine/interface/pointer_events.h"
+#include "engine/objects/frame.h"
 
 namespace engine {
 namespace {
@@ -125,19 +127,27 @@ bool Input::WentDown(Key key) { return Read(Now().keys, int(key)).wentDown; }
 bool Input::Held(Key key) { return Read(Now().keys, int(key)).held; }
 bool Input::WentUp(Key key) { return Read(Now().keys, int(key)).wentUp; }
 
+double Input::Idle() { return lastUse_ ? Clock::RealTime() - *lastUse_ : std::numeric_limits<double>::infinity(); }
+
 void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
+    lastUse_ = Clock::RealTime();
     Now().waiting.push_back({Source::Finger, finger, phase, position});
 }
 void Input::FeedPointer(Vec2 position) {
     Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
 }
 void Input::FeedButton(int button, bool down) {
+    lastUse_ = Clock::RealTime();
     Now().waiting.push_back({Source::Button, button, down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
 }
 void Input::FeedKey(Key key, bool down) {
+    lastUse_ = Clock::RealTime();
     Now().waiting.push_back({Source::Key, int(key), down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
 }
-void Input::FeedText(std::string_view text) { Now().typedNext += text; }
+void Input::FeedText(std::string_view text) {
+    lastUse_ = Clock::RealTime();
+    Now().typedNext += text;
+}
 
 void Input::NextFrame() {
     Snapshot& now = Now();
@@ -162,6 +172,7 @@ void Input::NextFrame() {
         later.push_back(event);
     }
     now.waiting = std::move(later);
+    if (!now.touches.empty() || now.mouseIsDown) lastUse_ = Clock::RealTime();
 }
 
 void Input::LetGo() {
@@ -170,9 +181,12 @@ void Input::LetGo() {
     for (const Touch& touch : now.touches) FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
     for (const auto& [id, button] : now.buttons)
         now.waiting.push_back({Source::Button, id, TouchPhase::Canceled, Vec2()});
-    for (const auto& [id, key] : now.keys) FeedKey(Key(id), false);
+    for (const auto& [id, key] : now.keys) now.waiting.push_back({Source::Key, id, TouchPhase::Canceled, Vec2()});
 }
 
-void Input::Reset() { Now() = {}; }
+void Input::Reset() {
+    Now() = {};
+    lastUse_.reset();
+}
 
 }  // namespace engine

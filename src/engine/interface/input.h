@@ -63,6 +63,10 @@ struct Input {
     static bool WentUp(Key key);
     static const std::string& Typed();  // typed in this frame; '\b' deletes a character, '\n' ends the entry
 
+    // Seconds since somebody last used a finger, a mouse button or a key; infinite before the first time. 0 while a
+    // finger rests on the screen.
+    static double Idle();
+
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
     static void FeedButton(int button, bool down);
@@ -79,6 +83,7 @@ struct Input {
 
 private:
     static inline std::optional<Vec2> told_;
+    static inline std::optional<double> lastUse_;
 };
 
 }  // namespace engine

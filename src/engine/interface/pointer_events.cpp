@@ -132,6 +132,11 @@ private:
     bool before_;
 };
 
+void CancelPress(Pointer& p) {
+    const Cancelling mark(p);
+    End(p.pressed, PointerPhase::Up, p);
+}
+
 ScrollView* ListIn(const Takers& takers) {
     for (const auto& taker : takers)
         if (auto* list = dynamic_cast<ScrollView*>(taker.Get())) return list;
@@ -161,10 +166,7 @@ void Move(Pointer& p) {
         p.hasMoved = true;
         if (takers.empty()) return;
         p.hasDragged = true;
-        if (CarrierOf(takers) != p.presser.Get()) {
-            const Cancelling mark(p);
-            End(p.pressed, PointerPhase::Up, p);
-        }
+        if (CarrierOf(takers) != p.presser.Get()) CancelPress(p);
         Begin(p.dragged, takers, PointerPhase::DragBegin, p);
     }
     if (p.event->movement == Vec2(0)) return;
@@ -251,12 +253,18 @@ void LetGoOfPointers(const Raycaster& raycaster) {
 }
 
 void HoldAround(const SceneObject& object) {
-    const Node* around = object.node()->Parent();
+    const Node &node = *object.node(), *around = node.Parent();
     for (auto& [id, p] : Pointers()) {
-        if (!Holds(p, *object.node())) continue;
+        if (!Holds(p, node)) continue;
         p.held = around ? around->Owner() : nullptr;
-        p.raycaster = object.GetAbove<Raycaster>(true);  // the object may have had its own
+        p.event->pressed = nullptr;
+        if (p.raycaster && p.raycaster->node()->IsBelow(&node)) p.raycaster = object.GetAbove<Raycaster>(true);
     }
+}
+
+void EndPresses(const SceneObject& object) {
+    for (auto& [id, p] : Pointers())
+        if (p.presser && p.presser->node()->IsBelow(object.node())) CancelPress(p);
 }
 
 void ResetPointers() { Pointers().clear(); }

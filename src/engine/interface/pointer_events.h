@@ -19,7 +19,7 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     Vec2 movement{0};          // since the last frame
     Vec2 pressedAt{0};         // where the pointer went down
     Ref<Camera> camera;        // of the canvas where the pointer went down; while it is up, of the canvas under it
-    Ref<SceneObject> pressed;  // the topmost element where the pointer went down
+    Ref<SceneObject> pressed;  // the topmost element where the pointer went down; see `HoldAround`
     bool cancelled = false;    // the press, drag or hover was broken off: see `PointerTarget`
 };
 
@@ -56,11 +56,17 @@ bool IsHeld(const Node& node);
 // Returns whether the component will still get the Up of a press. A pointer may stay down longer than its press,
 // for example when the component was hidden for a moment.
 bool IsPressed(Component& taker);
-// Call this before an object is destroyed or shows something else. A finger that rests on it then holds its parent
-// instead: a drag scrolls the list around them, and doesn't take the item that the object shows next.
+// When the object under a finger is pooled, destroyed or reused for something else, its press ends, and the finger
+// holds its parent: a drag that begins later scrolls the list around it. A drag that has begun goes on until the
+// dragged object is switched off. Its `PointerEvent::pressed` is null from then on, because the object may show
+// another item.
+//
+// Call `HoldAround` before the change. It calls no listeners, because they might destroy the object. The press
+// ends when the object is switched off. If it stays active, call `EndPresses`, too.
 void HoldAround(const SceneObject& object);
+void EndPresses(const SceneObject& object);
 
-// Called by the engine itself; lists also let go of the parts of a cell that gets another entry.
+// Called by the engine itself.
 void SendPointerEvents();
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);

@@ -6,6 +6,7 @@
 #include "engine/interface/canvas.h"
 #include "engine/interface/graphic.h"
 #include "engine/interface/input.h"
+#include "engine/interface/placing.h"
 #include "engine/interface/pointer_events.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/world.h"
@@ -29,11 +30,6 @@ struct HitList {
     struct Group {
         const CanvasGroup* group;
         int above;
-    };
-    struct Placing {  // transforms points of a node into the space of `plane`
-        glm::mat3 turn{1};
-        Vec3 at{0};
-        Vec3 operator()(Vec3 point) const { return turn * point + at; }
     };
 
     Raycaster* raycaster;
@@ -119,17 +115,8 @@ private:
         return plane;
     }
 
-    static Placing Below(const Placing& parent, const Node& node) {
-        Placing placing;
-        placing.at = parent(node.localPosition());
-        placing.turn = parent.turn;
-        if (node.localRotation() != Quat(1, 0, 0, 0)) placing.turn *= glm::mat3_cast(node.localRotation());
-        const Vec3 scale = node.localScale();
-        for (int i = 0; i < 3; ++i) placing.turn[i] *= scale[i];
-        return placing;
-    }
     Placing PlacingOf(const Node& node) const {
-        return &node == plane->node() ? Placing() : Below(PlacingOf(*node.Parent()), node);
+        return &node == plane->node() ? Placing() : PlacingOf(*node.Parent()).Below(node);
     }
 
     void Add(Node& node, const Placing& placing, Around around) {
@@ -149,7 +136,7 @@ private:
         for (std::size_t i = 0; i < node.ChildCount(); ++i) {
             Node* child = node.ChildAt(i);
             const RectNode* rect = child->AsRect();
-            if (child->Owner()->Active() && !(rect && rect->canvas_)) Add(*child, Below(placing, *child), around);
+            if (child->Owner()->Active() && !(rect && rect->canvas_)) Add(*child, placing.Below(*child), around);
         }
     }
 
@@ -235,7 +222,8 @@ std::ptrdiff_t PlaceAmongRoots(const SceneObject& root) {
     return before;
 }
 
-// Returns whether `a` comes after `b` in the tree, and so is drawn over it.
+}  // namespace
+
 bool ComesLater(const Node* a, const Node* b) {
     auto depth = [](const Node* n) {
         int above = 0;
@@ -250,6 +238,8 @@ bool ComesLater(const Node* a, const Node* b) {
     if (a->Parent()) return a->SiblingIndex() > b->SiblingIndex();
     return PlaceAmongRoots(*a->Owner()) > PlaceAmongRoots(*b->Owner());
 }
+
+namespace {
 
 bool IsAbove(const Hit& a, const Hit& b) {
     if (a.order != b.order) return a.order > b.order;

@@ -19,6 +19,9 @@ struct PointerHit {
 };
 PointerHit TopHitAt(Vec2 screen);  // `object` is null when nothing is hit
 
+// Returns whether `a` comes after `b` in the tree, and so is drawn over it.
+bool ComesLater(const Node* a, const Node* b);
+
 bool OverUi();            // true when `Input::Pointer` is over an element
 bool OverUi(int finger);  // true when the finger is over an element; false when it isn't touching
 

@@ -63,6 +63,7 @@ private:
     friend class ScrollView;
     friend struct CanvasTree;
     friend struct HitList;
+    friend struct ElementWalk;
     void Set(Vec2& value, Vec2 v) {
         if (value == v) return;
         value = v;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/services/text.h"
+#include "engine/services/unicode.h"
 
 namespace engine {
 namespace {
@@ -21,7 +22,6 @@ struct Layout {
     std::vector<Line> lines;
 };
 
-bool BeginsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; }
 bool IsWide(char first) { return static_cast<unsigned char>(first) >= 0xe2; }  // from U+2000: ideographs, symbols
 
 // Reads a markup tag at the start of the text and updates the stack of font sizes. Returns the tag's length with
@@ -64,6 +64,28 @@ Layout LayOut(const Text& text, float room) {
         layout.lines.push_back(line);
         line = {line.end};
     };
+    // Where the line may end: before a word. Words move to the next line as a whole; only one that is longer than
+    // a line is split. Rich labels have non-breaking spaces alone, so a line without others may end there.
+    struct Gap {
+        std::size_t end = 0;  // index of the first character after it
+        bool isSpace = false;
+    } gap, boundGap;
+    auto measure = [&](std::size_t begin, std::size_t end) {
+        Line part{end};
+        for (std::size_t i = begin; i < end; ++i) {
+            part.width += layout.widths[i];
+            part.size = std::max(part.size, layout.sizes[i]);
+        }
+        return part;
+    };
+    auto wrap = [&] {
+        const std::size_t begin = layout.lines.empty() ? 0 : layout.lines.back().end;
+        const Gap& last = gap.end > begin ? gap : boundGap;
+        if (last.end <= begin) return endLine();
+        layout.lines.push_back(measure(begin, last.end));
+        if (last.isSpace) layout.lines.back().width -= layout.widths[last.end - 1];  // centres only the words
+        line = measure(last.end, layout.sizes.size());
+    };
     std::size_t markupEnd = 0;
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (!BeginsCharacter(all[i])) continue;
@@ -75,9 +97,15 @@ Layout LayOut(const Text& text, float room) {
             add(0, 0);
             endLine();
         } else {
-            const float size = sizes.back(), width = IsWide(all[i]) ? size : size / 2;
-            if (room > 0 && line.width > 0 && line.width + width > room + kSlack) endLine();
+            const bool isWide = IsWide(all[i]), isSpace = all[i] == ' ',
+                       isBound = all.compare(i, 2, "\u00a0") == 0;
+            const float size = sizes.back(), width = isWide ? size : size / 2;
+            const std::size_t at = layout.sizes.size();
+            if (isWide && gap.end != at) gap = {at};
+            if (room > 0 && line.width > 0 && line.width + width > room + kSlack && !isSpace && !isBound) wrap();
             add(size, width);
+            if (isWide || isSpace) gap = {at + 1, isSpace};
+            if (isBound) boundGap = {at + 1, true};
         }
     }
     endLine();

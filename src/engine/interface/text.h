@@ -16,7 +16,7 @@ enum class TextAnchor {
 };
 
 // Fixed metrics replace real fonts: wide characters are as wide as the font size, others half as wide, and a line
-// is 1.2 font sizes high. Lines wrap at the rectangle's width.
+// is 1.2 font sizes high. Lines wrap between words at the rectangle's width.
 //
 // Each character of the text, markup and line ends included, has six vertices: upper left, upper right, lower
 // right, lower right, lower left, upper left. The six vertices of a markup character or line end lie on one point
@@ -38,7 +38,7 @@ protected:
     void MakeTriangles(std::vector<UiVertex>& triangles) const override;
 };
 
-// A coloured outline around the letters. It is stored but never drawn.
+// A coloured outline around the letters.
 class Outline : public Component {
 public:
     Color color{0, 0, 0, 0.5f};

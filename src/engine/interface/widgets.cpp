@@ -6,6 +6,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
 #include "engine/objects/frame.h"
+#include "engine/services/unicode.h"
 
 namespace engine {
 
@@ -32,7 +33,7 @@ void Toggle::OnPointer(PointerPhase, const PointerEvent&) {
 namespace {
 
 // The field that accepts the typed text.
-Ref<InputField>& Edited() {
+Ref<InputField>& EditedField() {
     static auto& field = *new Ref<InputField>;
     return field;
 }
@@ -53,7 +54,7 @@ void InputField::SetText(std::string text) {
     if (characterLimit > 0) {  // in characters, not bytes
         std::size_t end = 0;
         for (int left = characterLimit; end < text.size(); ++end)
-            if ((text[end] & 0xc0) != 0x80 && left-- == 0) break;
+            if (BeginsCharacter(text[end]) && left-- == 0) break;
         text.resize(end);
     }
     if (text == text_) return;
@@ -79,31 +80,35 @@ void InputField::OnPointer(PointerPhase, const PointerEvent&) {
     if (interactable && Interactable(*node())) BeginEdit();
 }
 
+const InputField* InputField::Edited() { return EditedField().Get(); }
+
 void InputField::BeginEdit() {
-    if (const Ref<InputField> other = Edited(); other && other != this) other->EndEdit();
-    if (ActiveAndEnabled()) Edited() = this;
+    if (const Ref<InputField> other = EditedField(); other && other != this) other->EndEdit();
+    if (ActiveAndEnabled()) EditedField() = this;
 }
 
 void InputField::EndEdit() {
-    if (Edited() != this) return;
-    Edited() = nullptr;
+    if (EditedField() != this) return;
+    EditedField() = nullptr;
     onEndEdit(std::string(text_));
 }
 
 void InputField::OnTick() {
-    if (Edited() != this) return;
+    if (EditedField() != this) return;
     if (PressedOutside(*node())) return EndEdit();
     std::string text = text_;
     for (char c : Input::Typed()) {
         if (c == '\n') {
             SetText(text);
-            return EndEdit();
+            text = text_;
+            EndEdit();  // may empty the field
+            return onSubmit(text);
         }
         if (c != '\b') {
             text += c;
             continue;
         }
-        while (!text.empty() && (text.back() & 0xc0) == 0x80) text.pop_back();
+        while (!text.empty() && !BeginsCharacter(text.back())) text.pop_back();
         if (!text.empty()) text.pop_back();
     }
     SetText(text);

@@ -44,10 +44,12 @@ public:
     int characterLimit = 0;  // 0: no limit
     DelegateList<const std::string&> onValueChanged;
     DelegateList<const std::string&> onEndEdit;
+    DelegateList<const std::string&> onSubmit;  // after `onEndEdit`, when a line end has ended the entry
     const std::string& text() const { return text_; }
     void SetText(std::string text);  // a change calls `onValueChanged` before this returns
     void BeginEdit();
     void EndEdit();
+    static const InputField* Edited();  // the field that accepts the typed text; may be null
 
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;

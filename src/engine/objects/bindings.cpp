@@ -145,7 +145,8 @@ void RegisterDrawing(Registry& registry) {
     MEMBERS(lineRenderer, Template, positions, startWidth, endWidth);
     auto particleSystem = registry.Begin<ParticleSystem>("ParticleSystem").Base<Component>();
     MEMBERS(particleSystem, Template, duration, looping, playOnWake, emission, simulationSpeed, startSize,
-            startSpeed, startLifetime, startRotation, startColor, gravity);
+            startSpeed, startLifetime, startRotation, startColor, gravity, rate, burst, spread, radius, endSize,
+            endColor, glow);
     MEMBERS(particleSystem, Method, Play, Stop);
     particleSystem.Property("isPlaying", &ParticleSystem::IsPlaying);
 }
@@ -295,7 +296,7 @@ void RegisterServices(Registry& registry) {
     registry.Enum<NetworkKind>(
         "NetworkKind",
         {{"None", NetworkKind::None}, {"LocalArea", NetworkKind::LocalArea}, {"Carrier", NetworkKind::Carrier}});
-    registry.Begin<Input>("Input").StaticProperty("pointer", &Input::Pointer);
+    registry.Begin<Input>("Input").StaticProperty("pointer", &Input::Pointer).StaticProperty("idle", &Input::Idle);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "engine/objects/post.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
+#include "engine/screen/screen.h"
 #include "engine/services/date_time.h"
 #include "engine/services/log.h"
 #include "engine/services/prefs.h"
@@ -262,6 +263,7 @@ void Frame(double dt) {
     World::RunTicks(kLateTick);
     CanvasTree::Fit();
     Camera::RenderAll();
+    Screen::ShowFrame();
     World::RunRoutines(true);
     World::RunDestructions();
     World::ReplaceScene();

@@ -56,6 +56,17 @@ void Node::SetLocalRotation(const Quat& q) {
 
 Vec3 Node::lossyScale() const { return parent_ ? parent_->lossyScale() * localScale_ : localScale_; }
 
+void Node::GetPose(Vec3& position, Quat& rotation, Vec3& scale) const {
+    position = localPosition();
+    rotation = localRotation_;
+    scale = localScale_;
+    for (const Node* n = parent_; n; n = n->parent_) {
+        position = n->localRotation_ * (n->localScale_ * position) + n->localPosition();
+        rotation = n->localRotation_ * rotation;
+        scale *= n->localScale_;
+    }
+}
+
 void Node::Translate(Vec3 v, bool ownAxes) { SetPosition(position() + (ownAxes ? rotation() * v : v)); }
 void Node::Rotate(Vec3 degrees, bool ownAxes) {
     if (ownAxes)

@@ -76,6 +76,7 @@ public:
         Moved();
     }
     Vec3 lossyScale() const;
+    void GetPose(Vec3& position, Quat& rotation, Vec3& scale) const;  // in the world; faster than three getters
     Vec3 forward() const { return rotation() * kForward; }
     void SetForward(Vec3 direction) { SetRotation(Facing(direction)); }
     Vec3 right() const { return rotation() * kRight; }

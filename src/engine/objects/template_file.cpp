@@ -250,7 +250,11 @@ private:
         constexpr std::string_view kList = "list of ";
         std::string item = type.starts_with(kList) ? type.substr(kList.size()) : "any";
         std::vector<Value> list;
-        for (const Json& one : j.Items()) list.push_back(Read(one, item));
+        for (const Json& one : j.Items()) {
+            Value value = Read(one, item);
+            const bool isMissing = one.If<Json::Object>() && value.IsNone();  // an asset: the others still count
+            if (!isMissing) list.push_back(std::move(value));
+        }
         return Value(std::move(list));
     }
 
@@ -275,7 +279,7 @@ private:
         if (auto* asset = j.Find("asset")) {
             std::string path = asset->As<std::string>(), kind = j.Get("kind", "other");
             auto found = Assets::Find(path, AssetKindOf(kind));
-            if (!found) throw std::runtime_error(Format("there is no {0} {1}", kind, path));
+            if (!found) Assets::TellFault(file_, Format("there is no {0} {1}", kind, path));
             return Value(found);
         }
         if (type == "Curve") {

@@ -6,6 +6,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
+#include "engine/screen/shown_scene.h"
 
 namespace engine {
 
@@ -180,6 +181,7 @@ void Node::TellColliders() {
 // ---- one collider ----------------------------------------------------------------------------------------
 
 void Collider::OnPresence(bool here) {
+    ShownScene::Set(*this, here);
     if (!here) return Leave();
     if (slot_ >= 0) return;
     ColliderIndex& index = ColliderIndex::Index();

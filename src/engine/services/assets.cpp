@@ -5,12 +5,15 @@
 
 #include "engine/objects/single.h"
 #include "engine/objects/template_file.h"
+#include "engine/services/asset_mistakes.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/services/package.h"
 #include "engine/services/paths.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/material.h"
+#include "engine/show/mesh.h"
+#include "engine/show/motion.h"
 
 namespace engine {
 namespace {
@@ -34,6 +37,8 @@ constexpr KindRow kKinds[] = {
     {AssetKind::Sprite, "sprite", ".asset"},
     {AssetKind::Font, "font", ".asset"},
     {AssetKind::Scene, "scene", ".scene"},
+    {AssetKind::Mesh, "mesh", ".asset"},
+    {AssetKind::Motion, "motion", ".asset"},
 };
 
 std::string Normal(std::string_view path) {
@@ -119,7 +124,19 @@ std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetK
     return texture;
 }
 
+// Returns the asset whose path the key names. Only the picture needs these, so the game goes on without a missing
+// one.
+template <class T>
+std::shared_ptr<T> Part(const Json& j, std::string_view key) {
+    const Json* path = j.Find(key);
+    if (!path) return nullptr;
+    auto part = std::dynamic_pointer_cast<T>(Assets::Find(path->As<std::string>(), KindOf<T>()));
+    if (!part) TellMistake(Format("there is no {0} {1}", key, path->As<std::string>()));
+    return part;
+}
+
 std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
+    CheckKeys(j, "a sprite", {"kind", "name", "width", "height", "texture", "image"});
     auto sprite = std::make_shared<Sprite>();
     sprite->name = j.Get("name", std::string(name));
     sprite->width = j.Get("width", 0);
@@ -127,6 +144,13 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     if (auto* path = j.Find("texture"))
         sprite->texture =
             std::dynamic_pointer_cast<Texture>(Assets::Find(path->As<std::string>(), AssetKind::Texture));
+    if (const auto drawing = Part<TextAsset>(j, "image")) {
+        sprite->texture = std::make_shared<Texture>();
+        sprite->texture->name = sprite->name;
+        sprite->texture->width = sprite->width;
+        sprite->texture->height = sprite->height;
+        sprite->texture->bytes = drawing->Bytes();
+    }
     return sprite;
 }
 
@@ -140,10 +164,12 @@ ClipWrap ReadWrap(const Json& j) {
 }
 
 std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
+    CheckKeys(j, "a clip", {"kind", "name", "length", "wrap", "loop", "motion", "calls"});
     auto clip = std::make_shared<Clip>();
     clip->name = j.Get("name", std::string(name));
     clip->length = j.Get("length", 1.0f);
     clip->wrap = ReadWrap(j);
+    clip->motion = Part<Motion>(j, "motion");
     if (auto* calls = j.Find("calls"))
         for (auto& call : calls->Items())
             clip->calls.push_back({call.At(0).As<float>(), call.At(1).As<std::string>()});
@@ -181,10 +207,16 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         }
         case AssetKind::Clip:
             return ReadClip(j, name);
+        case AssetKind::Mesh:
+            return ReadMesh(j, name);
+        case AssetKind::Motion:
+            return Motion::Read(j, name);
         default:
             throw std::runtime_error("unknown kind of asset");
     }
 }
+
+std::vector<std::string> reading;  // the files that are being read, each named by the one before; main thread only
 
 std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes,
                                    const std::string& file) {
@@ -215,7 +247,6 @@ AssetKind AssetKindOf(std::string_view name) {
 
 std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                      const std::string& file) {
-    static std::vector<std::string> reading;  // files that are being read; main thread only
     if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
         LogError(Format("{0} contains itself", file));
         return nullptr;
@@ -235,6 +266,15 @@ void Assets::TellFault(const std::string& file, std::string_view why) {
     LogError(Format("{0}: {1}", file, why));
     const auto entry = file.rfind(':');
     if (entry != file.npos && packageFault) packageFault(file.substr(0, entry));
+}
+
+void TellMistake(std::string_view what) {
+    LogError(Format("{0}: {1}", reading.empty() ? "an asset" : reading.back(), what));
+}
+void CheckKeys(const Json& j, std::string_view owner, std::initializer_list<std::string_view> known) {
+    for (const auto& [key, value] : j.Fields())
+        if (std::ranges::find(known, key) == known.end())
+            TellMistake(Format("\"{0}\": {1} has no such key", key, owner));
 }
 
 bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
@@ -262,6 +302,10 @@ bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
             return dynamic_cast<const Clip*>(&asset);
         case AssetKind::Font:
             return dynamic_cast<const Font*>(&asset);
+        case AssetKind::Mesh:
+            return dynamic_cast<const Mesh*>(&asset);
+        case AssetKind::Motion:
+            return dynamic_cast<const Motion*>(&asset);
         default:
             return false;
     }

@@ -16,6 +16,8 @@ namespace engine {
 class Template;
 class Material;
 struct Clip;
+struct Mesh;
+struct Motion;
 
 // The requested kind decides which file or package entry is read. The numbers are stored in package files.
 enum class AssetKind : std::uint8_t {
@@ -32,6 +34,8 @@ enum class AssetKind : std::uint8_t {
     Sprite = 10,
     Font = 11,
     Scene = 12,
+    Mesh = 13,
+    Motion = 14,
 };
 std::string_view ExtensionOf(AssetKind kind);  // with the dot
 AssetKind AssetKindOf(std::string_view name);  // ignores case; Other for an unknown name
@@ -51,8 +55,8 @@ private:
     engine::Bytes bytes_;
 };
 
-// A 2D, 3D or render texture. Nothing is drawn, so only its size is known. Other code may store the content of an
-// image file in `bytes`.
+// A 2D, 3D or render texture. `bytes` is the content of an image file (SVG, PNG or JPEG), or empty when only the
+// size is known.
 struct Texture : Asset {
     AssetKind kind = AssetKind::Texture2D;
     int width = 0;
@@ -79,6 +83,8 @@ constexpr AssetKind KindOf() {
     if constexpr (std::is_same_v<T, Clip>) return AssetKind::Clip;
     if constexpr (std::is_same_v<T, Font>) return AssetKind::Font;
     if constexpr (std::is_same_v<T, Material>) return AssetKind::Material;
+    if constexpr (std::is_same_v<T, Mesh>) return AssetKind::Mesh;
+    if constexpr (std::is_same_v<T, Motion>) return AssetKind::Motion;
     return AssetKind::Other;
 }
 

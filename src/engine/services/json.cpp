@@ -148,7 +148,7 @@ const Json& Json::At(std::string_view key) const {
 }
 const Json& Json::At(std::size_t index) const {
     if (index < Items().size()) return Items()[index];
-    Expected(Format("an array of more than {0} values", index));
+    Expected(Format("an array of at least {0} values", index + 1));
 }
 
 }  // namespace engine

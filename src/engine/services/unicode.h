@@ -9,5 +9,6 @@ namespace engine {
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 std::string ValidUtf8(std::string_view text);
+inline bool BeginsCharacter(char byte) { return (byte & 0xc0) != 0x80; }
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/objects/object.h"
+#include "engine/screen/shown_scene.h"
 
 namespace engine {
 
@@ -83,6 +84,7 @@ class Light : public Component {
 public:
     Color color{1, 1, 1, 1};
     float intensity = 1;
+    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
 };
 
 // `OnPreDraw` is called before a camera draws the object. The object needs an enabled, visible renderer.

@@ -4,6 +4,7 @@
 
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
+#include "engine/screen/shown_scene.h"
 
 namespace engine {
 
@@ -71,8 +72,14 @@ void ClipPlayer::PlayNext(const std::string& name) {
 }
 void ClipPlayer::FadeNext(const std::string& name, float) { PlayNext(name); }
 
+ClipPlayer::Pose ClipPlayer::pose() const {
+    if (!playing_) return last_;
+    return {playing_->clip, playing_->length() > 0 ? Clamp01(playing_->time / playing_->length()) : 1};
+}
+
 void ClipPlayer::Stop(const std::string& name) {
     if (!IsPlaying(name)) return;
+    last_ = pose();
     playing_->time = 0;
     playing_ = nullptr;
     next_.clear();
@@ -82,6 +89,7 @@ void ClipPlayer::StopAll() {
 }
 
 void ClipPlayer::OnPresence(bool here) {
+    ShownScene::Set(*this, here);
     // An object that was hidden starts its clip again. A player that was only disabled continues where it stopped.
     if (!here && playOnWake && !object()->Active()) StopAll();
     if (here && playOnWake && !playing_) Play();
@@ -89,6 +97,7 @@ void ClipPlayer::OnPresence(bool here) {
 
 void ClipPlayer::End(State& state) {
     state.turned = state.back = false;
+    last_ = pose();
     playing_ = nullptr;
     if (next_.empty()) return;
     auto rest = std::move(next_);

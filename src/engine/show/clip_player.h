@@ -11,7 +11,8 @@ namespace engine {
 // playing.
 enum class ClipWrap { Once, Loop, PingPong, Clamp };
 
-// An animation clip. Its movements aren't kept, because nothing is drawn.
+struct Motion;
+
 struct Clip : Asset {
     float length = 1;
     ClipWrap wrap = ClipWrap::Once;
@@ -20,6 +21,7 @@ struct Clip : Asset {
         std::string method;
     };
     std::vector<Call> calls;
+    std::shared_ptr<Motion> motion;  // how the picture moves; may be null
 };
 
 // Plays one clip at a time, in game time. Disabling the player pauses the clip; `IsPlaying` stays the same. When
@@ -62,6 +64,13 @@ public:
     bool IsPlaying() const { return playing_ != nullptr; }
     bool IsPlaying(const std::string& name) const { return playing_ && playing_->name == name; }
 
+    struct Pose {
+        std::shared_ptr<const Clip> clip;  // null before the first clip
+        float share = 0;                   // how much of the clip has passed, from 0 to 1
+    };
+    // What the picture shows. After a clip its last pose stays, until the next clip plays.
+    Pose pose() const;
+
     void OnPresence(bool here) override;
     void OnAnimate() override;
 
@@ -72,6 +81,7 @@ private:
     std::optional<ClipWrap> wrap_;
     std::vector<std::shared_ptr<State>> states_;
     std::shared_ptr<State> playing_;
+    Pose last_;  // when the last clip ended
     std::vector<std::string> next_;
     std::size_t gathered_ = 0;
 };

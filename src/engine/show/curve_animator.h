@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Takes the place of an animation by curves in an effect. Nothing moves: only the times are stored, because other
-// code scales them and computes the effect's length from them.
+// Takes the place of an animation by curves in an effect. It moves nothing: only the times are stored, because
+// other code scales them and computes the effect's length from them.
 class CurveAnimator : public Component {
 public:
     float delay = 0;  // seconds before it begins

@@ -22,6 +22,11 @@ struct Shading : Single<Shading> {
                 auto shader = std::make_shared<Shader>();
                 shader->name = entry.At("name").As<std::string>();
                 shader->properties = entry.Get("properties", std::vector<std::string>{});
+                shader->tint = entry.Get("tint", shader->tint);
+                shader->opacity = entry.Get("opacity", "");
+                shader->light = entry.Get("light", "");
+                shader->additive = entry.Get("additive", false);
+                shader->filter = entry.Get("filter", "");
                 byName[shader->name] = shader;
                 for (auto& alias : entry.Get("aliases", std::vector<std::string>{})) byName[alias] = shader;
             }
@@ -33,6 +38,7 @@ struct Shading : Single<Shading> {
 
 void Properties::Set(std::string_view name, Value value) {
     values_.insert_or_assign(std::string(name), std::move(value));
+    ++changes_;
 }
 const Value* Properties::Find(std::string_view name) const {
     auto found = values_.find(name);
@@ -44,6 +50,7 @@ Value Properties::Get(std::string_view name) const {
 }
 void Properties::Remove(std::string_view name) {
     if (auto found = values_.find(name); found != values_.end()) values_.erase(found);
+    ++changes_;
 }
 
 Properties& GlobalProperties() { return Shading::Instance()->global; }

@@ -8,7 +8,7 @@
 #include "engine/objects/value.h"
 #include "engine/services/assets.h"
 
-// Materials and shaders as plain data: named values that other code sets and tests read. Nothing is drawn.
+// Materials and shaders as plain data: named values that other code sets, and that tests and the screen read.
 namespace engine {
 
 class Properties {
@@ -27,6 +27,8 @@ public:
     }
     void Remove(std::string_view name);
     const std::map<std::string, Value, std::less<>>& All() const { return values_; }
+    // A number that changes with each call of `Set` and `Remove`.
+    std::uint32_t changes() const { return changes_; }
 
 private:
     template <class T>
@@ -35,6 +37,7 @@ private:
         return value && Convert<T>::Match(*value) != Fit::No ? value->As<T>() : T{};
     }
     std::map<std::string, Value, std::less<>> values_;
+    std::uint32_t changes_ = 0;
 };
 
 // Values that all shaders share, such as fog and lights.
@@ -44,6 +47,10 @@ class Shader : public Shared {
 public:
     std::string name;
     std::vector<std::string> properties;
+    // How the screen imitates the shader: the properties that tint the mesh, make it translucent, and add light.
+    std::string tint = "_Color", opacity, light;
+    bool additive = false;
+    std::string filter;  // for image effects: a CSS filter, in which {_Name} stands for a value of the material
     // Finds a shader by its name or a short form of it, in the list that is shipped with the program; null when
     // unknown.
     static std::shared_ptr<Shader> Find(std::string_view name);

@@ -1,5 +1,6 @@
 #include "engine/show/picture.h"
 
+#include "engine/objects/frame.h"
 #include "engine/objects/single.h"
 
 namespace engine {
@@ -8,7 +9,7 @@ namespace {
 int lent = 0;
 
 struct Album : Single<Album> {
-    std::vector<Drawing> drawings;
+    std::deque<Drawing> drawings;
 };
 constexpr std::size_t kKept = 200;
 
@@ -43,11 +44,12 @@ void Draw(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>
 
 void Record(Drawing drawing) {
     auto& drawings = Album::Instance()->drawings;
-    if (drawings.size() == kKept) drawings.erase(drawings.begin());
+    if (drawings.size() == kKept) drawings.pop_front();
+    drawing.frame = Clock::FrameNumber();
     drawings.push_back(std::move(drawing));
 }
 
-const std::vector<Drawing>& Drawings() { return Album::Instance()->drawings; }
+const std::deque<Drawing>& Drawings() { return Album::Instance()->drawings; }
 void ForgetDrawings() { Album::Instance()->drawings.clear(); }
 
 }  // namespace engine

@@ -1,14 +1,13 @@
 #pragma once
+#include <deque>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "engine/objects/ref.h"
 #include "engine/services/assets.h"
 #include "engine/show/material.h"
 
-// Drawing into textures. Nothing is really drawn: each drawing is recorded, for tests and other code that reads
-// it.
+// Drawing into textures. Each drawing is only recorded, for tests and for the screen, which imitates its effect.
 namespace engine {
 
 class Camera;
@@ -47,11 +46,12 @@ struct Drawing {
     std::string shader{};  // the material's shader; empty for a plain copy
     Properties values{};   // the material's values at that time
     int pass = 0;
+    std::uint64_t frame = 0;  // set by `Record`
 };
 void Draw(const std::shared_ptr<Texture>& source, const std::shared_ptr<Texture>& target,
           const std::shared_ptr<Material>& material = nullptr, int pass = 0);
 void Record(Drawing drawing);
-const std::vector<Drawing>& Drawings();  // the last 200 drawings, oldest first
+const std::deque<Drawing>& Drawings();  // the last 200 drawings, oldest first
 void ForgetDrawings();
 
 }  // namespace engine

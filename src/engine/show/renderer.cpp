@@ -1,6 +1,7 @@
 #include "engine/show/renderer.h"
 
 #include "engine/objects/frame.h"
+#include "engine/show/clip_player.h"
 
 namespace engine {
 
@@ -21,7 +22,11 @@ void Renderer::SetOwnMaterial(std::shared_ptr<Material> material, std::size_t sl
 
 void SkinnedRenderer::TakeSnapshot(Mesh& into) const {
     into.snapshot = {};
-    if (mesh) into.snapshot = {mesh->vertices.size(), mesh->triangles.size() / 3, {}};
+    if (mesh) into.snapshot = {mesh->vertices.size(), mesh->triangles.size() / 3, {}, mesh, nullptr, 0};
+    const auto* player = object()->GetAbove<ClipPlayer>();
+    const auto pose = player ? player->pose() : ClipPlayer::Pose();
+    into.snapshot.motion = pose.clip ? pose.clip->motion : nullptr;
+    into.snapshot.time = pose.share;
     for (auto& bone : bones)
         if (bone) into.snapshot.bones.push_back(bone->position());
 }

@@ -2,10 +2,11 @@
 #include <vector>
 
 #include "engine/objects/object.h"
+#include "engine/screen/shown_scene.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
 
-// Components that would draw an object. Nothing is drawn: other code only sets and reads their fields.
+// Components that show an object. The screen reads their fields (engine/screen/shown_scene.h).
 namespace engine {
 
 class Renderer : public Component {
@@ -20,6 +21,8 @@ public:
     std::shared_ptr<Material> OwnMaterial(std::size_t slot = 0);
     void SetOwnMaterial(std::shared_ptr<Material> material, std::size_t slot = 0);
     Properties properties;  // values that only this renderer gives its shaders
+
+    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
 
 private:
     std::vector<std::shared_ptr<Material>> own_;
@@ -45,7 +48,7 @@ public:
     float startWidth = 1, endWidth = 1;
 };
 
-// Has no particles: it only keeps track of how long the effect plays.
+// The screen makes the particles. This component keeps track of how long the effect plays.
 class ParticleSystem : public Component {
 public:
     float duration = 5;
@@ -56,8 +59,16 @@ public:
     float startSize = 1, startSpeed = 5, startLifetime = 5, startRotation = 0;
     float gravity = 0;  // factor of the world's gravity
     Color startColor{1, 1, 1, 1};
+    float rate = 10;    // particles per second
+    float burst = 0;    // particles at the start
+    float spread = 25;  // degrees around the forward axis, along which they fly
+    float radius = 0;   // of the area where they start
+    float endSize = 1;  // factor of `startSize`
+    Color endColor{1, 1, 1, 0};
+    bool glow = false;  // adds its light to the picture
 
     void OnPresence(bool here) override {
+        ShownScene::Set(*this, here);
         if (!here)
             Stop();
         else if (playOnWake)
@@ -66,6 +77,7 @@ public:
     void Play();
     void Stop() { playing_ = false; }
     bool IsPlaying() const;
+    double started() const { return started_; }  // game time of the last `Play`
 
 private:
     bool playing_ = false;

@@ -47,7 +47,8 @@ void Timeline::Open() {
             clip->open_ = true;
             clips_.push_back(clip);
         }
-    std::ranges::stable_sort(clips_, {}, [](const auto& clip) { return clip->start; });
+    std::ranges::stable_sort(clips_, {},
+                             [](const auto& clip) { return std::pair(clip->start, !clip->Activates()); });
 }
 
 void Timeline::OnAnimate() {
@@ -62,18 +63,20 @@ void Timeline::OnAnimate() {
         if (clip && clip->inside_ && (from < double(clip->start) || from >= clip->End())) clip->Leave();
         if (run != run_) return;
     }
+    double latest = to;  // clips that start later don't begin in this frame
     for (std::size_t i = 0; i < clips_.size(); ++i) {
         const Ref<TimelineClip> clip = clips_[i];
         if (!clip) continue;
+        const double start = clip->start;
         if (!clip->inside_) {
-            const double start = clip->start;
             const bool isNew = start > from || (jumped && (start == from || clip->End() > from));
-            if (start > to || !isNew || !clip->ActiveAndEnabled()) continue;
+            if (start > latest || !isNew || !clip->ActiveAndEnabled()) continue;
             clip->Enter();
         } else if (to < clip->End()) {
             GuardOn(*clip, "OnFrame", [&] { clip->OnFrame(); });
         }
         if (run != run_) return;
+        if (time != to) latest = std::min(latest, start);  // the clip has moved the playhead away from there
         if (clip && to >= clip->End()) clip->Leave();
         if (run != run_) return;
     }
@@ -94,7 +97,25 @@ void TimelineClip::Enter() {
 }
 
 void TimelineClip::Leave() {
-    if (std::exchange(inside_, false)) GuardOn(*this, "OnStop", [&] { OnStop(); });
+    if (!inside_) return;
+    const Ref<TimelineClip> next = Successor();
+    if (next && !next->inside_) next->Enter();  // now: another clip may move the playhead before its turn comes
+    inside_ = false;
+    if (!next) GuardOn(*this, "OnStop", [&] { OnStop(); });
+}
+
+// Returns another clip at the playhead that has the same effect.
+TimelineClip* TimelineClip::Successor() const {
+    const Effect changes = Changes();
+    const Timeline* all = changes.first ? timeline() : nullptr;
+    const auto takesOver = [&](const auto& clip) {
+        const bool isDue = clip && double(clip->start) <= all->time && all->time < clip->End();
+        return isDue && !(clip == this) && clip->ActiveAndEnabled() && clip->Changes() == changes;
+    };
+    if (all)
+        if (const auto next = std::ranges::find_if(all->clips_, takesOver); next != all->clips_.end())
+            return next->Get();
+    return nullptr;
 }
 
 void TimelineClip::Close() {

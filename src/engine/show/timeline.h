@@ -37,6 +37,7 @@ public:
     void OnAnimate() override;
 
 private:
+    friend class TimelineClip;
     void Open();
     std::vector<Ref<TimelineClip>> clips_;  // by start time: one clip may take over the target of another
     bool playing_ = false;
@@ -54,8 +55,15 @@ public:
 
     virtual void OnPlay() {}   // the playhead enters the clip, even if the same frame passes its end
     virtual void OnFrame() {}  // called in each frame while the playhead is inside, including the first
-    virtual void OnStop() {}   // the playhead has left the clip, or the clip or its timeline was stopped
+    // The playhead has left the clip, or the clip or its timeline was stopped. Not called while another clip with
+    // the same effect runs.
+    virtual void OnStop() {}
     virtual void OnClose() {}  // the timeline was stopped or destroyed, also when this clip never played
+
+    // What the clip changes, and how. When clips with the same effect overlap, it lasts until the last one ends.
+    using Effect = std::pair<const void*, const void*>;
+    virtual Effect Changes() const { return {}; }     // empty: no other clip has this effect
+    virtual bool Activates() const { return false; }  // such clips play before others with the same start
 
     Timeline* timeline() const;
     double End() const { return double(start) + double(duration); }
@@ -66,6 +74,7 @@ private:
     friend class Timeline;
     void Enter();
     void Leave();
+    TimelineClip* Successor() const;
     void Close();
     bool inside_ = false;
     bool open_ = false;  // `OnClose` is still to be called
@@ -80,6 +89,7 @@ public:
     std::shared_ptr<Clip> animation;
     void OnPlay() override;
     void OnStop() override;
+    Effect Changes() const override { return {target.Get(), animation.get()}; }
 };
 
 // Plays a sound with its track's `AudioSource`, which it adds when there is none.
@@ -88,6 +98,7 @@ public:
     std::shared_ptr<AudioClip> sound;
     void OnPlay() override;
     void OnStop() override;
+    Effect Changes() const override { return {object(), sound.get()}; }
 };
 
 // Keeps the target active while the playhead is inside the clip.
@@ -96,6 +107,8 @@ public:
     Ref<SceneObject> target;
     void OnPlay() override;
     void OnStop() override;
+    Effect Changes() const override { return {target.Get(), nullptr}; }
+    bool Activates() const override { return true; }
 };
 
 }  // namespace engine

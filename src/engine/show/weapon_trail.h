@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/objects/object.h"
+#include "engine/screen/shown_scene.h"
 
 namespace engine {
 
@@ -20,6 +21,7 @@ public:
     float lifeTime = 1;  // seconds until an edge is removed
     const std::vector<Edge>& Edges() const { return edges_; }
 
+    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
     void OnWake() override { authoredEmitTime_ = emitTime; }
     void OnActivate() override;
     void OnDeactivate() override;
@@ -27,7 +29,7 @@ public:
 
 private:
     std::vector<Edge> edges_;
-    Ref<SceneObject> trail_;  // the object that would draw the edges
+    Ref<SceneObject> trail_;  // an object with the renderer of the trail
     float authoredEmitTime_ = 0;
 };
 

@@ -135,14 +135,17 @@ TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
 
 // A list may be filled again while a finger rests on an entry.
 TEST_F(PointerEvents, TheListFollowsAFingerWhoseEntryIsDestroyed) {
-    cell->Add<Canvas>();
-    cell->Add<Raycaster>();
-    Hear(cell, kDrags);
     Hear(list, kDrags);
-    Touch(TouchPhase::Began, middle);
-    DestroyNow(cell);
-    Touch(TouchPhase::Moved, onCell);
-    EXPECT_EQ(Heard(), "list.begin list.drag");
+    for (const bool hasOwnCanvas : {false, true}) {
+        list->GetOrAdd<Raycaster>()->SetEnabled(hasOwnCanvas);
+        if (hasOwnCanvas) cell = Element("cell", list, {100, 100}), cell->Add<Canvas>(), cell->Add<Raycaster>();
+        Hear(cell, kDrags);
+        Touch(TouchPhase::Began, middle);
+        DestroyNow(cell);
+        Touch(TouchPhase::Moved, onCell);
+        Touch(TouchPhase::Ended, onCell);
+        EXPECT_EQ(Heard(), "list.begin list.drag list.end") << hasOwnCanvas;
+    }
 }
 
 TEST_F(PointerEvents, ADraggedObjectStaysPressedButIsNotClicked) {
@@ -296,7 +299,7 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
             for (std::size_t i = 0; i <= roll(2); ++i) objects.back()->Add<Keeper>();
             return;
         }
-        switch (roll(7)) {
+        switch (roll(8)) {
             case 0:
                 return DestroyNow(object);
             case 1:
@@ -314,6 +317,9 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
                 return root->Get<Raycaster>()->SetEnabled(!root->Get<Raycaster>()->enabled());
             case 6:
                 return Destroy(object);
+            case 7:
+                HoldAround(*object);
+                return EndPresses(*object);
         }
     };
     int inside = 0;  // changes that callbacks may still make in this round

@@ -59,6 +59,28 @@ TEST_F(TextTest, LinesWrapAndAlign) {
     }
 }
 
+TEST_F(TextTest, LinesEndBetweenWords) {
+    struct Case {
+        const char* text;
+        float left;          // of the first line
+        std::size_t second;  // index of the character that begins the second line
+        float secondLeft;
+    };
+    // Ten letters fit into a line.
+    for (const Case& c : {Case{"one two three", -35, 8, -25},
+                          {"one two to three", -50, 11, -25},
+                          {"abcdefghijkl mn", -50, 10, -25},
+                          {"abcde\u00a0fghij", -25, 6, -25},
+                          {"a b cd\u00a0efghij", -15, 4, -45},
+                          {"中文 中文中文", -45, 5, -20}}) {
+        Text* text = Make(c.text, 20);
+        text->alignment = TextAnchor::UpperCenter;
+        text->Rebuild();
+        EXPECT_EQ(Vec2(Box(*text, 0)), Vec2(c.left, 30)) << c.text;
+        EXPECT_EQ(Vec2(Box(*text, c.second)), Vec2(c.secondLeft, 6)) << c.text;
+    }
+}
+
 TEST_F(TextTest, PreferredSizesRespectMarkup) {
     struct Case {
         const char* text;

@@ -42,8 +42,9 @@ TEST_F(WidgetsTest, ButtonsAndTogglesReactToATap) {
 
 TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
-    std::vector<std::string> ended;
+    std::vector<std::string> ended, submitted;
     field->onEndEdit.Add([&](const std::string& text) { ended.push_back(text); });
+    field->onSubmit.Add([&](const std::string& text) { submitted.push_back(text); });
     auto type = [&](const char* text) {
         Input::FeedText(text);
         Step();
@@ -62,6 +63,7 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     Tap(middle);
     type("e\nf");
     EXPECT_EQ(ended, (std::vector<std::string>{"ac", "ace"}));
+    EXPECT_EQ(submitted, std::vector<std::string>{"ace"});
     field->interactable = false;
     Tap(middle);
     type("x");

@@ -260,6 +260,41 @@ TEST_F(AssetsTest, ErrorsNameFileAndObjectAndTheRestLoads) {
     ExpectErrors(12 + 1 + 2);
 }
 
+// Otherwise a misspelt key looks like one that was left out.
+TEST_F(AssetsTest, UnknownKeysAreNamedAndTheRestLoads) {
+    Put("Hare/body.asset",
+        R"({"kind": "mesh", "parts": [{"name": "Head", "joint": 1, "blocks": [{}, {"colour": 1}]}]})");
+    Put("Hare/run.asset", R"({"kind": "clip", "lenght": 2, "motion": "Hare/hop"})");
+    Put("Hare/hop.asset", R"({"kind": "motion", "turn": {}})");
+    Put("Hare/icon.asset", R"({"kind": "sprite", "widht": 9, "image": "Hare/none"})");
+    Put("Hare/red.asset", R"({"kind": "mesh", "parts": [{"name": "Tail", "blocks": [{}, {"color": "red"}]}]})");
+    Use();
+    for (const char* path : {"Hare/body", "Hare/run", "Hare/icon"})
+        EXPECT_TRUE(Assets::Find(path, AssetKind::Other)) << path;
+    EXPECT_FALSE(Assets::Find("Hare/red", AssetKind::Mesh));
+    for (const char* line :
+         {"body.asset: \"joint\": a part has no such key\n", "body.asset: \"colour\": a block has no such key\n",
+          "run.asset: \"lenght\": a clip has no such key\n", "hop.asset: \"turn\": a motion has no such key\n",
+          "icon.asset: \"widht\": a sprite has no such key\n", "icon.asset: there is no image Hare/none\n",
+          "red.asset: block 2 of \"Tail\": \"red\" is no colour such as #7c828a\n"})
+        EXPECT_NE(Errors().find(line), std::string::npos) << line << Errors();
+    ExpectErrors(7);
+}
+
+TEST_F(AssetsTest, AMissingClipDoesntTakeTheOthersAlong) {
+    Put("run.asset", R"({"kind": "clip"})");
+    Put("Hare.sceneobject",
+        R"({"components": [{"class": "ClipPlayer", "fields": {"defaultClip": {"asset": "hop", "kind": "clip"},
+        "clips": [{"asset": "hop", "kind": "clip"}, {"asset": "run", "kind": "clip"}]}}]})");
+    Use();
+    const auto hare = Assets::Builtin<Template>("Hare");
+    const auto& clips = hare->Root()->Get<ClipPlayer>()->clips;
+    ASSERT_EQ(clips.size(), 1u);
+    EXPECT_EQ(clips[0]->name, "run");
+    EXPECT_NE(Errors().find("Hare.sceneobject: there is no clip hop"), std::string::npos) << Errors();
+    ExpectErrors(2);
+}
+
 // The client downloads such a package again.
 TEST_F(AssetsTest, FaultsInPackagesAreReportedWithTheirFile) {
     std::vector<std::string> faulty;

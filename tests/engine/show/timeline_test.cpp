@@ -138,6 +138,93 @@ TEST_F(TimelineTest, AClipMayStopOrDestroyTheTimeline) {
     }
 }
 
+// A scene may repeat a part until the player has read a line. A long frame passes the end of that part.
+TEST_F(TimelineTest, AClipThatMovesThePlayheadKeepsLaterOnesFromStarting) {
+    Add('l', 1.2f, 1);
+    Add('j', 1, 0.1f)->each = [&] { timeline->time = 0.5; };
+    Add('w', 1, 1, "second");
+    timeline->Play();
+    Step(0.9, 0.9);
+    Step(0.5, 0.5);
+    EXPECT_EQ(told, "j+j.j-w+w.");
+}
+
+TEST_F(TimelineTest, ObjectsAppearBeforeTheClipsThatStartWithThem) {
+    SceneObject* elder = NewObject("elder");
+    elder->SetActive(false);
+    bool isThere = false;
+    Add('a', 0.5f, 1)->then = [&] { isThere = elder->Active(); };
+    auto* appears = timeline->node()->Child("track")->Add<TimelineActivation>();
+    appears->start = 0.5f;
+    appears->target = elder;
+    timeline->Play();
+    Step(0.75, 0.25);
+    EXPECT_TRUE(isThere);
+}
+
+TEST_F(TimelineTest, AnEffectLastsUntilTheLastClipWithItEnds) {
+    Node* track = NewObject("track", timeline->node())->node();
+    SceneObject* elder = NewObject("elder");
+    const auto wave = std::make_shared<Clip>();
+    const auto music = std::make_shared<AudioClip>();
+    wave->name = "wave";
+    wave->length = music->length = 9;
+    for (const float start : {0.0f, 0.5f}) {
+        auto* shows = track->Add<TimelineActivation>();
+        auto* moves = track->Add<TimelineAnimation>();
+        auto* sounds = track->Add<TimelineSound>();
+        shows->start = moves->start = sounds->start = start;
+        shows->target = moves->target = elder;
+        moves->animation = wave;
+        sounds->sound = music;
+    }
+    timeline->Play();
+    for (const bool lasts : {true, false}) {  // after the first clips, and after the second ones
+        Step(lasts ? 1.25 : 0.5, 0.25);
+        EXPECT_EQ(elder->Active(), lasts);
+        EXPECT_EQ(elder->Get<ClipPlayer>()->IsPlaying("wave"), lasts);
+        EXPECT_EQ(track->Get<AudioSource>()->IsPlaying(), lasts);
+    }
+}
+
+// Switched off for a moment, the figure would lose its gesture.
+TEST_F(TimelineTest, AFigureStaysActiveBetweenTwoClipsInARow) {
+    Node* track = NewObject("track", timeline->node())->node();
+    SceneObject* elder = NewObject("elder");
+    for (const float start : {0.0f, 0.5f}) {
+        auto* shows = track->Add<TimelineActivation>();
+        shows->start = start, shows->duration = 0.5f;
+        shows->target = elder;
+    }
+    auto* wave = track->Add<TimelineAnimation>();
+    wave->animation = std::make_shared<Clip>();
+    wave->animation->length = 9;
+    wave->target = elder;
+    timeline->Play();
+    Step(0.75, 0.25);
+    EXPECT_TRUE(elder->Get<ClipPlayer>()->IsPlaying());
+    Step(0.5, 0.25);
+    EXPECT_FALSE(elder->Active());
+}
+
+// A long frame reaches the next part, in which the figure appears again, but the last one is repeated once more.
+TEST_F(TimelineTest, AFigureLeavesWithItsPartWhenTheNextOneDoesntBegin) {
+    Add('j', 0.9f, 0.05f, "jumps")->each = [&] { timeline->time = 0.1; };
+    SceneObject* elder = NewObject("elder");
+    elder->SetActive(false);
+    for (const float start : {0.5f, 1.0f}) {
+        auto* shows = timeline->node()->Child("jumps")->Add<TimelineActivation>();
+        shows->start = start, shows->duration = 0.5f;
+        shows->target = elder;
+    }
+    timeline->Play();
+    Step(0.75, 0.25);
+    EXPECT_TRUE(elder->Active());
+    Step(0.5, 0.5);
+    Step(0.25, 0.25);
+    EXPECT_FALSE(elder->Active());
+}
+
 TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
     const auto scene = ReadTemplate(R"({"name": "Farewell", "components": [{"class": "Timeline"}], "children": [
         {"name": "Elder", "active": false},

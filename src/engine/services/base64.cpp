@@ -1,8 +1,9 @@
-#include "core/base64.h"
+#include "engine/services/base64.h"
 
 #include <array>
 #include <stdexcept>
 
+namespace engine {
 namespace {
 
 constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
@@ -18,22 +19,23 @@ constexpr std::array<std::int8_t, 256> kValues = [] {
 }  // namespace
 
 std::string ToBase64(std::span<const std::uint8_t> bytes) {
-    std::string text;
-    text.reserve((bytes.size() + 2) / 3 * 4);
-    for (std::size_t i = 0; i < bytes.size(); i += 3) {
-        const std::size_t count = std::min<std::size_t>(bytes.size() - i, 3);
-        std::uint32_t bits = 0;
-        for (std::size_t k = 0; k < 3; ++k) bits = bits << 8 | (k < count ? bytes[i + k] : 0u);
-        for (std::size_t k = 0; k < 4; ++k) text += k <= count ? kDigits[bits >> (18 - 6 * k) & 63] : '=';
+    std::string text((bytes.size() + 2) / 3 * 4, '=');
+    char* next = text.data();
+    std::uint32_t bits = 0;
+    int count = 0;
+    for (const std::uint8_t byte : bytes) {
+        bits = bits << 8 | byte;
+        for (count += 8; count >= 6; count -= 6) *next++ = kDigits[bits >> (count - 6) & 63];
     }
+    if (count > 0) *next = kDigits[bits << (6 - count) & 63];
     return text;
 }
 
-engine::Bytes FromBase64(std::string_view text) {
+Bytes FromBase64(std::string_view text) {
     const std::size_t length = text.find_last_not_of('=') + 1;
     if (text.size() % 4 != 0 || text.size() - length > 2)
         throw std::invalid_argument("the Base64 text is cut short");
-    engine::Bytes bytes;
+    Bytes bytes;
     bytes.reserve(length / 4 * 3 + 2);
     std::uint32_t bits = 0;
     int count = 0;
@@ -48,3 +50,5 @@ engine::Bytes FromBase64(std::string_view text) {
     }
     return bytes;
 }
+
+}  // namespace engine

@@ -1,8 +1,10 @@
-#include "core/base64.h"
+#include "engine/services/base64.h"
 
 #include <stdexcept>
 
 #include "engine/services/text.h"
+
+using namespace engine;
 
 namespace {
 
@@ -10,7 +12,7 @@ TEST(Base64, WritesAndReadsTheStandardForm) {
     const std::pair<std::string, const char*> cases[] = {
         {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"\xff\xef\xbe", "/+++"}};
     for (const auto& [plain, text] : cases) {
-        const engine::Bytes bytes(plain.begin(), plain.end());
+        const Bytes bytes(plain.begin(), plain.end());
         EXPECT_EQ(ToBase64(bytes), text);
         EXPECT_EQ(FromBase64(text), bytes);
     }

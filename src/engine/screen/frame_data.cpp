@@ -1,0 +1,112 @@
+#include "engine/screen/frame_data.h"
+
+#include <algorithm>
+
+#include "engine/interface/widgets.h"
+#include "engine/objects/frame.h"
+#include "engine/screen/json_text.h"
+#include "engine/screen/page_files.h"
+#include "engine/screen/shown_assets.h"
+#include "engine/screen/shown_interface.h"
+#include "engine/screen/shown_scene.h"
+#include "engine/services/device.h"
+#include "engine/services/text.h"
+#include "engine/show/picture.h"
+
+namespace engine {
+namespace {
+
+void AddMatrix(JsonText& text, const char* key, const Mat4& matrix) { text.AddList(key, &matrix[0][0], 16); }
+
+// Returns a CSS filter for the effects that this camera's picture went through in this frame.
+std::string FilterOf(const Camera& camera) {
+    std::string filter;
+    bool own = false;
+    for (const Drawing& drawing : Drawings()) {
+        if (drawing.frame != Clock::FrameNumber()) continue;
+        if (drawing.camera) own = drawing.camera == &camera;
+        const auto shader = own ? Shader::Find(drawing.shader) : nullptr;
+        if (!shader || shader->filter.empty()) continue;
+        std::string text = shader->filter;
+        for (auto from = text.find('{'); from != text.npos; from = text.find('{', from)) {
+            const auto to = text.find('}', from);
+            if (to == text.npos) break;
+            text.replace(from, to + 1 - from,
+                         ToText(drawing.values.GetFloat(text.substr(from + 1, to - from - 1))));
+        }
+        if (filter.find(text) == filter.npos) filter += (filter.empty() ? "" : " ") + text;
+    }
+    return filter;
+}
+
+// The page's coordinates are right-handed, and its cameras look along the negative z axis.
+std::string Describe(const Camera& camera) {
+    constexpr const char* kClears[] = {"sky", "color", "depth", "nothing"};
+    Mat4 view = camera.view(), projection = camera.projection();
+    for (int i = 0; i < 4; ++i) view[2][i] = -view[2][i];
+    for (int i = 0; i < 4; ++i) view[i][2] = -view[i][2];
+    projection[2] = -projection[2];
+    const Color& back = camera.background;
+    JsonText text;
+    text.Add("target", camera.target ? int(ShownAssets::IdOf(camera.target)) : ShownInterface::EffectsOf(camera));
+    text.Add("layers", camera.cullingMask).Add("clear", kClears[int(camera.clear)]);
+    text.Add("background", {back.r, back.g, back.b, back.a});
+    text.Add("size", {float(camera.pixelWidth()), float(camera.pixelHeight())}).Add("filter", FilterOf(camera));
+    AddMatrix(text, "view", view);
+    AddMatrix(text, "projection", projection);
+    return text.Text();
+}
+
+std::string DescribeFog() {
+    const Properties& values = GlobalProperties();
+    const Value* on = values.Find("_FOG_ON");
+    if (!on || !on->As<bool>()) return "null";
+    const Color high = values.GetColor("_DistanceFogColor"), low = values.GetColor("_HeightFogColor");
+    const Vec4 range = values.GetVector("_FogParam");
+    return JsonText()
+        .Add("color", {high.r, high.g, high.b})
+        .Add("lowColor", {low.r, low.g, low.b})
+        .Add("heights", {range.y, range.x})
+        .Add("near", range.z)
+        .Add("far", range.w)
+        .Text();
+}
+
+void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
+    const auto add = [&](const char* key, std::string text) {
+        frame.settings.emplace_back(key, std::make_shared<const std::string>(std::move(text)));
+    };
+    add("page", std::to_string(PageVersion()));
+    add("size", Format("[{0},{1}]", Device().screenWidth, Device().screenHeight));
+    const Notch& notch = Device().notch;
+    add("notch", Format("[{0},{1},{2},{3}]", notch.left, notch.top, notch.right, notch.bottom));
+    add("cameras", JsonList(cameras, [](const auto& camera) { return Describe(*camera); }));
+    add("fog", DescribeFog());
+    const InputField* field = InputField::Edited();
+    add("typing", field ? JsonText().Add("text", field->text()).Text() : "null");
+}
+
+}  // namespace
+
+std::shared_ptr<const FrameData> MakeFrame() {
+    auto frame = std::make_shared<FrameData>();
+    frame->number = std::uint32_t(Clock::FrameNumber());
+    frame->time = Clock::Now();
+    auto cameras = Camera::Enabled();
+    std::ranges::stable_sort(cameras, {}, [](const auto& camera) { return camera->depth; });
+    std::uint32_t layers = 0;
+    for (const auto& camera : cameras) layers |= camera->cullingMask;
+    ShownScene::AddTo(*frame, layers);
+    ShownInterface::AddTo(*frame);
+    AddSettings(cameras, *frame);
+    ShownAssets::AddTo(*frame);
+    return frame;
+}
+
+void ForgetFrames() {
+    ShownScene::Forget();
+    ShownInterface::Forget();
+    ShownAssets::Forget();
+}
+
+}  // namespace engine

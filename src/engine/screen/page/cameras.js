@@ -1,0 +1,151 @@
+import {shadowMaterial, Sight} from "./figures.js";
+import {MakeSky, surroundings} from "./shading.js";
+
+// Draws what the client's cameras see: onto the screen, or into pictures for the interface.
+
+const SMALLEST = 0.004;   // share of the picture's height; anything smaller isn't drawn
+const SHADOW_REACH = 34;  // metres around the middle of the view
+const LAMP = 0.45;        // light from the camera: figures in panels often have the sun behind them
+const CLEAR = new THREE.Vector2(1e6, 2e6);  // no fog
+const NOTHING = 0x10151d;
+
+export class Cameras {
+    // `scenes`: `solid` things, and `clear` (translucent) ones, which are drawn after them.
+    constructor(canvas, scenes, figures, lights) {
+        const options = {alpha: true, antialias: true, powerPreference: "high-performance"};
+        const context = canvas.getContext("webgl2", options);
+        if (!context) throw new Error("This browser can't draw in 3D (WebGL 2).");
+        this.renderer = new THREE.WebGLRenderer({canvas, context});
+        this.renderer.autoClear = false;
+        Object.assign(this, {canvas, scenes, figures, lights});
+        this.sky = MakeSky();
+        scenes.solid.add(this.sky);
+        this.camera = new THREE.Camera();
+        this.camera.matrixAutoUpdate = false;
+        this.pictures = new Map();  // texture id → a canvas with what its camera sees
+        this.all = [];
+    }
+
+    // Called for each frame, also when no camera has moved. `share`: how far they have come since the frame before.
+    GoOn(share) {
+        for (const {view} of this.all) view.before = view.before && share < 1 ? view.At(share) : null;
+    }
+
+    // A camera that moves farther than `farthest` metres is cut to its new place.
+    Set(cameras, farthest) {
+        this.all = cameras.map((camera, index) => {
+            const last = this.all[index];
+            return {...camera, view: new View(camera, last && (last.view.before || last.view), farthest)};
+        });
+        for (const texture of this.pictures.keys()) {
+            if (!cameras.some(camera => camera.target === texture)) this.pictures.delete(texture);
+        }
+        const filter = this.OnScreen().map(camera => camera.filter).join(" ").trim();
+        if (this.canvas.style.filter !== filter) this.canvas.style.filter = filter;
+    }
+
+    OnScreen() { return this.all.filter(camera => !camera.target); }
+
+    // The camera that shows the world; undefined before there is one.
+    Main() {
+        const onScreen = this.OnScreen();
+        return onScreen.find(camera => camera.clear === "sky") || onScreen[0];
+    }
+
+    // `wanted`: ids of the textures that the interface shows.
+    Draw(share, wanted) {
+        const main = this.Main();
+        if (main) this.DrawShadows(main.view.At(share), main.layers);
+        for (const camera of this.all) {
+            if (camera.target && wanted.has(camera.target)) this.DrawIntoPicture(camera, share);
+        }
+        this.renderer.setClearColor(NOTHING, 1);
+        this.renderer.clear();
+        for (const camera of this.OnScreen()) this.DrawCamera(camera, share);
+    }
+
+    DrawShadows(view, layers) {
+        const centre = new THREE.Vector3(0, 0, -SHADOW_REACH * 0.6).applyQuaternion(view.turn).add(view.position);
+        this.sky.visible = false;
+        this.lights.Aim(centre, SHADOW_REACH, layers);
+        this.figures.Choose(new Sight(this.lights.camera, SMALLEST));
+        this.lights.DrawShadows(this.renderer, this.scenes.solid, shadowMaterial);
+    }
+
+    DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}, share) {
+        view.At(share).Apply(this.camera);
+        this.camera.layers.mask = layers;
+        this.sky.visible = clear === "sky";
+        this.figures.Choose(new Sight(this.camera, SMALLEST));
+        if (clear === "color") this.renderer.setClearColor(new THREE.Color(red, green, blue), target ? alpha : 1);
+        this.renderer.clear(clear === "color", clear !== "nothing", false);
+        this.renderer.render(this.scenes.solid, this.camera);
+        this.renderer.render(this.scenes.clear, this.camera);
+    }
+
+    // Draws into a corner of the visible canvas and copies it from there. The picture for the screen comes later.
+    DrawIntoPicture(camera, share) {
+        const scale = Math.min(1, this.canvas.width / camera.size[0], this.canvas.height / camera.size[1]);
+        const [width, height] = camera.size.map(length => Math.max(1, Math.floor(length * scale)));
+        const ratio = this.renderer.getPixelRatio();
+        const corner = [0, 0, width / ratio, height / ratio];
+        this.renderer.setViewport(...corner);
+        this.renderer.setScissor(...corner);
+        this.renderer.setScissorTest(true);
+        this.renderer.setClearColor(0, 0);
+        this.renderer.clear();
+        surroundings.lamp.value = LAMP;
+        const fog = surroundings.fogRange.value;
+        if (camera.target < 0) surroundings.fogRange.value = CLEAR;  // effects in panels are far away from their camera
+        this.DrawCamera(camera, share);
+        surroundings.fogRange.value = fog;
+        surroundings.lamp.value = 0;
+        this.renderer.setScissorTest(false);
+        this.renderer.setViewport(0, 0, this.canvas.width / ratio, this.canvas.height / ratio);
+        this.CopyCorner(camera.target, width, height);
+    }
+
+    CopyCorner(texture, width, height) {
+        if (!this.pictures.has(texture)) this.pictures.set(texture, document.createElement("canvas"));
+        const picture = this.pictures.get(texture);
+        if (picture.width !== width || picture.height !== height) Object.assign(picture, {width, height});
+        const context = picture.getContext("2d");
+        context.clearRect(0, 0, width, height);
+        context.drawImage(this.canvas, 0, this.canvas.height - height, width, height, 0, 0, width, height);
+    }
+
+    Resize(width, height, ratio) {
+        this.renderer.setPixelRatio(ratio);
+        this.renderer.setSize(width, height, false);
+    }
+}
+
+// Where a camera stands and what it sees.
+class View {
+    constructor({view, projection}, before, farthest) {
+        this.position = new THREE.Vector3();
+        this.turn = new THREE.Quaternion();
+        const place = new THREE.Matrix4().getInverse(new THREE.Matrix4().fromArray(view));
+        place.decompose(this.position, this.turn, new THREE.Vector3());
+        this.projection = new THREE.Matrix4().fromArray(projection);
+        const isNear = before && before.position.distanceTo(this.position) < farthest;
+        // Where it glides from; null after a cut, and once it is there.
+        this.before = isNear && before.turn.angleTo(this.turn) < 0.5 ? before : null;
+    }
+
+    At(share) {
+        if (!this.before || share >= 1) return this;
+        const view = Object.create(View.prototype);
+        view.position = this.before.position.clone().lerp(this.position, share);
+        view.turn = this.before.turn.clone().slerp(this.turn, share);
+        view.projection = this.projection;
+        return view;
+    }
+
+    Apply(camera) {
+        camera.matrixWorld.compose(this.position, this.turn, new THREE.Vector3(1, 1, 1));
+        camera.matrixWorldInverse.getInverse(camera.matrixWorld);
+        camera.projectionMatrix.copy(this.projection);
+        camera.projectionMatrixInverse.getInverse(this.projection);
+    }
+}

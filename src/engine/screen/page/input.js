@@ -1,0 +1,179 @@
+// Passes on touches, the mouse, keys and typed text. Positions are pixels from the page's upper left corner.
+
+const MOUSE = -1;
+const SETTLED = 700;   // milliseconds without typing; before, the client's texts may be older than the typed one
+const OPENING = 3000;  // milliseconds in which the client confirms that it edits a field, also on a slow page
+
+export class Input {
+    constructor(screen, send) {
+        this.screen = screen;  // the interface: it shows at once what a pointer does
+        this.send = send;
+        this.fingers = new Map();  // pointer id → number of the finger
+        this.buttons = new Set();
+        this.keys = new Set();
+        this.typing = new Typing(document.getElementById("typing"), send, this.fingers);
+        this.ListenToPointers(screen.canvas);
+        this.ListenToKeys();
+        addEventListener("blur", () => this.LetGo());
+        document.addEventListener("visibilitychange", () => document.hidden && this.LetGo());
+    }
+
+    ListenToPointers(surface) {
+        surface.addEventListener("pointerdown", event => {
+            event.preventDefault();
+            surface.setPointerCapture(event.pointerId);
+            this.screen.Press(Id(event), event.pageX, event.pageY);
+            if (event.pointerType === "mouse") this.MoveMouse(event);
+            else this.Touch(event, "down");
+        });
+        surface.addEventListener("pointermove", event => {
+            if (event.pointerType === "mouse") this.MoveMouse(event);
+            else if (this.fingers.has(event.pointerId)) this.Touch(event, "move");
+        });
+        surface.addEventListener("pointerup", event => {
+            const field = this.screen.TapField(Id(event), event.pageX, event.pageY);
+            this.End(event, "up");
+            this.typing.Follow(field);
+        });
+        surface.addEventListener("pointercancel", event => this.End(event, "cancel"));
+        // Some browsers scroll, zoom or open menus in spite of `touch-action`.
+        for (const name of ["touchstart", "touchmove", "wheel", "gesturestart"]) {
+            surface.addEventListener(name, event => event.preventDefault(), {passive: false});
+        }
+        addEventListener("contextmenu", event => event.preventDefault());
+    }
+
+    End(event, phase) {
+        this.screen.Release(Id(event));
+        if (event.pointerType === "mouse") this.MoveMouse(event);
+        else if (this.fingers.has(event.pointerId)) this.Touch(event, phase);
+        this.typing.CloseKeyboard();
+    }
+
+    // Browsers number pointers upwards without end; the client wants the lowest free number for a finger.
+    Touch(event, phase) {
+        if (phase === "down") {
+            let finger = 0;
+            while ([...this.fingers.values()].includes(finger)) ++finger;
+            this.fingers.set(event.pointerId, finger);
+        }
+        this.send({touch: [this.fingers.get(event.pointerId), phase, event.pageX, event.pageY]});
+        if (phase === "up" || phase === "cancel") this.fingers.delete(event.pointerId);
+    }
+
+    // With its left button down, the mouse is a finger: it steers the joystick and turns the camera.
+    MoveMouse(event) {
+        this.screen.Hover(event.pageX, event.pageY);
+        this.send({mouse: [event.pageX, event.pageY]});
+        const wasDown = this.fingers.has(event.pointerId), isDown = (event.buttons & 1) !== 0;
+        if (isDown || wasDown) this.Touch(event, !isDown ? "up" : wasDown ? "move" : "down");
+        // The browser reports a second button as a movement.
+        for (const button of [1, 2]) this.SetButton(button, (event.buttons & [1, 4, 2][button]) !== 0);
+    }
+
+    SetButton(button, down) {
+        if (this.buttons.has(button) === down) return;
+        this.buttons[down ? "add" : "delete"](button);
+        this.send({button: [button, down]});
+    }
+
+    ListenToKeys() {
+        addEventListener("keydown", event => {
+            if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
+            this.keys.add(event.code);
+            this.send({key: [event.code, true]});
+            if (event.key.length > 1 && !/^F\d/.test(event.key)) event.preventDefault();
+        });
+        addEventListener("keyup", event => {
+            if (this.keys.delete(event.code)) this.send({key: [event.code, false]});
+        });
+    }
+
+    // Nobody reports the end of a press in another window.
+    LetGo() {
+        for (const finger of this.fingers.values()) this.send({touch: [finger, "cancel", 0, 0]});
+        for (const button of this.buttons) this.send({button: [button, false]});
+        for (const key of this.keys) this.send({key: [key, false]});
+        for (const id of [MOUSE, ...this.fingers.keys()]) this.screen.Release(id);
+        for (const held of [this.fingers, this.buttons, this.keys]) held.clear();
+    }
+}
+
+const Id = event => event.pointerType === "mouse" ? MOUSE : event.pointerId;
+
+// Typing goes through a hidden field of the browser, which knows the phone's keyboard, dead keys, compositions and
+// pasted text. Each change of its text is passed on as deletions at the end and new characters.
+class Typing {
+    constructor(input, send, fingers) {
+        this.input = input;
+        this.send = send;
+        this.fingers = fingers;
+        this.sent = "";
+        this.edits = false;  // the client edits a field
+        this.lastChange = 0;
+        input.addEventListener("input", () => this.SendChange());
+        input.addEventListener("blur", () => scrollTo(0, 0));
+    }
+
+    // Some phones make the window lower while their keyboard is open. The screen keeps its size then.
+    CoversPartOf([width, height]) {
+        const hasKeyboard = document.activeElement === this.input && matchMedia("(pointer: coarse)").matches;
+        return hasKeyboard && innerWidth === width && innerHeight < height;
+    }
+
+    // Moves the page so that the field is to be seen above the keyboard.
+    ScrollTo() {
+        if (document.activeElement === this.input) this.input.scrollIntoView({block: "center"});
+    }
+
+    // Called within the tap, because phones open their keyboard only then. `field` is the field's rectangle.
+    Follow(field) {
+        if (!field) return;
+        Object.assign(this.input.style, {
+            left: `${field.x}px`, top: `${field.y}px`, width: `${field.width}px`, height: `${field.height}px`});
+        this.input.focus();
+        clearTimeout(this.opening);  // of an earlier tap
+        this.opening = setTimeout(() => this.CloseKeyboard(), OPENING);
+    }
+
+    // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
+    CloseKeyboard() {
+        if (!this.edits && this.fingers.size === 0) this.input.blur();
+    }
+
+    // What the client says about the field that it edits: null or {text}.
+    Show(state) {
+        const began = state && !this.edits;
+        this.edits = state !== null;
+        if (!state) {
+            this.CloseKeyboard();
+            return;
+        }
+        if (began) this.input.focus();
+        // The client may refuse or shorten a text.
+        if (began || performance.now() - this.lastChange > SETTLED) {
+            if (this.input.value !== state.text) this.input.value = state.text;
+            this.sent = state.text;
+        }
+    }
+
+    SendChange() {
+        const before = [...this.sent], now = [...this.input.value];
+        let same = 0;
+        while (same < before.length && same < now.length && before[same] === now[same]) ++same;
+        const change = "\b".repeat(before.length - same) + now.slice(same).join("");
+        if (change) this.send({type: change});
+        this.sent = this.input.value;
+        this.lastChange = performance.now();
+    }
+
+    // Returns whether the key belongs to the text.
+    Takes(event) {
+        if (document.activeElement !== this.input || event.key === "Escape") return false;
+        if (event.key === "Enter" && !event.isComposing) {
+            event.preventDefault();
+            this.send({type: "\n"});
+        }
+        return true;
+    }
+}

@@ -1,0 +1,124 @@
+import {Connection} from "./connection.js";
+import {Input} from "./input.js";
+import {Interface} from "./interface.js";
+import {Scene} from "./scene.js";
+
+// Shows what the client sends: the scene in 3D, and the interface above it. Between two frames of the client, all
+// things glide from their places in the older one to those in the newer one.
+
+const MAX_PIXEL_RATIO = 2;
+const SLOW_SECONDS = 0.028;  // a picture that takes longer on average is too slow
+const CHECKED_PICTURES = 30;
+const LONGEST_PICTURE = 0.5;
+
+function ShowNotice(text) {
+    const element = document.getElementById("notice");
+    if (text) element.textContent = text;  // an empty message fades out with its text
+    element.classList.toggle("shown", text !== "");
+}
+
+class Page {
+    constructor() {
+        this.scene = new Scene(document.getElementById("scene"));
+        this.interface = new Interface(document.getElementById("interface"), this.scene);
+        this.undrawn = [];       // numbers of frames that wait to be drawn
+        this.arrived = 0;        // when the newest frame arrived, in seconds
+        this.interval = 1 / 30;  // between two frames, on average: real time, also while the game is in slow motion
+        this.gameTime = 0;
+        this.drawn = 0;          // when the last picture was drawn
+        this.pictures = 0;       // since `checked`
+        this.checked = 0;
+        this.size = [0, 0];      // the window is the device's screen
+        this.connection = new Connection(frame => this.Take(frame), there => this.ShowState(there));
+        this.input = new Input(this.interface, message => this.connection.Send(message));
+        addEventListener("resize", () => this.Resize());
+        // Another window may have been in use.
+        addEventListener("pointerdown", () => this.SendSize(), true);
+        addEventListener("focus", () => this.SendSize());
+        // Phones may take the graphics card away from a hidden page. The client sends everything to a new one.
+        this.scene.canvas.addEventListener("webglcontextrestored", () => location.reload());
+        this.Resize();
+        requestAnimationFrame(() => this.Draw());
+    }
+
+    Take({number, time, message, pieces, elements}) {
+        if (message.page) {  // a client that has just started; a newer one may have another page
+            if (this.version && this.version !== message.page) return location.reload();
+            this.version = message.page;
+        }
+        this.undrawn.push(number);
+        const now = performance.now() / 1000;
+        const seconds = Math.max(time - this.gameTime, 0);
+        this.interval += (Math.min(now - this.arrived, 0.1) - this.interval) / 8;
+        this.gameTime = time;
+        this.arrived = now;
+        this.scene.Take(message, pieces, seconds);
+        // Another window may be in use: this one then shows the picture of the other one, stretched.
+        if (message.size) this.interface.Resize(...message.size, devicePixelRatio);
+        this.interface.Take(message, elements);
+        if (message.typing !== undefined) this.input.typing.Show(message.typing);
+    }
+
+    // A hidden page isn't drawn, and doesn't answer. The client then sends nothing until it is visible again.
+    Draw() {
+        requestAnimationFrame(() => this.Draw());
+        try {
+            this.DrawPicture(performance.now() / 1000);
+        } finally {  // one mistake must not stop the game
+            for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
+        }
+    }
+
+    DrawPicture(now) {
+        this.SaveTime(now);
+        const isSlow = now - this.drawn > this.interval;  // there is no time for pictures between the frames
+        const share = isSlow ? 1 : Math.min((now - this.arrived) / this.interval, 1);
+        this.drawn = now;
+        this.scene.Advance(share, now, this.gameTime);
+        this.scene.Draw(this.interface.ShownTextures());
+        this.interface.Draw(share);
+    }
+
+    // Sharp screens of weak devices have more pixels than these can draw in time. The interface stays sharp.
+    SaveTime(now) {
+        const wasHidden = now - this.drawn > LONGEST_PICTURE;
+        if (!wasHidden && ++this.pictures < CHECKED_PICTURES) return;
+        const isSlow = !wasHidden && (now - this.checked) / CHECKED_PICTURES > SLOW_SECONDS;
+        if (isSlow && this.pixelRatio > 1) this.SetPixelRatio(Math.max(1, this.pixelRatio * 0.8));
+        this.pictures = 0;
+        this.checked = now;
+    }
+
+    SetPixelRatio(ratio) {
+        this.pixelRatio = ratio;
+        this.scene.cameras.Resize(...this.size, ratio);
+    }
+
+    Resize() {
+        if (!this.input.typing.CoversPartOf(this.size)) this.size = [innerWidth, innerHeight];
+        document.body.style.height = `${this.size[1]}px`;
+        this.input.typing.ScrollTo();
+        this.SetPixelRatio(Math.min(devicePixelRatio, MAX_PIXEL_RATIO));
+        this.interface.Resize(...this.size, devicePixelRatio);
+        this.SendSize();
+    }
+
+    SendSize() { this.connection.Send({size: this.size}); }
+
+    ShowState(there) {
+        if (there) this.SendSize();
+        this.undrawn = [];  // the next client counts its own frames
+        document.body.classList.toggle("ended", !there);
+        this.wasThere = this.wasThere || there;
+        const reason = this.wasThere ? "The client has ended.\nThis page goes on as soon as it runs again."
+                                     : "The client doesn't answer.\nPlease open the address that it has printed.";
+        ShowNotice(there ? "" : reason);
+    }
+}
+
+try {
+    window.page = new Page();  // for the developer tools and tests
+} catch (error) {
+    ShowNotice(error.message);
+    throw error;
+}

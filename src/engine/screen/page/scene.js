@@ -1,0 +1,258 @@
+import {Cameras} from "./cameras.js";
+import {Emitter, Line, Particles, Trail} from "./effects.js";
+import {Figures, Mesh} from "./figures.js";
+import {Label} from "./labels.js";
+import {Pose} from "./poses.js";
+import {Lights, surroundings, ToLight} from "./shading.js";
+
+// The 3D scene. It consists of pieces, which the client places: figures and scenery, effects, lights.
+
+// The values of a place: position (3), turn (4), size (3) and the progress of the motion.
+const PROGRESS = 10;
+const FASTEST = 50;  // metres in a second; whatever moves faster jumps
+const FASTEST_TURN = 16;  // radians in a second
+const EFFECTS = ["particles", "ribbon", "line"];
+const CLEAR_AIR = {color: [0.78, 0.87, 0.94], near: 1e6, far: 2e6};
+
+export class Scene {
+    constructor(canvas) {
+        this.canvas = canvas;
+        const solid = new THREE.Scene(), clear = new THREE.Scene();
+        solid.autoUpdate = clear.autoUpdate = false;
+        this.effects = clear;
+        this.figures = new Figures(solid, clear);
+        this.particles = new Particles(clear);
+        this.lights = new Lights();
+        this.cameras = new Cameras(canvas, {solid, clear}, this.figures, this.lights);
+        this.pieces = new Map();
+        this.meshes = new Map();
+        this.motions = new Map();
+        this.moving = new Set();  // pieces on their way to the place in the newest frame
+        this.lively = new Set();  // pieces that change in each picture: effects, and whatever hangs on others
+        this.share = 1;           // of the way from the frame before the newest one
+        this.now = 0;
+    }
+
+    // Pictures that cameras have drawn, by texture.
+    get pictures() { return this.cameras.pictures; }
+
+    // Takes over a frame: what has changed, and the new places of pieces. They glide there until the next frame
+    // arrives. `seconds`: since the frame before.
+    Take(message, places, seconds) {
+        if (message.reset) this.Reset();
+        const farthest = 1 + FASTEST * seconds;
+        for (const id in message.meshes) this.SetMesh(+id, message.meshes[id]);
+        for (const id in message.motions) this.motions.set(+id, message.motions[id]);
+        for (const id in message.pieces) this.SetPiece(+id, message.pieces[id]);
+        this.cameras.GoOn(this.share);
+        this.share = 0;
+        if (message.cameras) this.cameras.Set(message.cameras, farthest);
+        if (message.fog !== undefined) this.SetFog(message.fog || CLEAR_AIR);
+        for (const piece of this.moving) piece.from.set(piece.shown);
+        for (const [id, place] of places) this.MovePiece(id, place, farthest);
+    }
+
+    Reset() {
+        for (const piece of [...this.pieces.values()]) this.RemovePiece(piece);
+        this.meshes.clear();
+        this.motions.clear();
+    }
+
+    SetMesh(id, mesh) {
+        if (mesh) this.meshes.set(id, new Mesh(mesh));
+        else this.meshes.delete(id);
+    }
+
+    // Near the ground, from the first of the `heights` down, the fog has the `lowColor`.
+    SetFog({color, lowColor = color, heights = [0, 1], near, far}) {
+        surroundings.fogColor.value.copy(ToLight(color));
+        surroundings.lowFogColor.value.copy(ToLight(lowColor));
+        surroundings.fogHeights.value.set(heights[0], Math.max(heights[1], heights[0] + 0.01));
+        surroundings.fogRange.value.set(near, Math.max(far, near + 0.01));
+    }
+
+    SetPiece(id, look) {
+        let piece = this.pieces.get(id);
+        if (piece && (!look || piece.look.kind !== look.kind)) {
+            this.RemovePiece(piece);
+            piece = null;
+        }
+        if (!look) return;
+        if (!piece) piece = this.AddPiece(id, look);
+        const before = piece.look;
+        piece.look = look;
+        // Its place is now relative to something else.
+        if (String(before.on) !== String(look.on)) piece.jumps = true;
+        if (look.kind === "mesh") this.DressFigure(piece, before.motion !== look.motion);
+        if (look.kind === "line") this.EndEffect(piece);  // it may have another number of points
+        if (look.kind === "light") this.lightsChanged = true;
+        this.lively[look.on || EFFECTS.includes(look.kind) ? "add" : "delete"](piece);
+        this.moving.add(piece);
+    }
+
+    AddPiece(id, look) {
+        const place = () => Float32Array.of(0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 0);
+        const world = new THREE.Matrix4();
+        const piece = {id, look, from: place(), to: place(), shown: place(), world, jumps: true};
+        this.pieces.set(id, piece);
+        return piece;
+    }
+
+    RemovePiece(piece) {
+        for (const list of [this.moving, this.lively]) list.delete(piece);
+        this.pieces.delete(piece.id);
+        if (piece.figure) this.figures.Remove(piece.figure);
+        if (piece.label) piece.label.Remove();
+        this.EndEffect(piece);
+        if (piece.look.kind === "light") this.lightsChanged = true;
+    }
+
+    EndEffect(piece) {
+        if (piece.effect) piece.effect.Remove();
+        piece.effect = null;
+    }
+
+    DressFigure(piece, motionChanged) {
+        const mesh = this.meshes.get(piece.look.mesh);
+        if (piece.figure && piece.figure.mesh !== mesh) {
+            this.figures.Remove(piece.figure);
+            piece.figure = null;
+        }
+        if (!mesh) return;
+        if (!piece.figure) {
+            piece.figure = this.figures.Add(mesh);
+            piece.pose = new Pose(mesh);
+        } else if (motionChanged) {
+            piece.pose.Change(this.now);
+            piece.restarts = true;
+        }
+        this.SetLabel(piece, piece.look.label);
+    }
+
+    SetLabel(piece, text) {
+        if (piece.label ? piece.label.text === text : !text) return;
+        if (piece.label) piece.label.Remove();
+        piece.label = text ? new Label(this.effects, piece.look.layer, text) : null;
+    }
+
+    MovePiece(id, place, farthest) {
+        const piece = this.pieces.get(id);
+        if (!piece) return;
+        const {from, to, shown} = piece;
+        const distance = Math.hypot(place[0] - shown[0], place[1] - shown[1], place[2] - shown[2]);
+        const jumps = piece.jumps || distance > farthest;
+        if (jumps) piece.facing = null;
+        from.set(jumps ? place : shown);
+        if (piece.restarts) from[PROGRESS] = place[PROGRESS];
+        to.set(place);
+        piece.jumps = piece.restarts = false;
+        this.moving.add(piece);
+    }
+
+    // Brings all pieces to where they are between the last two frames (`share`: 0 to 1).
+    Advance(share, now, gameTime) {
+        const seconds = now - this.now;
+        Object.assign(this, {share, now, seconds});
+        for (const piece of this.moving) Glide(piece, share);
+        for (const piece of this.moving) {
+            this.Place(piece);
+            if (share >= 1 && !piece.isTurning && !(piece.pose && piece.pose.before)) this.moving.delete(piece);
+        }
+        for (const piece of this.lively) {
+            this.Place(piece);
+            if (piece.look.kind !== "mesh") this.AdvanceEffect(piece, gameTime, seconds);
+        }
+        if (this.lightsChanged) this.UpdateLights();
+        this.particles.Upload(now);
+    }
+
+    Place(piece) {
+        if (piece.placed === this.now) return;
+        piece.placed = this.now;
+        const {shown, world, look} = piece;
+        turn.fromArray(shown, 3);
+        if (piece.figure) this.TurnFigure(piece);
+        world.compose(position.fromArray(shown), turn, size.fromArray(shown, 7));
+        const carrier = look.on && this.pieces.get(look.on[0]);
+        if (carrier) this.HangOn(world, carrier, look.on[1]);
+        if (look.kind === "light") this.lightsChanged = true;
+        if (piece.figure) this.PlaceFigure(piece);
+    }
+
+    // The client turns figures round at once. In the picture they take a moment.
+    TurnFigure(piece) {
+        if (!piece.facing) piece.facing = turn.clone();
+        piece.facing.rotateTowards(turn, FASTEST_TURN * this.seconds);
+        piece.isTurning = piece.facing.angleTo(turn) > 0.01;
+        turn.copy(piece.facing);
+    }
+
+    // `world` holds the place in the carrier's space, as if the carrier were at rest.
+    HangOn(world, carrier, part) {
+        this.Place(carrier);
+        const index = carrier.figure ? carrier.figure.mesh.parts.findIndex(({name}) => name === part) : -1;
+        if (index >= 0) {
+            const [x, y, z] = carrier.figure.mesh.rests[index];
+            world.premultiply(shift.makeTranslation(-x, -y, -z)).premultiply(carrier.pose.matrices[index]);
+        }
+        world.premultiply(carrier.world);
+    }
+
+    PlaceFigure({id, look, pose, figure, world, shown, label}) {
+        const {color = [1, 1, 1, 1], glow = [0, 0, 0], layer, order = 0, additive} = look;
+        pose.Show(this.motions.get(look.motion), shown[PROGRESS], this.now);
+        const opacity = color[3] * pose.fade;
+        this.figures.Show(figure, {id, opacity, layer, order, additive});
+        this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);
+        this.figures.Place(figure, world, pose.matrices);
+        if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
+    }
+
+    AdvanceEffect(piece, gameTime, seconds) {
+        const {look, world} = piece;
+        if (!piece.effect) piece.effect = this.StartEffect(look);
+        const {effect} = piece;
+        if (look.kind === "particles") effect.Advance(look, world, gameTime - look.started, this.now, seconds);
+        if (look.kind === "ribbon") effect.Advance(look, world, this.now);
+        if (look.kind === "line") effect.Advance(look, world, this.Eye());
+    }
+
+    StartEffect(look) {
+        if (look.kind === "particles") return new Emitter(this.particles);
+        if (look.kind === "ribbon") return new Trail(this.effects, look.layer);
+        return new Line(this.effects, look.layer, look.points);
+    }
+
+    Eye() {
+        const main = this.cameras.Main();
+        return main ? main.view.At(this.share).position : new THREE.Vector3();
+    }
+
+    UpdateLights() {
+        const lights = [...this.pieces.values()].filter(({look}) => look.kind === "light");
+        this.lights.Set(lights.map(({look, world}) => {
+            return {color: look.color, direction: new THREE.Vector3(0, 0, 1).transformDirection(world)};
+        }));
+        this.lightsChanged = false;
+    }
+
+    // `wanted`: ids of the textures that the interface shows.
+    Draw(wanted) { this.cameras.Draw(this.share, wanted); }
+}
+
+const position = new THREE.Vector3(), turn = new THREE.Quaternion(), size = new THREE.Vector3();
+const shift = new THREE.Matrix4();
+
+function Glide({from, to, shown}, share) {
+    const sign = from[3] * to[3] + from[4] * to[4] + from[5] * to[5] + from[6] * to[6] < 0 ? -1 : 1;
+    for (let i = 0; i < PROGRESS; ++i) {
+        const isTurn = i >= 3 && i < 7;
+        shown[i] = from[i] * (1 - share) * (isTurn ? sign : 1) + to[i] * share;
+    }
+    const length = Math.hypot(shown[3], shown[4], shown[5], shown[6]) || 1;
+    for (let i = 3; i < 7; ++i) shown[i] /= length;
+    // A motion that begins again runs on over its end.
+    const end = to[PROGRESS] < from[PROGRESS] - 0.5 ? to[PROGRESS] + 1 : to[PROGRESS];
+    const progress = from[PROGRESS] + (end - from[PROGRESS]) * share;
+    shown[PROGRESS] = progress > 1 ? progress - 1 : progress;
+}

@@ -1,0 +1,96 @@
+#include "engine/screen/page_input.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/interface/input.h"
+#include "engine/services/device.h"
+#include "engine/services/json.h"
+
+namespace engine {
+namespace {
+
+// The names that browsers give to the keys.
+struct KeyRow {
+    std::string_view code;
+    Key key;
+};
+constexpr KeyRow kKeys[] = {
+    {"Escape", Key::Escape},
+    {"Delete", Key::Delete},
+    {"Home", Key::Home},
+    {"End", Key::End},
+    {"PageUp", Key::PageUp},
+    {"PageDown", Key::PageDown},
+    {"KeyW", Key::W},
+    {"KeyA", Key::A},
+    {"KeyS", Key::S},
+    {"KeyD", Key::D},
+    {"KeyZ", Key::Z},
+    {"Numpad0", Key::Keypad0},
+    {"Numpad1", Key::Keypad1},
+    {"Numpad2", Key::Keypad2},
+    {"Numpad3", Key::Keypad3},
+    {"Numpad4", Key::Keypad4},
+    {"Numpad5", Key::Keypad5},
+    {"Numpad6", Key::Keypad6},
+    {"Numpad7", Key::Keypad7},
+    {"Numpad8", Key::Keypad8},
+    {"Numpad9", Key::Keypad9},
+    {"NumpadMultiply", Key::KeypadMultiply},
+    {"NumpadSubtract", Key::KeypadMinus},
+};
+
+// Reads a point in the page's window, whose y axis points down. Throws for a point far outside.
+Vec2 ReadPoint(const Json& j, std::size_t first) {
+    const auto size = Vec2(Device().screenWidth, Device().screenHeight);
+    const Vec2 at(j.At(first).As<float>(), j.At(first + 1).As<float>());
+    constexpr float kFarthest = 1e5f;
+    if (!(std::abs(at.x) < kFarthest && std::abs(at.y) < kFarthest)) throw std::out_of_range("a point of a page");
+    return {at.x, size.y - at.y};
+}
+
+TouchPhase ReadPhase(const std::string& name) {
+    if (name == "down") return TouchPhase::Began;
+    if (name == "move") return TouchPhase::Moved;
+    return name == "up" ? TouchPhase::Ended : TouchPhase::Canceled;
+}
+
+void Apply(int page, const Json& message) {
+    constexpr int kFingers = 10;
+    if (const Json* size = message.Find("size")) {
+        constexpr int kSmallest = 100, kLargest = 8192;
+        DeviceState& device = Device();
+        device.nativeWidth = std::clamp(size->At(0).As<int>(), kSmallest, kLargest);
+        device.nativeHeight = std::clamp(size->At(1).As<int>(), kSmallest, kLargest);
+        device.SetScreenSize(device.nativeWidth, device.nativeHeight);
+    }
+    if (const Json* touch = message.Find("touch")) {
+        const int finger = touch->At(0).As<int>();
+        if (finger >= 0 && finger < kFingers)
+            Input::FeedTouch(page * kFingers + finger, ReadPhase(touch->At(1).As<std::string>()),
+                             ReadPoint(*touch, 2));
+    }
+    if (const Json* mouse = message.Find("mouse")) Input::FeedPointer(ReadPoint(*mouse, 0));
+    if (const Json* button = message.Find("button")) {
+        const int number = button->At(0).As<int>();
+        if (number >= 0 && number < 3) Input::FeedButton(number, button->At(1).As<bool>());
+    }
+    if (const Json* key = message.Find("key")) {
+        const auto row = std::ranges::find(kKeys, key->At(0).As<std::string>(), &KeyRow::code);
+        if (row != std::end(kKeys)) Input::FeedKey(row->key, key->At(1).As<bool>());
+    }
+    if (const Json* text = message.Find("type")) Input::FeedText(text->As<std::string>());
+}
+
+}  // namespace
+
+void ApplyPageInput(int page, std::string_view message) {
+    try {
+        Apply(page, Json::Parse(message));
+    } catch (const std::exception&) {
+        // not from our page
+    }
+}
+
+}  // namespace engine

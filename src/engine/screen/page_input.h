@@ -1,0 +1,17 @@
+#pragma once
+#include <string_view>
+
+namespace engine {
+
+// Applies a message of a page to the input and the size of the device's screen. Ignores messages that make no
+// sense:
+//
+//     {"size": [1280, 720]}                 the page's window has this size
+//     {"touch": [0, "down", 640, 360]}      a finger, in pixels from the upper left; then "move", "up" or "cancel"
+//     {"mouse": [640, 360]}, {"button": [0, true]}, {"key": ["Escape", true]}
+//     {"type": "text"}                      "\b" deletes a character, "\n" ends the entry
+//
+// The fingers of several pages count as different ones.
+void ApplyPageInput(int page, std::string_view message);
+
+}  // namespace engine

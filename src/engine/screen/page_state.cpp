@@ -1,0 +1,100 @@
+#include "engine/screen/page_state.h"
+
+#include <cstring>
+
+#include "engine/screen/json_text.h"
+
+namespace engine {
+namespace {
+
+constexpr std::uint32_t kElement = 1u << 31;
+
+template <class T>
+void Append(std::string& bytes, const T& value) {
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+}  // namespace
+
+void PageState::Add(std::string_view key, std::string_view json) {
+    if (message_.back() != '{') message_ += ',';
+    message_ += '"';
+    message_ += key;
+    message_ += "\":";
+    message_ += json;
+}
+
+template <std::size_t N, class Item, class PlaceOf>
+void PageState::Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, PlaceOf&& placeOf) {
+    bool hasChanges = false;
+    const auto add = [&](std::uint32_t id, std::string_view json) {
+        if (!std::exchange(hasChanges, true)) Add(key, "{");
+        Add(std::to_string(id), json);
+    };
+    for (const Item& item : items) {
+        Sent<N>& last = sent[item.id];
+        last.frame = frame_;
+        const bool isNew = !last.look;
+        if (last.look != item.look) {
+            last.look = item.look;
+            add(item.id, *item.look);
+        }
+        if constexpr (N > 0) {
+            const std::array<float, N>& place = placeOf(item);
+            if (!isNew && std::memcmp(&place, &last.place, sizeof place) == 0) continue;
+            last.place = place;
+            Append(places_, item.id | (N == 6 ? kElement : 0));
+            Append(places_, place);
+        }
+    }
+    std::erase_if(sent, [&](const auto& entry) {
+        if (entry.second.frame == frame_) return false;
+        add(entry.first, "null");
+        return true;
+    });
+    if (hasChanges) message_ += '}';
+}
+
+void PageState::CompareAssets(const char* key, const std::vector<ShownItem>& items, SentItems<0>& sent) {
+    Compare(key, items, sent, nullptr);
+}
+
+std::string PageState::Update(const FrameData& frame) {
+    constexpr std::size_t kHeader = 16;
+    message_ = std::string(kHeader, '\0') + '{';
+    places_.clear();
+    if (frame_++ == 0) Add("reset", "true");
+    for (const auto& [key, text] : frame.settings)
+        if (LookText& last = settings_[key]; !last || *last != *text) {
+            last = text;
+            Add(key, *text);
+        }
+    CompareAssets("meshes", frame.meshes, meshes_);
+    CompareAssets("motions", frame.motions, motions_);
+    CompareAssets("pictures", frame.pictures, pictures_);
+    CompareAssets("clips", frame.clips, clips_);
+    Compare(
+        "pieces", frame.pieces, pieces_, [](const ShownPiece& piece) -> auto& { return piece.place; });
+    Compare(
+        "elements", frame.elements, elements_,
+        [](const ShownElement& element) -> auto& { return element.matrix; });
+
+    std::vector<std::uint32_t> drawn;
+    drawn.reserve(frame.elements.size());
+    for (const ShownElement& element : frame.elements) drawn.push_back(element.id);
+    if (drawn != drawn_) {
+        Add("drawn", JsonList(drawn, [](std::uint32_t id) { return std::to_string(id); }));
+        drawn_ = std::move(drawn);
+    }
+    message_ += '}';
+    message_.resize((message_.size() + 3) / 4 * 4, ' ');
+
+    const auto length = std::uint32_t(message_.size() - kHeader);
+    std::memcpy(message_.data(), &frame.number, 4);
+    std::memcpy(message_.data() + 4, &length, 4);
+    std::memcpy(message_.data() + 8, &frame.time, 8);
+    message_ += places_;
+    return std::move(message_);
+}
+
+}  // namespace engine

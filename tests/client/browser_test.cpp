@@ -1,0 +1,189 @@
+// Somebody plays the sample game in a real browser.
+#include "client/browser.h"
+
+#include "client/fingers.h"
+#include "engine/interface/widgets.h"
+#include "engine/screen/screen.h"
+#include "engine/services/device.h"
+
+using engine::Json;
+using engine::Vec2;
+
+namespace {
+
+class InTheBrowser : public Fingers {
+protected:
+    static constexpr int kWidth = 960, kHeight = 540;
+
+    void SetUp() override {
+        Fingers::SetUp();
+        browser = std::make_unique<Browser>(engine::Screen::Open("127.0.0.1:18190"), kWidth, kHeight);
+        ASSERT_TRUE(
+            Soon("typeof page == 'object' && page.scene.pieces.size > 50 && page.interface.drawn.length > 5"));
+        height = browser->Evaluate("innerHeight").As<int>();
+        ASSERT_TRUE(Until([&] { return engine::Device().screenHeight == height; }, 60));
+    }
+    void TearDown() override {
+        browser.reset();
+        engine::Screen::Close();
+        Fingers::TearDown();
+        engine::Device() = {};
+    }
+
+    // The game runs as fast as the browser here, because both wait for each other.
+    void Run(double dt) override {
+        Play::Run(dt);
+        if (browser) std::this_thread::sleep_for(std::chrono::duration<double>(dt / 4));
+    }
+    bool Soon(const std::string& script) {
+        return Until([&] { return browser->Evaluate(script).As<bool>(); }, 60);
+    }
+    bool SoonSays(const std::string& line) {
+        return Soon(
+            "[...page.interface.elements.values()].some(({look}) => "
+            "(look.lines || []).some(({runs}) => runs.some(({text}) => text == '" +
+            line + "')))");
+    }
+    Vec2 InWindow(Vec2 screen) const { return {screen.x, float(height) - screen.y}; }
+
+    void Mouse(const char* type, Vec2 at, bool pressed = false) {
+        browser->Call("Input.dispatchMouseEvent", {{"type", type},
+                                                   {"x", double(at.x)},
+                                                   {"y", double(at.y)},
+                                                   {"button", "left"},
+                                                   {"clickCount", 1},
+                                                   {"buttons", pressed ? 1 : 0}});
+        Wait(0.2);
+    }
+    void Click(Vec2 screen) {
+        Mouse("mouseMoved", InWindow(screen));
+        Mouse("mousePressed", InWindow(screen), true);
+        Mouse("mouseReleased", InWindow(screen));
+    }
+    void Touch(const char* type, std::initializer_list<Vec2> fingers) {
+        Json::Array points;
+        for (const Vec2& finger : fingers)
+            points.push_back(Json::Object{
+                {"x", double(InWindow(finger).x)}, {"y", double(InWindow(finger).y)}, {"id", int(points.size())}});
+        browser->Call("Input.dispatchTouchEvent", {{"type", type}, {"touchPoints", std::move(points)}});
+        Wait(0.2);
+    }
+    // The colour of the picture at a place of the window.
+    engine::Color ColorAt(Vec2 screen) {
+        const Vec2 at = InWindow(screen);
+        const auto rgb = browser
+                             ->Evaluate(engine::Format(R"((() => {
+            page.scene.Draw(new Set());
+            const picture = document.createElement("canvas").getContext("2d");
+            for (const canvas of document.querySelectorAll("canvas")) {
+                const scale = canvas.width / innerWidth;
+                picture.drawImage(canvas, {0} * scale, {1} * scale, 1, 1, 0, 0, 1, 1);
+            }
+            return [...picture.getImageData(0, 0, 1, 1).data];
+        })())",
+                                                       at.x, at.y))
+                             .As<std::vector<float>>();
+        return {rgb[0] / 255, rgb[1] / 255, rgb[2] / 255, 1};
+    }
+
+    std::unique_ptr<Browser> browser;
+    int height = kHeight;
+};
+
+TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
+    // The window is the device's screen, and elements are drawn where the client finds them.
+    EXPECT_EQ(engine::Device().screenWidth, kWidth);
+    EXPECT_TRUE(Until(
+        [&] {  // the health bar, beside its text, is green
+            const engine::Color bar = ColorAt(Button("Role/Life/Health") - engine::Vec2(60, 0));
+            return bar.g > 1.3f * bar.r;
+        },
+        10));
+    EXPECT_TRUE(Until(
+        [&] {
+            const engine::Color ground = ColorAt(OnScreen(Player()->GetPosition() + engine::Vec3(2, 0, -2)));
+            return ground.r + ground.g > 0.5f;
+        },
+        10));
+    EXPECT_TRUE(SoonSays("Herbs for the elder"));
+
+    // Accepts a quest by mouse.
+    const auto isOpen = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };
+    for (int tries = 0; tries < 10 && !isOpen(); ++tries) {  // each click leads the player nearer to the elder
+        Click(OnScreen(elder()->GetPosition() + engine::kUp));
+        Until(isOpen, 5);
+    }
+    ASSERT_TRUE(isOpen()) << Lines();
+    Wait(0.5);
+    Click(Button("Frame/Do", "NPCCommonTkPanel"));
+    EXPECT_TRUE(Until([&] { return Told("Takes a quest"); }, 10)) << Lines();
+    Wait(1);
+
+    // Runs with the joystick, by mouse.
+    engine::Vec3 from = Player()->GetPosition();
+    const float unit = float(kWidth) / 1136;
+    const Vec2 stick(engine::Vec2(100, 130) * unit), skill = Button("Skills/Normal/Attack");
+    Mouse("mousePressed", InWindow(stick), true);
+    Mouse("mouseMoved", InWindow(stick - Vec2(60, 0)), true);
+    Wait(1);
+    Mouse("mouseReleased", InWindow(stick));
+    EXPECT_GT(engine::Distance(Player()->GetPosition(), from), 1);
+    // The picture stands still with the player: it doesn't repeat the last step in each frame.
+    EXPECT_TRUE(Soon("page.scene.cameras.all.every(({view}) => !view.before)"));
+
+    // The same by touch, while another finger strikes.
+    from = Player()->GetPosition();
+    Touch("touchStart", {stick});
+    Touch("touchMove", {stick + Vec2(60, 0)});
+    Wait(1);
+    EXPECT_GT(engine::Distance(Player()->GetPosition(), from), 1);
+    Touch("touchStart", {stick + Vec2(60, 0), skill});
+    EXPECT_EQ(engine::Input::Touches().size(), 2u);
+    Touch("touchEnd", {});
+    EXPECT_TRUE(Until([] { return engine::Input::Touches().empty(); }, 5));
+
+    // Types a text, of which a part is deleted again.
+    Click(Button("ChatInfoHolder/Say"));
+    ASSERT_TRUE(Soon("page.input.typing.edits"));
+    browser->Call("Input.insertText", {{"text", "Hello <b>üß</b> 世界!"}});
+    browser->Call("Input.dispatchKeyEvent",
+                  {{"type", "keyDown"}, {"key", "Backspace"}, {"windowsVirtualKeyCode", 8}});
+    EXPECT_TRUE(Until(
+        [] {
+            const auto* field = engine::InputField::Edited();
+            return field && field->text() == "Hello <b>üß</b> 世界";
+        },
+        10));
+
+    // A phone's keyboard makes the window lower. The game keeps its size, and the field stays in sight.
+    browser->Call("Emulation.setTouchEmulationEnabled", {{"enabled", true}});
+    for (const int left : {height, 200}) {
+        browser->Call("Emulation.setDeviceMetricsOverride",
+                      {{"width", kWidth}, {"height", left}, {"deviceScaleFactor", 1}, {"mobile", true}});
+        Wait(0.5);
+    }
+    EXPECT_TRUE(
+        Soon("innerHeight == 200 && page.input.typing.input.getBoundingClientRect().bottom <= innerHeight"));
+    Wait(0.5);
+    EXPECT_EQ(engine::Device().screenHeight, height);
+    // A tap ends the typing, which closes the keyboard, but the button gets the whole tap.
+    Touch("touchStart", {Button("ChatInfoHolder/Send") + Vec2(0, height - 200)});
+    Wait(0.5);
+    Touch("touchEnd", {});
+    EXPECT_TRUE(SoonSays("Say something"));
+
+    // The page says that the client has ended, and goes on with the next one. It loads itself again only for a
+    // newer client: while a client ends again and again, the files might not arrive.
+    for (const char* loaded : {"true", "page.version = 1"}) {
+        engine::Screen::Close();
+        EXPECT_TRUE(kit::WaitFor(
+            [&] { return browser->Evaluate("document.body.classList.contains('ended')").As<bool>(); }));
+        browser->Evaluate(engine::Format("page.arrived = 0, window.isOld = {0}", loaded));
+        engine::Screen::Open("127.0.0.1:18190");
+        EXPECT_TRUE(Soon("typeof page == 'object' && page.arrived > 0"));
+        EXPECT_EQ(browser->Evaluate("'isOld' in window").As<bool>(), loaded == std::string_view("true"));
+    }
+}
+
+}  // namespace

@@ -1,0 +1,227 @@
+#include <cstring>
+
+#include "engine/physics/physics.h"
+#include "engine/screen/shown.h"
+#include "engine/services/base64.h"
+#include "engine/show/clip_player.h"
+#include "engine/show/motion.h"
+#include "engine/show/renderer.h"
+
+using namespace engine;
+
+namespace {
+
+struct ShownSceneTest : Shown {
+    // A figure that holds things at its node "Grip", and plays a clip.
+    SceneObject* Figure() {
+        SceneObject* figure = NewObject("wolf");
+        auto* player = figure->Add<ClipPlayer>();
+        auto clip = std::make_shared<Clip>();
+        clip->length = 2;
+        clip->motion = std::make_shared<Motion>();
+        player->Add(clip, "run");
+        player->Play("run");
+        grip = NewObject("Grip", figure->node());
+        body = NewObject("Body", figure->node())->Add<SkinnedRenderer>();
+        body->mesh =
+            ReadMesh(Json::Parse(R"({"parts": [{"name": "Hand", "holds": ["Grip"], "blocks": [{}]}]})"), "");
+        return figure;
+    }
+    static MeshRenderer* Thing(const char* name, SceneObject* parent = nullptr) {
+        auto* renderer = NewObject(name, parent ? parent->node() : nullptr)->Add<MeshRenderer>();
+        renderer->mesh = std::make_shared<Mesh>();
+        return renderer;
+    }
+    SceneObject* grip = nullptr;
+    SkinnedRenderer* body = nullptr;
+};
+
+TEST_F(ShownSceneTest, ShowsWhatCamerasSee) {
+    struct Case {
+        const char* name;
+        void (*hide)(MeshRenderer&);
+    };
+    camera->cullingMask = ~(1u << 5);
+    const std::size_t before = Frame().pieces.size();
+    for (const Case& c : {Case{"invisible", [](MeshRenderer& r) { r.visible = false; }},
+                          Case{"disabled", [](MeshRenderer& r) { r.SetEnabled(false); }},
+                          Case{"inactive", [](MeshRenderer& r) { r.object()->SetActive(false); }},
+                          Case{"on a layer without a camera", [](MeshRenderer& r) { r.object()->layer = 5; }},
+                          Case{"scaled to nothing", [](MeshRenderer& r) { r.node()->SetLocalScale(Vec3(0)); }},
+                          Case{"destroyed", [](MeshRenderer& r) { Destroy(r.object()); }}}) {
+        MeshRenderer* thing = Thing(c.name);
+        EXPECT_EQ(Frame().pieces.size(), before + 1) << c.name;
+        c.hide(*thing);
+        EXPECT_EQ(Frame().pieces.size(), before) << c.name;
+    }
+}
+
+TEST_F(ShownSceneTest, PlacesAreRightHanded) {
+    MeshRenderer* thing = Thing("arrow");
+    thing->node()->SetPosition({1, 2, 3});
+    thing->node()->SetLocalEulerAngles({0, 90, 0});
+    const auto place = Frame().pieces.at(0).place;
+    EXPECT_EQ((Vec3{place[0], place[1], place[2]}), Vec3(1, 2, -3));
+    const Vec3 forward = Quat(place[6], place[3], place[4], place[5]) * Vec3(0, 0, -1);
+    EXPECT_NEAR(forward.x, 1, 1e-5f);
+}
+
+template <class T>
+std::vector<T> Unpacked(const Json& mesh, const char* key) {
+    const Bytes bytes = FromBase64(mesh.At(key).As<std::string>());
+    std::vector<T> values(bytes.size() / sizeof(T));
+    std::memcpy(values.data(), bytes.data(), bytes.size());
+    return values;
+}
+
+TEST_F(ShownSceneTest, MeshesTurnTheirFrontsOutwards) {
+    Thing("statue")->mesh = ReadMesh(Json::Parse(R"({"blocks": [{"color": "#ff000080"}], "parts": [
+        {"name": "Head", "at": [0, 5, 2], "blocks": [{"shape": "ball"}]}]})"),
+                                     "");
+    const Json mesh = Look(Frame().meshes.at(0));
+    const auto corners = Unpacked<std::array<float, 3>>(mesh, "positions");
+    const auto normals = Unpacked<std::array<std::int8_t, 3>>(mesh, "normals");
+    const auto triangles = Unpacked<int>(mesh, "triangles");
+    ASSERT_GT(triangles.size(), 36u);
+    for (std::size_t i = 0; i < triangles.size(); i += 3) {
+        const auto corner = [&](std::size_t k) {
+            const auto& [x, y, z] = corners[std::size_t(triangles[i + k])];
+            return Vec3(x, y, z);
+        };
+        const auto& [x, y, z] = normals[std::size_t(triangles[i])];
+        EXPECT_GE(glm::dot(Cross(corner(1) - corner(0), corner(2) - corner(0)), Vec3(x, y, z)), -1e-4f) << i;
+        EXPECT_LT(Length(corner(0)), 0.9f);  // as seen from the joint of its part
+    }
+    EXPECT_EQ(Unpacked<std::uint32_t>(mesh, "colors").at(0), 0x800000ffu);
+    EXPECT_EQ(Unpacked<std::uint8_t>(mesh, "partOf").back(), 1);
+    EXPECT_EQ(mesh.At("parts").At(1).At("at").As<std::vector<int>>(), (std::vector{0, 5, -2}));
+}
+
+TEST_F(ShownSceneTest, TextsChangeOnlyWithTheLook) {
+    MeshRenderer* thing = Thing("lamp");
+    thing->materials = {std::make_shared<Material>()};
+    const LookText first = Frame().pieces.at(0).look;
+    thing->node()->SetPosition({5, 0, 0});
+    EXPECT_EQ(Frame().pieces.at(0).look, first);
+    thing->materials[0]->SetColor({1, 0, 0, 0.5f});
+    const auto piece = Frame().pieces.at(0);
+    EXPECT_NE(piece.look, first);
+    EXPECT_EQ(Look(piece).At("color").As<std::vector<double>>(), (std::vector<double>{1, 0, 0, 0.5}));
+}
+
+TEST_F(ShownSceneTest, ANewAssetNeverGetsTheLookOfAnOldOneAtItsAddress) {
+    MeshRenderer* thing = Thing("hat");
+    for (int i = 0; i < 5; ++i) {
+        const LookText before = Frame().pieces.at(0).look;
+        thing->mesh = nullptr;
+        thing->mesh = std::make_shared<Mesh>();
+        EXPECT_NE(*Frame().pieces.at(0).look, *before);
+    }
+}
+
+TEST_F(ShownSceneTest, LinesChangeWithEachOfTheirPoints) {
+    auto* line = NewObject("lightning")->Add<LineRenderer>();
+    line->positions.resize(100, Vec3(100));
+    for (const std::size_t point : {0, 50, 99}) {
+        const LookText before = Frame().pieces.at(0).look;
+        line->positions[point].x += 0.1f;
+        EXPECT_NE(Frame().pieces.at(0).look, before) << point;
+    }
+}
+
+TEST_F(ShownSceneTest, ThingsFollowTheHandThatHoldsThem) {
+    SceneObject* figure = Figure();
+    MeshRenderer* sword = Thing("sword", grip);
+    const auto mesh = std::exchange(body->mesh, nullptr);
+    Frame();  // the model arrives after its sword
+    body->mesh = mesh;
+    Frame();
+    sword->node()->SetLocalPosition({0, 0, 1});
+    figure->node()->SetPosition({100, 0, 0});
+    Step(1);
+    const auto find = [&](const FrameData& frame, bool held) -> const ShownPiece& {
+        return *std::ranges::find_if(frame.pieces,
+                                     [&](auto& piece) { return bool(Look(piece).Find("on")) == held; });
+    };
+    FrameData frame = Frame();
+    ASSERT_EQ(frame.pieces.size(), 2u);
+    const ShownPiece &held = find(frame, true), &hand = find(frame, false);
+    EXPECT_EQ(Look(held).At("on").At(0).As<int>(), int(hand.id));
+    EXPECT_EQ(Look(held).At("on").At(1).As<std::string>(), "Hand");
+    EXPECT_NEAR(held.place[0], 0, 1e-4f);  // as seen from the figure
+    EXPECT_NEAR(held.place[2], -1, 1e-4f);
+    EXPECT_FALSE(Look(held).Find("motion"));
+    EXPECT_NEAR(hand.place[10], 0.5f, 0.05f);
+
+    body->visible = false;  // the sword stays where its node is
+    frame = Frame();
+    ASSERT_EQ(frame.pieces.size(), 1u);
+    EXPECT_FALSE(Look(frame.pieces[0]).Find("on"));
+    EXPECT_NEAR(frame.pieces[0].place[0], 100, 1e-3f);
+
+    body->visible = true;  // thrown away
+    sword->node()->SetParent(nullptr);
+    EXPECT_TRUE(std::ranges::none_of(Frame().pieces, [](auto& piece) { return bool(Look(piece).Find("on")); }));
+}
+
+TEST_F(ShownSceneTest, AThingMovesByTheClipsThatACutsceneGivesIt) {
+    MeshRenderer* gate = Thing("gate");
+    EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("motion"));
+    auto clip = std::make_shared<Clip>();
+    clip->motion = std::make_shared<Motion>();
+    auto* player = gate->object()->Add<ClipPlayer>();
+    player->Add(clip, "open");
+    player->Play("open");
+    EXPECT_TRUE(Look(Frame().pieces.at(0)).Find("motion"));
+    Destroy(player);
+    Frame();
+    EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("motion"));
+}
+
+TEST_F(ShownSceneTest, ARidersHandHoldsTheSwordAlthoughTheMountCarriesBoth) {
+    SceneObject* mount = Figure();
+    SceneObject* saddle = grip;
+    SceneObject* rider = Figure();
+    SceneObject* skeleton = NewObject("Skeleton", saddle->node());
+    body->rootBone = skeleton->node();
+    grip->node()->SetParent(skeleton->node());
+    mount->node()->SetParent(rider->node());
+    Thing("sword", grip);
+    std::map<int, int> carriers;
+    const FrameData frame = Frame();
+    for (const ShownPiece& piece : frame.pieces) {
+        const Json look = Look(piece);
+        if (const Json* on = look.Find("on")) carriers[int(piece.id)] = on->At(0).As<int>();
+    }
+    ASSERT_EQ(carriers.size(), 2u);  // the rider and the sword
+    EXPECT_TRUE(std::ranges::any_of(carriers, [&](auto& held) { return carriers.contains(held.second); }));
+}
+
+TEST_F(ShownSceneTest, CollidersStandInForMissingMeshes) {
+    SceneObject* wall = NewObject("wall");
+    wall->Add<BoxCollider>()->size = {4, 2, 1};
+    EXPECT_EQ(Frame().pieces.size(), 1u);
+    NewObject("trigger")->Add<BoxCollider>()->isTrigger = true;
+    EXPECT_EQ(Frame().pieces.size(), 1u);
+
+    SceneObject* boar = NewObject("boar");
+    boar->Add<CapsuleCollider>();
+    Frame();  // the model arrives later
+    auto* renderer = NewObject("Body", boar->node())->Add<SkinnedRenderer>();
+    for (int i = 0; i < 60; ++i) Frame();
+    FrameData frame = Frame();
+    ASSERT_EQ(frame.pieces.size(), 2u);
+    const auto named =
+        std::ranges::find_if(frame.pieces, [](auto& piece) { return bool(Look(piece).Find("label")); });
+    ASSERT_NE(named, frame.pieces.end());
+    EXPECT_EQ(Look(*named).At("label").As<std::string>(), "boar");
+    renderer->visible = false;
+    EXPECT_EQ(Frame().pieces.size(), 1u);
+    renderer->visible = true;
+    renderer->mesh = std::make_shared<Mesh>();
+    frame = Frame();
+    EXPECT_EQ(frame.pieces.size(), 2u);
+    EXPECT_TRUE(std::ranges::none_of(frame.pieces, [](auto& piece) { return bool(Look(piece).Find("label")); }));
+}
+
+}  // namespace

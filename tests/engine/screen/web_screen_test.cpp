@@ -1,0 +1,165 @@
+#include "engine/screen/web_screen.h"
+
+#include "engine/interface/input.h"
+#include "engine/screen/page_input.h"
+#include "engine/screen/screen.h"
+#include "engine/services/device.h"
+#include "engine/services/prefs.h"
+#include "engine/services/text.h"
+#include "kit/fake_browser.h"
+#include "kit/wait.h"
+#include "kit/world.h"
+
+using namespace engine;
+using kit::FakeBrowser;
+
+namespace {
+
+struct WebScreenTest : World {
+    void TearDown() override {
+        Screen::Close();
+        Prefs::Forget();
+        World::TearDown();
+        Device() = {};
+    }
+    static std::shared_ptr<const FrameData> Frame(std::uint32_t number) {
+        auto frame = std::make_shared<FrameData>();
+        frame->number = number;
+        return frame;
+    }
+    // Waits until a finger touches the screen, or none does any more.
+    bool WaitForTouch(bool touches) {
+        return kit::WaitFor([&] {
+            Step();
+            return Input::Touches().empty() != touches;
+        });
+    }
+    static WebScreen::Options Somewhere() { return {"127.0.0.1", 18290, ""}; }
+};
+
+TEST_F(WebScreenTest, OnlyItsOwnPageMayPlay) {
+    const WebScreen open(Somewhere(), [](int, const std::string&) {});
+    const WebScreen locked({"127.0.0.1", open.port(), "secret"}, [](int, const std::string&) {});
+    EXPECT_GT(locked.port(), open.port());
+    const auto at = [](const char* host, int port) { return Format("{0}:{1}", host, port); };
+    EXPECT_TRUE(FakeBrowser(open.port()).Play());
+    EXPECT_TRUE(
+        FakeBrowser(open.port()).Play("http://" + at("localhost", open.port()), at("localhost", open.port())));
+    EXPECT_FALSE(FakeBrowser(open.port()).Play("http://evil.example", at("127.0.0.1", open.port())));
+    EXPECT_FALSE(FakeBrowser(open.port()).Play("http://evil.example", "evil.example"));
+    EXPECT_FALSE(FakeBrowser(locked.port()).Play());
+    const std::string host = at("192.168.1.5", locked.port());
+    EXPECT_FALSE(FakeBrowser(locked.port()).Play("http://" + host, host, "/play?key=secreT"));
+    EXPECT_FALSE(FakeBrowser(locked.port()).Play("http://evil.example", host, "/play?key=secret"));
+    EXPECT_TRUE(FakeBrowser(locked.port()).Play("http://" + host, host, "/play?key=secret"));
+    EXPECT_EQ(FakeBrowser(locked.port()).Get("/"), 403u);
+    EXPECT_EQ(FakeBrowser(locked.port()).Get("/?key=secret"), 200u);
+}
+
+TEST_F(WebScreenTest, OffersTheFilesOfThePage) {
+    const WebScreen screen(Somewhere(), [](int, const std::string&) {});
+    std::string page;
+    FakeBrowser browser(screen.port());
+    EXPECT_EQ(browser.Get("/", &page), 200u);
+    EXPECT_NE(page.find("<canvas"), page.npos);
+    EXPECT_EQ(browser.Get("/three.js"), 200u);  // by the same connection
+    EXPECT_EQ(browser.Get("/../screen.cpp"), 404u);
+}
+
+TEST_F(WebScreenTest, SlowPagesGetFewerFramesButNewOnes) {
+    WebScreen screen(Somewhere(), [](int, const std::string&) {});
+    EXPECT_FALSE(screen.IsWatched());
+    FakeBrowser browser(screen.port());
+    ASSERT_TRUE(browser.Play());
+    std::uint32_t number = 0;
+    const auto sendAll = [&] {  // until the page has as much as it may get
+        for (kit::WaitForThreads(); screen.WantsFrame(); kit::WaitForThreads()) screen.Send(Frame(++number));
+        return number;
+    };
+    EXPECT_EQ(sendAll(), 2u);
+    number = 100;
+    browser.Say(R"({"seen": 1})");
+    EXPECT_EQ(sendAll(), 101u);
+    EXPECT_EQ(browser.Read(), 1u);
+    EXPECT_EQ(browser.Read(), 2u);
+    EXPECT_EQ(browser.Read(), 101u);
+    browser.socket.next_layer().close();
+    EXPECT_TRUE(kit::WaitFor([&] { return !screen.IsWatched(); }));
+    EXPECT_FALSE(screen.WantsFrame());
+}
+
+TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
+    const std::string address = Screen::Open("127.0.0.1:18290");
+    auto browser = std::make_unique<FakeBrowser>(*ParseInt(address.substr(17, 5)));
+    ASSERT_TRUE(browser->Play());
+    browser->Say(R"({"size": [800, 400]})");
+    browser->Say(R"({"touch": [0, "down", 100, 100]})");
+    ASSERT_TRUE(WaitForTouch(true));
+    EXPECT_EQ(Device().screenWidth, 800);
+    EXPECT_EQ(Device().nativeWidth, 800);  // the start of the game returns to this size
+    EXPECT_EQ(Input::Touches()[0].position, Vec2(100, 300));
+    browser.reset();
+    EXPECT_TRUE(WaitForTouch(false));
+}
+
+TEST_F(WebScreenTest, APageThatFloodsTheGameLetsGo) {
+    const std::string address = Screen::Open("127.0.0.1:18290");
+    FakeBrowser browser(*ParseInt(address.substr(17, 5)));
+    ASSERT_TRUE(browser.Play());
+    browser.Say(R"({"touch": [0, "down", 100, 100]})");
+    ASSERT_TRUE(WaitForTouch(true));
+    for (int i = 0; i < 2000; ++i) browser.Say(R"({"touch": [0, "move", 100, 100]})");
+    browser.Say(R"({"touch": [0, "up", 100, 100]})");  // is lost
+    EXPECT_TRUE(WaitForTouch(false));
+}
+
+TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
+    ApplyPageInput(1, R"({"touch": [0, "down", 100, 100]})");
+    Step(90);
+    EXPECT_LT(Input::Idle(), 1);
+    ApplyPageInput(1, R"({"touch": [0, "up", 100, 100]})");
+    ApplyPageInput(1, R"({"key": ["KeyW", true]})");
+    ApplyPageInput(1, R"({"key": ["KeyW", false]})");
+    Step();
+    Step();
+    Step(90);
+    Input::LetGo();  // a page closes
+    EXPECT_GT(Input::Idle(), 89);
+}
+
+TEST_F(WebScreenTest, OddMessagesChangeNothing) {
+    for (const char* message :
+         {"", "{", "[]", "null", "7", R"({"size": 3})", R"({"size": []})", R"({"touch": [0, "down"]})",
+          R"({"touch": [-1, "down", 1, 1]})", R"({"touch": [1000000, "down", 1, 1]})",
+          R"({"touch": [0, "down", 1e30, 1]})", R"({"touch": [0, "down", null, 1]})", R"({"mouse": ["a", 1]})",
+          R"({"key": ["Power", true]})", R"({"button": [99, true]})", R"({"type": 5})"})
+        ApplyPageInput(1, message);
+    Step();
+    EXPECT_TRUE(Input::Touches().empty());
+    EXPECT_FALSE(Input::TheMouse());
+    EXPECT_EQ(Device().screenWidth, 1920);
+    ApplyPageInput(1, R"({"size": [0, 99999999]})");
+    EXPECT_GT(Device().screenWidth, 0);
+    EXPECT_LT(Device().screenHeight, 10000);
+}
+
+TEST_F(WebScreenTest, AddressesForOtherMachinesHaveAKey) {
+    for (const char* place : {"127.0.0.2:18290", "[::1]:18290"})
+        EXPECT_EQ(Screen::Open(place), Format("http://{0}/", place));
+    Screen::Close();
+    for (const char* place : {"0.0.0.0:18290", "[::]:18290"}) {
+        const std::string address = Screen::Open(place);
+        EXPECT_EQ(address.size() - address.find("/?key="), 38u) << address;
+        EXPECT_EQ(address.find("0.0.0.0"), address.npos);
+        Screen::Close();
+        EXPECT_EQ(Screen::Open(place), address);  // pages come back after a restart
+        Screen::Close();
+    }
+}
+
+TEST_F(WebScreenTest, PlacesThatMakeNoSenseAreRefused) {
+    for (const char* place : {"", "127.0.0.1", "127.0.0.1:x", "127.0.0.1:0", "127.0.0.1:70000", "nowhere:18290"})
+        EXPECT_THROW(Screen::Open(place), std::exception) << place;
+}
+
+}  // namespace

@@ -1,0 +1,62 @@
+#pragma once
+#include <boost/asio.hpp>
+#include <boost/beast.hpp>
+#include <boost/beast/websocket.hpp>
+#include <cstdint>
+#include <cstring>
+#include <string>
+
+#include "engine/services/text.h"
+
+namespace kit {
+
+namespace beast = boost::beast;
+namespace http = beast::http;
+
+// A browser that draws nothing, and doesn't have to behave.
+struct FakeBrowser {
+    explicit FakeBrowser(int port) : port(port) {
+        socket.next_layer().connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(port)});
+    }
+
+    // Opens the page's connection. Returns whether it was accepted.
+    bool Play(const std::string& origin, const std::string& host, const std::string& path = "/play") {
+        socket.set_option(beast::websocket::stream_base::decorator(
+            [&](beast::websocket::request_type& request) { request.set(http::field::origin, origin); }));
+        boost::system::error_code error;
+        socket.handshake(host, path, error);
+        return !error;
+    }
+    bool Play() {
+        const std::string host = engine::Format("127.0.0.1:{0}", port);
+        return Play("http://" + host, host);
+    }
+    void Say(const std::string& text) {
+        socket.text(true);
+        socket.write(boost::asio::buffer(text));
+    }
+    bool HasFrame() { return socket.next_layer().available() > 0; }
+    std::uint32_t Read() {  // the number of the next frame
+        beast::flat_buffer buffer;
+        socket.read(buffer);
+        std::uint32_t number;
+        std::memcpy(&number, buffer.cdata().data(), 4);
+        return number;
+    }
+    unsigned Get(const std::string& path, std::string* body = nullptr) {
+        http::request<http::empty_body> request(http::verb::get, path, 11);
+        request.set(http::field::host, engine::Format("127.0.0.1:{0}", port));
+        http::write(socket.next_layer(), request);
+        beast::flat_buffer buffer;
+        http::response<http::string_body> answer;
+        http::read(socket.next_layer(), buffer, answer);
+        if (body) *body = answer.body();
+        return answer.result_int();
+    }
+
+    int port;
+    boost::asio::io_context context;
+    beast::websocket::stream<boost::asio::ip::tcp::socket> socket{context};
+};
+
+}  // namespace kit
