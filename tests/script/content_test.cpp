@@ -39,10 +39,12 @@ constexpr Change kWrongNames[] = {
     {"Lua/Config/t_monster.lua", "\nchief.rage", "\nchief.rag",
      "t_monster[2003].rag: the comment at the top of the table doesn't explain this column. Is it misspelt?"},
     {"Lua/Config/t_monster.lua", "\"boar\"", "boar",
+     "Lua/Config/t_monster.lua: there is no boar\n"
      "t_monster[2002].name: it is missing or empty, or a text without quotation marks"},
     {"Lua/Config/t_consts.lua", "fval = 1.2,", "fval = 1,2,",
      "t_consts[3]: 2 belongs to no column. Are quotation marks missing, or is it a decimal comma?"},
     {"Lua/Config/t_map.lua", "\"ridge\", \"\")", "\"rigde\", \"\")",
+     "t_map[1002].picture: there is no picture Map:rigde\n"
      "t_map[1002].res: there is no file Scene/allMap/field/rigde.scene"},
     {"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"",
      "t_MainPanelUI: the client needs the panel UIArenaFail"},
@@ -74,43 +76,59 @@ constexpr Change kWrongNames[] = {
      "Data/InterfaceTexts.json[12]: the client puts nothing in the place of {2}"},
     {"Data/InterfaceTexts.json", "\"9\"", "\"09\"", "Data/InterfaceTexts.json[9]: the client needs this text"},
     {"Lua/Main/UIRevive.lua", "GetUp =", "GetUP =", "A button of UIRevive: UIRevive has no part GetUP"},
-    {"Lua/Main/UIRevive.lua", "self.ui.Note", "print({ui = self.ui}) self.ui.Notes",
-     "Lua/Main/UIRevive.lua: self.ui.Notes doesn't exist"},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note", "self.ui.Notes", "Lua/Main/UIRevive.lua: there is no Notes"},
+    {"Lua/Main/UICommonTk.lua", "ui.OkText.text", "ui.OkText.txet", "Lua/Main/UICommonTk.lua: there is no txet"},
+    // A text with two dashes is no comment.
+    {"Lua/Main/UIRevive.lua", "self.ui.Note.text", R"(print('It\'s -- "' .. Clock.nwo) -- isn't it, Clock.then
+    self.ui.Note.text)",
+     "Lua/Main/UIRevive.lua: there is no Clock.nwo"},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note.text", R"(
+    local icons, atlas = {}, AtlasManager.Instance
+    for i = 1, 3 do icons[i] = atlas:GetSprite("Fair:flame_0" .. i) end
+    icons[4], icons[5] = atlas:GetSprite "Fair:star", atlas:GetSprite("Fair:stra")
+    self.ui.Note.text)",
+     "Lua/Main/UIRevive.lua: there is no picture Fair:stra"},
+    {"UI/Templates/Fair/UIShowroom.sceneobject", "Fair/ModelView", "Fair/ModelVeiw",
+     "UI/Templates/Fair/UIShowroom.sceneobject: MagicKeyDrag.modelParentPath: there is no file "
+     "UI/Templates/Fair/ModelVeiw.sceneobject"},
+    {"Data/skill/SkillClassDisplayDesc.xml", "<repeate value", "<repeat value",
+     "Data/skill/SkillClassDisplayDesc.xml: there is no element repeat. If another program needs it, say so in "
+     "the "
+     "file: <!-- elsewhere: repeat -->"},
+    {"Data/MapData/1001_Info.xml", "angleY=", "angley=",
+     "Data/MapData/1001_Info.xml: there is no attribute angley. If another program needs it, say so in the file: "
+     "<!-- elsewhere: angley -->"},
+    {"UI/Atlas/Icon/bag.svg", "</svg>", "", "UI/Atlas/Icon/bag.svg, line 8: Start-end tags mismatch"},
+    {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
+     "Lua/Main/UIRevive.lua: there is no PlayerRevived"},
+    {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
+     "Lua/Main/UIRevive.lua: there is no ModelMgr"},
     // Without `self`
     {"Lua/Main/UIRevive.lua", "self.ui.Note", "OnShow() ui.Note",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: OnShow, ui"},
-    {"Lua/Main/UIRevive.lua", "PlayerRevive()", "PlayerRevived()",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: PlayerRevived"},
+     "Lua/Main/UIRevive.lua: there is no OnShow\nLua/Main/UIRevive.lua: there is no ui"},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 ---[[ no long comment
-function Pay(event)
+function Pay(event, bill)
     local bag = CoreEntry.gBag
     done = bag
     if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.CurHP) end
 end --]]
+function Count(ui) return bill, ({ui:Get(NumberScrol), ui:Get("NumberScroll")})[1].Vlaue, ui:Get "NumberScrool" end
 local)",
-     "Lua/Main/UIRevive.lua: CoreEntry.gActorMgr.MainPlayer:GetPositoin doesn't exist\n"
-     "Lua/Main/UIRevive.lua: CoreEntry.gBag doesn't exist\n"
-     "Lua/Main/UIRevive.lua: GameEvent.GE_BAG doesn't exist\n"
-     "Lua/Main/UIRevive.lua: PlayerData.Instance.CurHP doesn't exist"},
-    {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
-     "Lua/Main/UIRevive.lua: ModelMgr doesn't exist"},
-    {"Lua/Main/UICommonTk.lua", "ui.Message", "ui.Mesage", "Lua/Main/UICommonTk.lua: ui.Mesage doesn't exist"},
-    // A helper, in a script of two panels
-    {"Lua/Arena/ArenaResult.lua", "\nlocal", "\nfunction Show(ui) ui.Wrods.text = ui.Wrods.name end\nlocal",
-     "Lua/Arena/ArenaResult.lua: ui.Wrods doesn't exist"},
-    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
-function Count(ui) Gaurd("", Count, ui:Get(NumberScrol), ui:Get("NumberScroll"), ui:Get "NumberScrool") end
-local)",
-     "Lua/Main/UIRevive.lua: Gaurd doesn't exist\n"
-     "Lua/Main/UIRevive.lua: NumberScrol doesn't exist\n"
-     "Lua/Main/UIRevive.lua: perhaps misspelt: NumberScrool"},
-    {"Lua/Main/UICommonTk.lua", "ui.OkText.text", "ui.OkText.txet",
-     "Lua/Main/UICommonTk.lua: ui.OkText.txet doesn't exist"},
+     "Lua/Main/UIRevive.lua: there is no CoreEntry.gActorMgr.MainPlayer:GetPositoin\n"
+     "Lua/Main/UIRevive.lua: there is no CoreEntry.gBag\n"
+     "Lua/Main/UIRevive.lua: there is no GameEvent.GE_BAG\n"
+     "Lua/Main/UIRevive.lua: there is no NumberScrol\n"
+     "Lua/Main/UIRevive.lua: there is no NumberScrool\n"
+     "Lua/Main/UIRevive.lua: there is no PlayerData.Instance.CurHP\n"
+     "Lua/Main/UIRevive.lua: there is no Vlaue\n"
+     "Lua/Main/UIRevive.lua: there is no bill"},
     {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
+     "Lua/Panel.lua: there is no self\n"
+     "Lua/Panel.lua: there is no timeLineBehaviour\n"
      "UI/Templates/root/Panel.sceneobject: PanelBase.LuaPath: there is no file Lua/Panel"},
-    {"Lua/Main/UIMain.lua", "Open \"UIRole\"", "Open( \"UIRoles\" )",
-     "Lua/Main/UIMain.lua: there is no panel UIRoles"},
+    {"Lua/Main/UIMain.lua", "Open \"UIGamePad\"", "Open( \"UIGamePads\" )",
+     "Lua/Main/UIMain.lua: there is no panel UIGamePads"},
     {"Lua/PlayerModel.lua", "panels:ShowDialog \"UIRevive\"", "panels:ShowDialog \"UIRevives\"",
      "Lua/PlayerModel.lua: there is no panel UIRevives"},
     {"Scene/Fair/ScenePanels.sceneobject", "\"UIChapter\"", "\"UIChapters\"",
@@ -146,31 +164,20 @@ panels:Open "UIMain" end
 function Level() local PlayerData = PlayerData.Instance return PlayerData.BaseAttr.Level end
 local)",
      ""},
-    // An entry's panel, given data, parts of another panel, texts made of pieces, a local "class"
+    // Variables and members that scripts create later, keywords, labels, and an entry with a `ui` of its own
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
-function Buy(self) self.panel:Spend(5) end
-Lang = {Get = function(_, key) return key end}
-function Fill(ui, news, n) ui.ActionText.text = news.headline .. Lang:Get("Day" .. n) end
-function Open(n) MainPanelMgr.Instance:Open("UI" .. n) end
-local MapMgr = {} print(MapMgr.castles, Debugger and Debugger.breakpoints)
-local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: Debugger, Spend, castles, headline, ui.ActionText"},
-    // What a client may lack, and an entry of a list
-    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
-function Visit(event)
-    self.shop=CoreEntry.gShop
-    if self.shop and type(Replay) == "table" and nil ~= GameEvent.GE_SHOP then self.shop:Open(Replay, GameEvent.GE_SHOP) end
-    pcall(function() SDKMgr.Instance:Share() end)
-end
-Row = {Fill = function(self) self.ui.page = 1 self.ui.Quest.text = self.ui.page end}
-local)",
-     "Lua/Main/UIRevive.lua: perhaps misspelt: CoreEntry.gShop, GameEvent.GE_SHOP, Replay, SDKMgr.Instance:Share, "
-     "self.ui.Quest"},
-    // An entry with a `ui` of its own
-    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Start() Race, _ENV.Best = {laps = 3}, 0 Race.ends = Clock.now + 5 end
+function Laps() for i=1,3 do if not Race then goto done end ::done:: end return Race.laps, Race.ends end
 function NewRow(node) return {ui = {price = node:DeepFindChild "Price"}, Fill = function(self, n) self.ui.price.text = n end} end
 local)",
      ""},
+    // Each name that only exists elsewhere needs the author's word.
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+-- elsewhere: VoiceChat, CoreEntry.gShop, headline
+function Speak(news) return VoiceChat and VoiceChat.Speak(news.headline, news.author), CoreEntry.gShop end
+local)",
+     "Lua/Main/UIRevive.lua: there is no author"},
+    {"Data/MapData/1001_Info.xml", "<root>", "<!-- elsewhere: rainfall --> <root> <point rainfall=\"3\"/>", ""},
     // The check doesn't run this function.
     {"Lua/ModelManager.lua", "\nModelManager = ", R"(
 Doors = setmetatable({}, {__index = function(_, name) error {name} end})
@@ -183,6 +190,8 @@ constexpr Change kWrongMaps[] = {
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
      "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
+    {"Scene/allMap/field/arena.scene", "\"tag\": \"MainCamera\", ", "",
+     "Scene/allMap/field/arena.scene: players see nothing without a camera that has the tag \"MainCamera\""},
     {"Lua/Config/t_portal.lua", "Portal(2, 1001)", "Portal(2, 1002)",
      "Data/MapData/1002.xml: no portal leads to another map"},
     {"Lua/Config/t_map.lua", "camp.type = 9, 31", "camp.type = 9, 1",
@@ -249,10 +258,9 @@ std::string Report(ContentCheck::Check check, std::initializer_list<Change> chan
     }
     // An editor has locked a table.
     std::filesystem::create_symlink("lin@desk.4711", copy / "Lua/Config/.#t_skill.lua");
-    ContentCheck content(copy.Path());
     std::string lines;
-    for (const auto& found : {content.Run({check}), content.guesses})
-        for (const std::string& line : found) lines += (lines.empty() ? "" : "\n") + line;
+    for (const std::string& line : ContentCheck(copy.Path()).Run({check}))
+        lines += (lines.empty() ? "" : "\n") + line.substr(0, line.find(". If it comes from elsewhere"));
     return lines;
 }
 
@@ -265,14 +273,6 @@ TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};
     const Change noArena{"Lua/Config/t_map.lua", "arena.type, camp.type = 9,", "arena.type, camp.type = 31,", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {noPanel, noArena}), "");
-}
-
-TEST(Samples, MayHaveEntriesThatGetTheirPartsInAnotherFile) {
-    const Change gives{"Lua/Common.lua", "\nCommon",
-                       "\nfunction Bind(row, node) row.ui = {price = node} end\nCommon", ""};
-    const Change uses{"Lua/Main/UIRevive.lua", "\nlocal",
-                      "\nfunction Fill(self) self.ui.price.text = 5 end\nlocal", ""};
-    EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
 }
 
 TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {

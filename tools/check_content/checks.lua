@@ -1,14 +1,14 @@
--- Finds mistakes in the content, such as names of things that don't exist. Returns a list of them, and a list of names that
--- may be misspelt.
+-- Finds mistakes in the content, such as names of things that don't exist, and returns a list of them.
 --
 -- ContentCheck::Names defines these globals:
 --   files    the path of each file of the content, by the same path in lower case
 --   texts    the text of each script and table, by its path
+--   xmls     the text of each XML file, by its path
 --   phrases  the texts of Data/InterfaceTexts.json
 --   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
 --   source   the texts of the client's own code
 --   names    all names that the client has for scripts: classes, their members (PlayerData:BaseAttr, or static ones:
---            PlayerData.Instance) and constants, scene objects, and the objects that templates give to scripts
+--            PlayerData.Instance) and constants, and scene objects
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -17,7 +17,7 @@
 --   *.sceneobject    a file; the value takes the place of the star
 --   picture          atlas and picture, "Skill:blade"
 --   clip             a clip of any model
---   display          a skill in Data/skill/SkillClassDisplayDesc.xml
+--   SkillClassDisplayDesc  a skill in that file of Data/skill
 --   panel            a panelName in t_MainPanelUI
 --   number           any number
 -- "needed" also reports a column that is missing, 0 or "". Elsewhere these mean that there is none. "first": of several
@@ -38,16 +38,18 @@ local columns = {
                model3 = "t_model needed", consume_item = "t_item first"},
     t_item = {dmeshid = "picture *.sceneobject needed"},
     t_maintask = {finishNpc = "t_npc needed", monster_id = "t_monster"},
-    t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door"},
+    t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door",
+             picture = "picture"},
     t_model = {skl = "*.sceneobject needed", sklui = "*.sceneobject", skllogin = "*.sceneobject", ui_role_effect = "*.sceneobject",
                head_icon = "picture"},
     t_monster = {modelId = "t_model needed", default_skill_id = "t_skill", skill_id = "t_skill", drop = "t_item t_equip",
                  rage = "t_buff", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
+    t_passiveskill = {icon = "picture needed"},
     t_playerinfo = {dress = "t_equip needed", arm = "t_equip needed", attacks = "t_skill needed", groups = "t_skillgroup"},
     t_portal = {pfx = "*.sceneobject", limitLv = "t_levelup"},
-    t_skill = {skillDisplayID = "display needed", skill_action = "t_skillaction needed", ["effect_%d"] = "t_skilleffect",
-               buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
+    t_skill = {skillDisplayID = "SkillClassDisplayDesc needed", skill_action = "t_skillaction needed",
+               ["effect_%d"] = "t_skilleffect", buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
                pfx_hurt = "*.sceneobject"},
     t_skillaction = {["skilleffect2?"] = "*.sceneobject", transfer_skilleffect = "*.sceneobject", remain = "*.sceneobject"},
     t_status = {nSeatId = "*.sceneobject", nActionId = "clip"},
@@ -59,7 +61,8 @@ local columns = {
 }
 -- The same for `parts`, by their class. "" is every class.
 local fields = {
-    [""] = {[".*[pP]refab.*"] = "*.sceneobject", m_Path = "*.sceneobject", LuaPath = "*"},  -- a LuaPath ends in ".lua"
+    [""] = {[".*[pP]refab.*"] = "*.sceneobject", m_Path = "*.sceneobject", modelParentPath = "*.sceneobject",
+            LuaPath = "*"},  -- it ends in ".lua"
     server = {port = "number needed"},  -- in Data/ServerList.xml
     skill = {skillID = "t_skill"},
     damage = {prefabPath = "*.sceneobject needed"},
@@ -70,6 +73,8 @@ local fields = {
     npc = {id = "t_npc", npcID = "t_model", buffID = "t_buff"},  -- on a map, and summoned by a skill
     collection = {id = "t_collect"},
     portal = {id = "t_portal"},
+    trap = {id = "t_trap"},
+    display = {weight = "number needed", body = "number needed"},  -- how fighters react to a hit
     action = {name = "clip"},
     actionCell = {name = "clip"},
     behitAction = {action = "clip"},
@@ -113,7 +118,7 @@ end
 local clips, displays, panels = {}, {}, {}
 for path in pairs(files) do
     local clip = path:match "^model/.*/([^/]+)%.asset$"
-    if clip then clips[clip] = true end
+    if clip and not path:find "^model/motions/" then clips[clip] = true end
 end
 for _, part in pairs(parts) do
     if part.class == "skill" then displays[part.fields.skillID] = true end
@@ -130,7 +135,7 @@ local named = {
         return value == "ItemIco:Default" or sprite and sprite ~= none
     end,
     clip = function(value) return clips[value:lower()] end,
-    display = function(value) return displays[value] end,
+    SkillClassDisplayDesc = function(value) return displays[value] end,
     panel = function(value) return panels[value] end,
     number = tonumber,
 }
@@ -191,9 +196,37 @@ for _, part in pairs(parts) do
     CheckAll(where, part.fields, fields[part.fields.windowName] or {})
 end
 
+-- Returns the words in all places of the text that fit the pattern.
+local function Words(text, pattern)
+    local words = {}
+    for place in text:gmatch(pattern or ".+") do
+        for word in place:gmatch "[%w_]+" do words[word] = true end
+    end
+    return words
+end
+
+-- The client ignores elements and attributes of maps and skills that it doesn't know. They are misspelt, or the author
+-- confirms that another program needs them: "<!-- elsewhere: region, boss -->".
+local elsewhere = {}
+for path, text in pairs(xmls) do elsewhere[path] = Words(text, "<!%-%- *elsewhere:([^\n]*)") end
+local function CheckXmlName(part, name, what)
+    if inCode[name] or elsewhere[part.file][name] then return end
+    Mistake(part.file, "there is no %s %s. If another program needs it, say so in the file: <!-- elsewhere: %s -->", what, name, name)
+end
+for _, part in pairs(parts) do
+    if part.file:find "^Data/%a+/.*%.xml$" then
+        if not fields[part.class] then CheckXmlName(part, part.class, "element") end
+        for name in pairs(part.fields) do CheckXmlName(part, name, "attribute") end
+    end
+end
+
 -- ---- the tables as such
 
-local function WithoutComments(text) return (text:gsub("%f[-]%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", "")) end
+-- A "--" in a text in quotation marks begins no comment.
+local function WithoutComments(text)
+    text = text:gsub("\\.", ""):gsub("(([\"'])[^\n]-%2)", function(quoted) return (quoted:gsub("%-%-", "")) end)
+    return (text:gsub("%f[-]%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", ""))
+end
 local scripts = {}
 for path, text in pairs(texts) do
     -- Writes Open("Bag") as Open "Bag", a=b as a = b, and Get "Button" as Get.Button, because the text names a class.
@@ -202,7 +235,7 @@ for path, text in pairs(texts) do
 end
 -- Replaces the texts in quotation marks: they may contain anything.
 local function WithoutTexts(code)
-    return (code:gsub("\\.", ""):gsub("%[(=*)%[.-%]%1%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
+    return (code:gsub("%[(=*)%[.-%]%1%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
 end
 
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
@@ -356,118 +389,92 @@ CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
 -- Loading a panel binds its script to its parts, and logs what doesn't fit.
 local manager = MainPanelMgr.Instance
 manager:InitBase()
-local added = {}  -- the values that scripts store beside a panel's parts: ui.page = 1, or ui = {page = 1}
-local uis = {}  -- for the script of each panel: `self.ui` with the parts of all panels that use the script
 for _, row in pairs(t_MainPanelUI) do
-    local panel = Exists((row.templatePath or "") .. ".sceneobject") and manager:GetPanel(row.panelName)
-    local script = (row.logicPath or "") .. ".lua"
-    local others = uis[script] or added
-    if panel then
-        uis[script] = setmetatable({}, {__metatable = false, __index = function(_, name)
-            local node = panel.node:DeepFindChild(name)
-            return node and (node.object:Get(Component) or node) or others[name]
-        end})
-    end
+    if Exists((row.templatePath or "") .. ".sceneobject") then manager:GetPanel(row.panelName) end
 end
 
--- All names that the client has for scripts, those of Lua's libraries and of the tables that they return, and those that
--- scripts define.
-local known = {self = true, timeLineBehaviour = true, _ENV = true}  -- variables that no script defines
-for name in names:gmatch "[%w_]+" do known[name] = true end
+-- Returns the words that are global variables in the script. Below local variables of the same names, Lua compiles the
+-- script to a function that has exactly these as its upvalues. The function's dump ends with their names.
+local function Globals(script, words)
+    local names, globals, most = {}, "", 150  -- a function can have 200 local variables
+    for word in pairs(words) do
+        if load("local " .. word) then names[#names + 1] = word end  -- neither a number nor a keyword
+    end
+    for first = 1, #names, most do
+        local locals = table.concat(names, ", ", first, math.min(first + most - 1, #names))
+        local compiled = load(("local %s return function(...) %s\nend"):format(locals, script))
+        if compiled then globals = globals .. string.dump(compiled()):match ".*\0\0\0(.*)" end
+    end
+    return Words(globals)
+end
+
+-- Calls found(name) for each variable or member that the code gives a value to.
+local function EachDefinition(code, found)
+    code = code:gsub("%f[%w_]local [%w_, ]+", ";"):gsub("%f[%w_]for [%w_]+ =", ";")
+    for left in code:gmatch "%f[%w_.,%s]([%w_.,%s]+)=%f[^=]" do  -- a.Name, b = …
+        for name in (left .. ","):gmatch "([%w_.]+)%s*," do found(name) end
+    end
+    for name in code:gmatch "%f[%w_]function%s+([%w_.:]+)" do found(name) end
+end
+
+-- The members that objects may have: those of the client, of Lua's libraries and of the tables that they return, and all
+-- that scripts define. The samples' tables count, too: scripts may know columns that this game has no rows for.
+local members = Words(names)
 for _, library in pairs {_G, string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
-    for name in pairs(library) do known[name] = true end
+    for name in pairs(library) do members[name] = true end
 end
-local defining = {}  -- also the samples' tables: scripts may know columns that this game has no rows for
+local function AddMembers(code)
+    -- Nobody can add members to a part of a panel.
+    EachDefinition(code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", ""), function(name) members[name:match "[%w_]*$"] = true end)
+    for name in code:gmatch "[\"']([%w_]+)[\"']" do members[name] = true end  -- bag["Name"]
+end
 for path, text in pairs(samples.texts) do
-    if path:find "^Lua/Config/" then defining[#defining + 1] = WithoutComments(text) end
-end
-local counts = {}  -- how often the scripts contain a name
-for _, code in pairs(scripts) do
-    defining[#defining + 1] = code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", "")  -- nobody can add members to a part
-    for name in code:gmatch "[%a_][%w_]*" do counts[name] = (counts[name] or 0) + 1 end
-    for name in code:gmatch "%f[%w_]ui%.([%w_]+) = " do added[name] = true end
-    for values in code:gmatch "%f[%w_]ui = (%b{})" do
-        for name in values:gmatch "([%w_]+) = " do added[name] = true end
-    end
-end
-for _, code in ipairs(defining) do
-    for _, definition in ipairs {
-        "([%a_][%w_]*)%s*=[^=]",                       -- Name = …
-        "function [%w_.:]-([%w_]+)%s*%(",              -- function Bag:Name(
-        "[\"']([%w_]+)[\"']",                          -- bag["Name"]
-    } do
-        for name in code:gmatch(definition) do known[name] = true end
-    end
-    for name, after in code:gmatch "([%a_][%w_]*)()," do  -- a.Name, b = …
-        if code:find("^[%w_., ]*=[^=]", after) then known[name] = true end
-    end
+    if path:find "^Lua/Config/" then AddMembers(WithoutComments(text)) end
 end
 
--- Compiles a script below a local variable of this name. The result depends on the name only if the script uses a global
--- variable of the same name.
-local function Compile(script, name)
-    local compiled = load(("local %s return function(...) %s\nend"):format(name, script))
-    return compiled and string.dump(compiled, true)
+-- The scripts of components have variables of their own, and the client gives them some.
+local given = {}
+for _, part in pairs(parts) do
+    local path = part.fields.LuaPath or ""
+    given[path] = (given[path] or "self timeLineBehaviour ") .. (part.fields.Injections or "")
 end
-local usual = {}  -- each script, compiled below a name that it doesn't use
-local function UsesGlobal(path, name)
-    usual[path] = usual[path] or Compile(texts[path], "NoSuchName") or ""
-    return usual[path]:find(name, 1, true) and (Compile(texts[path], name) or usual[path]) ~= usual[path]
+local globals, variables = {}, {_ENV = true}  -- the global variables that each script uses, and all that scripts create
+for path, code in pairs(scripts) do
+    AddMembers(code)
+    code = WithoutTexts(code)
+    local used, own = Globals(texts[path], Words(code)), given[path] and Words(given[path])
+    EachDefinition(code:gsub("%b{}", ""), function(name)
+        if used[name] then (own or variables)[name] = true end
+    end)
+    for name in pairs(own or {}) do used[name] = nil end
+    globals[path] = used
 end
 
--- Returns a name up to the first member that doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min".
--- Reads only objects of the client, because others may call functions of the game. Returns nothing for members of objects that
--- exist only during a game.
--- The second result is true when the name may still be right:
---   a part of a panel     An object elsewhere may have this name, such as an entry of a list, or a name that ends with it,
---                         because scripts put names together: ui["Left" .. name]
---   a member of a part    An entry's part may be of another class than the panel's part of this name, and a parameter `ui`
---                         may be a single part
---   `ui`, or a function   Another script may create such a global variable. Otherwise, `self` is missing
+-- Returns whether an object of the client has the member, and its value, which may be nil now.
+local function Member(object, name)
+    local isRead, value = pcall(function() return object[name] end)
+    -- `tostring` begins with the object's class.
+    local full = tostring(object):match "[^:]*" .. (type(object) == "table" and "." or ":") .. name .. " "
+    return not isRead or value ~= nil or names:find(full, 1, true), isRead and value
+end
+
+-- Returns the first part of a name that doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min". Reads only
+-- objects of the client, because others may call functions of the game. `locals` are the script's local variables: after
+-- "local MapMgr = MapMgr.Instance", the name means another object.
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
-local function FindMissing(path, name)
-    local first, ui = name:match "^[%a_][%w_]*", uis[path]
-    if not first then return end
-    local isOwn = first == "ui" or scripts[path]:find("function [%w_]+[.:]" .. first .. "%f[^%w_]")
-    if not _G[first] and (isOwn or not known[first]) and UsesGlobal(path, first) then return first, known[first] end
-    local steps = ui and (name:match "^self%.ui(%..*)" or name:match "^ui(%..*)") or name
-    local isPart = steps ~= name
-    -- After "local MapMgr = MapMgr.Instance", the name means another object.
-    local isLocal = scripts[path]:find("local [%w_, ]*%f[%w_]" .. first .. "%f[^%w_]")
-    local value = isPart and ui or name ~= first and not isLocal and _G[first]
-    for step, after in steps:gmatch "[.:]([%a_][%w_]*)()" do
-        if getmetatable(value) ~= false then return end  -- no object of the client
-        local isRead, member = pcall(function() return value[step] end)
-        -- A member that exists may be nil now. `tostring` begins with the object's class.
-        local full = tostring(value):match "[^:]*" .. (type(value) == "table" and "." or ":") .. step .. " "
-        if isRead and member == nil and (value == ui or not names:find(full, 1, true)) then
-            local isMember = (first == "ui" or value ~= ui) and names:find(":" .. step .. " ", 1, true)
-            local isDoubtful = isPart and (isMember or names:find(step .. '%d*"'))
-            return (isPart or UsesGlobal(path, first)) and name:sub(1, #name - #steps + after - 1), isDoubtful
-        end
-        value = isRead and member
+local function FindMissing(name, globals, locals)
+    local first = name:match "^[%w_]*"
+    local value = not globals[first] or _G[first]
+    if value == nil and not variables[first] then return first end
+    if locals[first] then value = nil end
+    for step, after in name:gmatch "[.:]([%a_][%w_]*)()" do
+        local isObject, exists = getmetatable(value) == false, members[step]
+        if isObject then exists, value = Member(value, step) else value = nil end
+        if not exists then return isObject and name:sub(1, after - 1) or step end
     end
 end
 
--- Returns the names whose existence a script tests: as in "if Name then", also after "copy = Name", or inside pcall(…). A name
--- that is compared with a value isn't tested.
-local function FindTests(code)
-    local tested, name = {}, "(%f[%w_.:][%w_.:]+)"
-    -- Writes "Name ~= nil" as "Name then" and "nil ~= Name" as "not Name", and removes the right sides of other comparisons.
-    local tests = code:gsub("%s*[=~]=%s*nil%f[%W]", " then"):gsub("%f[%w]nil%s*[=~]=", "not ")
-    tests = tests:gsub("[=~<>]=", "<"):gsub("[<>]%s*[%w_.:]+", ";")
-    for _, test in ipairs {name .. "[%s)]+then", name .. "%s+and%f[%W]", name .. "%s+or%f[%W]", name .. "%s+do%f[%W]",
-                           "not%s+%(?" .. name .. "%f[^%w_.:(]", "type%s*%(" .. name .. "%)"} do
-        for found in tests:gmatch(test) do tested[found] = true end
-    end
-    for call in code:gmatch "%f[%w_]pcall%s*%b()" do
-        for found in call:gmatch "[%w_.:]+" do tested[found:gsub(":", ".")] = true end
-    end
-    for copy, found in code:gmatch "([%w_.]+) = [%w_.:, ]-([%w_.:]+)%s" do tested[found] = tested[found] or tested[copy] end
-    return tested
-end
-
-local guesses, ofGame = {}, getmetatable(_G)
+local ofGame = getmetatable(_G)
 setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
     if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
@@ -476,27 +483,21 @@ for path, code in pairs(scripts) do
         local isManager = object == "MainPanelMgr.Instance" or object == copy and manager[method]
         if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
     end
-    code = WithoutTexts(code):gsub("%.%.+", " ")  -- in "a..b", b is no member of a
-    -- After "ui = self.ui", `ui` has the parts, too. After "ui = Decode(text)", it may have anything.
-    if code:gsub("%f[%w_.]ui = [%w_., ]*ui[%s,}]", ""):find "%f[%w_]ui = " then uis[path] = nil end
-    local found, unknown, list, tested = {}, {}, {}
+    for picture in code:gmatch "GetSprite[ (]*[\"']([%w_]+:[%w_]+)[\"'] *[^ .]" do  -- but not "Fair:flame_" .. number
+        if not named.picture(picture) then Mistake(path, "there is no picture %s", picture) end
+    end
+    code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
+    local locals, found = Words(code, "%f[%w_]local ([%w_, ]+)"), {}
     for name in code:gmatch "[%w_.:]+" do found[name] = true end
+    -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
+    local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
     for name in pairs(found) do
-        local missing, isDoubtful = FindMissing(path, name)
-        tested = tested or missing and FindTests(code)
-        if missing and not isDoubtful and not tested[missing:gsub(":", ".")] then
-            Mistake(path, "%s doesn't exist", missing)
-        elseif missing then
-            unknown[missing] = true
-        else
-            for step in name:gmatch "[.:]([%a_][%w_]*)" do
-                if not known[step] and counts[step] == 1 then unknown[step] = true end
-            end
+        local missing = FindMissing(name, globals[path], locals)
+        local last = missing and missing:match "[%w_]*$"
+        if missing and not elsewhere[last] then
+            Mistake(path, "there is no %s. If it comes from elsewhere, say so in the script: -- elsewhere: %s", missing, last)
         end
     end
-    for name in pairs(unknown) do list[#list + 1] = name end
-    table.sort(list)
-    if list[1] then guesses[#guesses + 1] = ("%s: perhaps misspelt: %s"):format(path, table.concat(list, ", ")) end
 end
 setmetatable(_G, ofGame)
 
@@ -592,5 +593,4 @@ EachRow("t_playerinfo", function(where, info, profession)
 end)
 
 table.sort(mistakes)
-table.sort(guesses)
-return mistakes, guesses
+return mistakes

@@ -20,7 +20,6 @@ public:
     // come first: a table that can't be read explains many of the others.
     std::vector<std::string> Run(const std::vector<Check>& checks = {&ContentCheck::Files, &ContentCheck::Panels,
                                                                      &ContentCheck::Names, &ContentCheck::Maps});
-    std::vector<std::string> guesses;  // names that may be misspelt, a line for each script; found by `Names`
 
 private:
     const std::filesystem::path folder_;

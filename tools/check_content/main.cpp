@@ -10,8 +10,7 @@ int main(int argc, char** argv) {
             stderr,
             "usage: %s <folder>\n"
             "Lists the mistakes in a copy of resources/, one per line: misspelt names, missing files, places\n"
-            "that players can't reach, and more. The exit code is 0 without mistakes, 1 with mistakes.\n"
-            "Names after \"perhaps misspelt\", at the end, may be right.\n",
+            "that players can't reach, and more. The exit code is 0 without mistakes, 1 with mistakes.\n",
             argv[0]);
         return 2;
     }
@@ -19,6 +18,5 @@ int main(int argc, char** argv) {
     const auto mistakes = check.Run();
     for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
     if (mistakes.empty()) std::printf("No mistakes found in %s\n", argv[1]);
-    for (const std::string& guess : check.guesses) std::printf("%s\n", guess.c_str());
     return mistakes.empty() ? 0 : 1;
 }

@@ -5,6 +5,7 @@
 #include "engine/physics/physics.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
+#include "engine/show/camera.h"
 #include "lua/script_fn.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_data_mgr.h"
@@ -89,6 +90,10 @@ void MapCheck::CheckGrid(int id) {
     if (!text) return;  // `ContentCheck::Names` reports it
     const auto objects = engine::ReadTemplate(*text, "scene", (folder / scene).string());
     if (!objects) return;  // the log says why
+    const auto isMain = [](const auto& camera) { return camera->object()->tag == "MainCamera"; };
+    if (std::ranges::none_of(objects->Root()->AllBelow<engine::Camera>(engine::SceneObject::Which::All), isMain))
+        mistakes.push_back(
+            Format("{0}: players see nothing without a camera that has the tag \"MainCamera\"", scene));
     std::vector<Outline> walls;
     AddWalls(*objects->Root()->node(), walls);
 
@@ -156,7 +161,7 @@ void MapCheck::CheckWayPoints(const std::string& file) {
 
     for (VRN_WayPoint* point : used)
         for (const auto& [from, to] : {std::pair(*used.begin(), point), std::pair(point, *used.begin())})
-            if (points.FindPath(grid, *from, *to).empty())
+            if (!points.LinksLead(grid, *from, *to))
                 mistakes.push_back(
                     Format("{0}: no links lead from point {1} to point {2}", file, from->id, to->id));
 }

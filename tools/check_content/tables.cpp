@@ -88,8 +88,7 @@ LuaTable Phrases(const fs::path& folder) {
 // The table `parts` that checks.lua reads and describes.
 struct Parts {
     LuaTable all = LuaTable::New();
-    // As JSON: the names of scene objects, and the objects that templates give to scripts as global variables.
-    std::string names;
+    std::string names;  // of scene objects, as JSON
 
     LuaTable Add(const std::string& file, const std::string& kind) {
         const LuaTable part = LuaTable::New(), fields = LuaTable::New();
@@ -117,11 +116,10 @@ struct Parts {
             const Json *kind = json.Find("class"), *values = json.Find("fields");
             if (kind && values) {
                 const LuaTable fields = Add(file, kind->As<std::string>());
-                if (const Json* given = values->Find("Injections")) names += given->Dump();
                 for (const auto& [name, value] : values->Fields())
                     if (const auto* text = value.If<std::string>())
                         fields.Set(name, *text);
-                    else if (value.If<std::int64_t>())
+                    else if (value.If<std::int64_t>() || name == "Injections")
                         fields.Set(name, value.Dump());
             }
             if (const Json* name = json.Find("name")) names += name->Dump();
@@ -179,7 +177,7 @@ std::vector<std::string> ContentCheck::Run(const std::vector<Check>& checks) {
 
 void ContentCheck::Names() {
     Parts parts;
-    EachFile(folder_, {".xml"}, [&](const std::string& file, const std::string& text) {
+    EachFile(folder_, {".xml", ".svg"}, [&](const std::string& file, const std::string& text) {
         pugi::xml_document document;
         const auto read = document.load_string(text.c_str());
         if (!read) {
@@ -210,12 +208,12 @@ void ContentCheck::Names() {
     ScriptGlobals().Set("source", Texts(project / "src", {".cpp", ".h", ".def", ".inc"}));
     ScriptGlobals().Set("names", names);
     ScriptGlobals().Set("texts", Texts(folder_, {".lua"}));
+    ScriptGlobals().Set("xmls", Texts(folder_, {".xml"}));
     ScriptGlobals().Set("samples", samples);
     ScriptGlobals().Set("parts", parts.all);
     const auto checks = engine::ReadFile(project / "tools/check_content/checks.lua");
-    const auto found = LuaMgr::DoString(*checks);
-    for (const auto& mistake : found.at(0).As<std::vector<std::string>>()) mistakes_.push_back(mistake);
-    guesses = found.at(1).As<std::vector<std::string>>();
+    for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
+        mistakes_.push_back(mistake);
 }
 
 // On every phone, players can tap all buttons of a panel and read their captions. Hidden buttons count, too,
