@@ -112,7 +112,7 @@ void CActorObject::Init(int resID, int configID, std::int64_t serverID, const st
 }
 
 void CActorObject::TakeOver(CActorObject& old) {
-    node()->SetPosition(old.GetPosition());
+    node()->SetPosition(VRN_BaseTool::OnGround(old.GetPosition()));  // a hit may have thrown the old one up
     node()->SetRotation(old.node()->rotation());
     m_BaseAttr = old.m_BaseAttr;
     m_curHP = old.m_curHP;

@@ -218,7 +218,7 @@ void CActorObject::MeterialSet(Node& self, Node& to) {
     auto* quality = source->Get<VRN_MaterialQuality>();
     own->mats.clear();
     if (!quality) return;
-    own->OnWake();  // reads the new materials of the body
+    own->ReadOriginals();
     own->mats = quality->mats;
     own->Set();
 }

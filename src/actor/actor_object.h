@@ -504,7 +504,7 @@ public:
     static void Describe(engine::Class<CActorObject>& c);
 
 protected:
-    virtual bool StaysSeen() const { return false; }  // true when nothing may hide it
+    virtual bool StaysSeen() const { return false; }  // true when only stealth may hide it
     virtual void ShowMeshes(bool shown);
     void ShowParts();
 

@@ -37,7 +37,7 @@ void UpdateShadow(CActorObject& actor) {
 // ---- visibility
 
 void CActorObject::SetHidden(HiddenBy reason, bool hidden) {
-    if (hidden && StaysSeen()) return;
+    if (hidden && reason != HiddenBy::Stealth && StaysSeen()) return;
     const bool wasSeen = hiddenBy == 0;
     hiddenBy = hidden ? hiddenBy | unsigned(reason) : hiddenBy & ~unsigned(reason);
     if (wasSeen != (hiddenBy == 0)) ShowParts();

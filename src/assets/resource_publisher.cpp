@@ -54,6 +54,12 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
     }
 }
 
+// Adds the packages that an .asset file refers to: the motion of a clip, or the drawing of a sprite.
+void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
+    for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion), {"image", AssetKind::Text}})
+        if (const Json* path = asset.Find(key)) needs.insert(PackageName(path->As<std::string>(), kind));
+}
+
 std::vector<fs::path> FilesIn(const fs::path& folder) {
     std::vector<fs::path> files;
     for (const auto& entry : fs::recursive_directory_iterator(folder))
@@ -138,6 +144,7 @@ std::string ResourcePublisher::Publish() const {
         try {
             if (kind == AssetKind::Scene || kind == AssetKind::Template)
                 FindNeeds(Json::Parse(content), depends[name]);
+            if (kind == AssetKind::Other) FindAssetNeeds(Json::Parse(content), depends[name]);
         } catch (const std::exception& error) {
             throw std::runtime_error(Format("{0} can't be read: {1}", file.string(), error.what()));
         }

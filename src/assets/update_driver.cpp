@@ -5,7 +5,6 @@
 #include "assets/checked_files.h"
 #include "assets/packet_downloads.h"
 #include "assets/update_settings.h"
-#include "core/base64.h"
 #include "core/common_setting.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -16,6 +15,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/routine.h"
 #include "engine/services/assets.h"
+#include "engine/services/base64.h"
 #include "engine/services/log.h"
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
@@ -30,7 +30,7 @@ bool IsDownloaded(const PacketPtr& packet) {
 
 std::string AddressFrom(const std::string& base64) {
     try {
-        return CommonTools::BytesToString(FromBase64(engine::Trim(base64)));
+        return CommonTools::BytesToString(engine::FromBase64(engine::Trim(base64)));
     } catch (const std::invalid_argument&) {
         return {};
     }

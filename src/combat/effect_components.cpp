@@ -156,12 +156,17 @@ void VRN_EffectRemains::Advance(VRN_ImageNode& image) {
     const int count = int(imageNodes.size());
     if (++image.tick < 0) return;
     image.tick %= count;
+    auto& materials = image.meshRenderer->materials;
     if (image.tick == 0) {
         skinnedMeshRenderer->TakeSnapshot(*image.meshRenderer->mesh);
+        materials = skinnedMeshRenderer->materials;  // of the present clothes
+        for (auto& material : materials) {
+            material = material ? material->Copy() : std::make_shared<engine::Material>();
+            material->shader = engine::Shader::Find("Transparent/Diffuse");
+        }
         image.go->SetActive(true);
     }
-    for (auto& material : image.meshRenderer->materials) {
-        if (!material) continue;
+    for (auto& material : materials) {
         engine::Color color = material->color();
         color.a = float(count - image.tick) / float(count + 1);
         material->SetColor(color);
@@ -177,16 +182,10 @@ void VRN_EffectRemains::ReCreateImageNodes() {
     engine::SceneObject* holder = engine::NewObject("__imagenodes", node());
     holder->node()->SetLocalPosition(skinnedMeshRenderer->node()->localPosition());
     holder->node()->SetLocalRotation(skinnedMeshRenderer->node()->localRotation());
-    const auto shader = engine::Shader::Find("Transparent/Diffuse");
     for (int i = 0; i < frameCount; ++i) {
         engine::SceneObject* go = engine::NewObject(std::to_string(i), holder->node());
         auto* renderer = go->Add<engine::MeshRenderer>();
         renderer->mesh = std::make_shared<engine::Mesh>();
-        for (const auto& shared : skinnedMeshRenderer->materials) {
-            auto own = shared ? shared->Copy() : std::make_shared<engine::Material>();
-            own->shader = shader;
-            renderer->materials.push_back(std::move(own));
-        }
         go->SetActive(false);
         imageNodes.push_back({go, renderer, -(i + 1)});
     }

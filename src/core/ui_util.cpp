@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "engine/objects/frame.h"
+#include "engine/services/color_text.h"
 #include "engine/services/text.h"
 #include "engine/services/unicode.h"
 
@@ -98,15 +99,7 @@ std::string UiUtil::GetQualitycolor(int quality) {
 }
 
 engine::Color UiUtil::ToColor(const std::string& str, const engine::Color& def) {
-    constexpr std::string_view kDigits = "0123456789abcdef";
-    if (str.size() != 6 && str.size() != 8) return def;
-    std::uint32_t value = 0;
-    for (const char c : engine::ToLower(str)) {
-        const std::size_t digit = kDigits.find(c);
-        if (digit == kDigits.npos) return def;
-        value = value << 4 | std::uint32_t(digit);
-    }
-    return IntToColor(str.size() == 6 ? value << 8 | 0xff : value);
+    return engine::ParseColor(str).value_or(def);
 }
 
 std::string UiUtil::ToHexString(const engine::Color& color) {
@@ -120,7 +113,4 @@ std::string UiUtil::ToHexString(const engine::Color& color) {
     return text;
 }
 
-engine::Color UiUtil::IntToColor(std::uint32_t val) {
-    const auto channel = [&](int shift) { return float(val >> shift & 0xff) / 255; };
-    return {channel(24), channel(16), channel(8), channel(0)};
-}
+engine::Color UiUtil::IntToColor(std::uint32_t val) { return engine::UnpackColor(val); }

@@ -14,6 +14,9 @@ public:
     engine::Ref<engine::Timeline> timelinePlayer;  // null until `OnBegin`
     engine::DelegateList<engine::Timeline*> playbackFinished;
     void PlayFinished() { playbackFinished(timelinePlayer.Get()); }
+    // The cutscene has reached its end clip. It ends after all clips of this frame: one that starts together with
+    // the end clip may suspend auto-fight.
+    bool isOver = false;
 
     // ---- for clips. `GiveBack` undoes their changes when the cutscene is broken off.
     void SetMask(engine::Camera& camera, std::uint32_t mask, bool comesBack);
@@ -33,6 +36,9 @@ public:
 
     void OnBegin() override { timelinePlayer = Get<engine::Timeline>(); }
     void OnTick() override;
+    void OnLateTick() override {
+        if (isOver) PlayFinished();
+    }
     void OnDeactivate() override;
 
     static void Describe(engine::Class<CutsceneEndEvent>& c);

@@ -29,6 +29,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/map_types.h"
+#include "navigation/paths/cross_scene_path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/move_msg_hub.h"
@@ -92,7 +93,7 @@ void PlotAniMgr::RegisterGameEventListener() {
     events_.On(GE_RESLEVEL_END, this, &P::OnGameEventResLevelEnd);
     events_.On(GE_PersonalBossResult, this, &P::OnGameEventPersonalBossResult);
     events_.On(GE_CUT_SCENE_PLAY, this, &P::OnGameEventPlay);
-    events_.On(GE_OBJ_CLEAR, this, &P::OnActorsRemoved);
+    for (const GameEvent ge : {GE_OBJ_CLEAR, GE_BEGIN_LOADSCENE}) events_.On(ge, this, &P::OnActorsRemoved);
     events_.On(GE_CLEANUP_USER_DATA, this, &P::OnCleanupUserData);
 }
 
@@ -102,7 +103,7 @@ void PlotAniMgr::PlayFirst(const Index& index, int key, F&& matches) {
     const auto rows = index.find(key);
     if (rows == index.end()) return;
     const auto first = std::ranges::find_if(rows->second, matches);
-    if (first != rows->second.end()) TryPlayerCutScene(LuaTable(*first), {});
+    if (first != rows->second.end()) Trigger(*first);
 }
 
 void PlotAniMgr::OnGameEventEnterScene() {
@@ -127,10 +128,11 @@ void PlotAniMgr::OnGameEventMovePosition(EventArg event) {
         }
     }
     if (!first || m_Circles.contains(IdOf(first))) return;
-    const bool startsLater = first.GetOr<int>("animationtype") == kTimeline && MustWait() && !IsOnce(first);
+    const bool startsLater =
+        first.GetOr<int>("animationtype") == kTimeline && !OthersWait() && MustWait() && !IsOnce(first);
     if (startsLater) return;
     m_Circles.insert(IdOf(first));
-    TryPlayerCutScene(first, {});
+    Trigger(first);
 }
 
 void PlotAniMgr::PlayOfMonster(int configID, int moment) {
@@ -158,19 +160,8 @@ void PlotAniMgr::OnGameEventTaskUpdate(EventArg event) {
     if (state == None) return;
     const LuaTable row = RowOfQuest(quest, state);
     if (!row) return;
-    if (!MapMgr::Instance()->IsComing()) return TryPlayerCutScene(row, {});
-    m_Waiting.push_back(CoreEntry::gBaseTool()->Run(PlayOnArrival(row)));
-}
-
-// Plays a cutscene that was triggered during a load, but only after it: the loading screen would hide the
-// cutscene, and the new map would end it. Also waits for the end of other cutscenes, such as the map's own.
-engine::Routine PlotAniMgr::PlayOnArrival(LuaTable row) {
-    const auto mustWait = [] {
-        const MapMgr& map = *MapMgr::Instance();
-        return map.IsComing() || map.IsSwtichMap || Instance()->m_Current.scene || Instance()->MustWait();
-    };
-    while (mustWait()) co_await engine::NextFrame();
-    Instance()->TryPlayerCutScene(row, {});
+    // During a load, the loading screen would hide the cutscene, and the new map would end it.
+    MapMgr::Instance()->IsComing() ? Queue(row) : Trigger(row);
 }
 
 void PlotAniMgr::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& update) {
@@ -192,9 +183,11 @@ void PlotAniMgr::OnGameEventPlay(EventArg event) {
         TryPlayerCutScene(row, event->objParameter.As<Callback>());
 }
 
-// Ends the cutscene, which can't go on without its actors.
+// Ends the cutscene, which can't go on without its actors. Of those that wait, only the ones of quests don't
+// belong to the map.
 void PlotAniMgr::OnActorsRemoved() {
-    if (m_Current.scene) EndCutScene(false);
+    std::erase_if(m_Waiting, [](const LuaTable& row) { return !row.GetOr<int>("questid"); });
+    if (m_Current.scene) EndCutScene();
 }
 
 void PlotAniMgr::OnCleanupUserData() {
@@ -202,7 +195,7 @@ void PlotAniMgr::OnCleanupUserData() {
     m_LastPlayStopTime = 0;
     m_Submitted.clear();
     m_Circles.clear();
-    for (auto& cutscene : std::exchange(m_Waiting, {})) cutscene.Stop();
+    m_Waiting.clear();
 }
 
 void PlotAniMgr::PlayOfDungeon(int id, int type) {
@@ -257,6 +250,7 @@ bool PlotAniMgr::CanPlay(const LuaTable& row) const {
 }
 
 bool PlotAniMgr::MustWait() const { return engine::Clock::RealTime() < m_LastPlayStopTime; }
+bool PlotAniMgr::LeadsPlayer() const { return m_Current.id && !CoreEntry::gJoystickMgr()->IsShow(); }
 
 void PlotAniMgr::TryPlayerCutScene(const LuaTable& row, const Callback& call) {
     if (!row || !CanPlay(row)) return;
@@ -264,6 +258,36 @@ void PlotAniMgr::TryPlayerCutScene(const LuaTable& row, const Callback& call) {
     const int medium = row.GetOr<int>("animationtype");
     if (medium == kTimeline) PlayTimelineAnimation(row, call);
     if (medium == kVideo) PlayVideo(row.GetOr<std::string>("animation"));
+}
+
+// ---- cutscenes that wait
+
+void PlotAniMgr::Trigger(const LuaTable& row) { OthersWait() ? Queue(row) : TryPlayerCutScene(row, {}); }
+
+void PlotAniMgr::Queue(const LuaTable& row) {
+    const auto isThis = [id = IdOf(row)](const LuaTable& other) { return IdOf(other) == id; };
+    if (m_Current.id == IdOf(row) || std::ranges::any_of(m_Waiting, isThis)) return;  // several monsters of a kind
+    m_Waiting.push_back(row);
+    if (m_Arrival.Done()) m_Arrival = CoreEntry::gBaseTool()->Run(PlayOnArrival());
+}
+
+void PlotAniMgr::PlayNext() {
+    const MapMgr& map = *MapMgr::Instance();
+    while (!m_Waiting.empty() && !m_Current.scene && !map.IsComing() && !map.IsSwtichMap) {
+        const LuaTable next = std::move(m_Waiting.front());
+        m_Waiting.pop_front();
+        m_LastPlayStopTime = 0;  // it has waited long enough
+        TryPlayerCutScene(next, {});
+        if (m_Current.scene) m_Current.othersWait = true;
+    }
+    if (IsIdle()) VRN_CrossScenePathFinder::Instance()->OnArrival();
+}
+
+engine::Routine PlotAniMgr::PlayOnArrival() {
+    while (!Instance()->m_Waiting.empty()) {
+        Instance()->PlayNext();
+        co_await engine::NextFrame();
+    }
 }
 
 // ---- start and end
@@ -276,10 +300,11 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
     if (!source->Root()->Get<engine::Timeline>())
         return engine::LogError(engine::Format("播放过场动画失败，没有找到时间轴播放组件 path:{0}", path));
 
+    if (m_Current.scene && m_Current.scene->isOver) EndCurrent();  // in the frame of its end clip
     if (m_Current.scene) {  // undo its changes first, as the new cutscene makes its own
         const Playing last = std::exchange(m_Current, {});
         if (last.player) FinishMoves(*last.player);
-        GiveBack(last, false);
+        GiveBack(last);
         engine::Destroy(last.scene->object());
         m_Ended = last.scene;
     }
@@ -292,7 +317,8 @@ void PlotAniMgr::PlayTimelineAnimation(const LuaTable& row, const Callback& call
     scene->playbackFinished.Add({this, &PlotAniMgr::OnAniEnd});
     const auto* remover = copy->Get<VRN_AutoRemove>();
     const double stays = remover ? remover->Delay : 0;
-    m_Current = {IdOf(row), call, copy->Get<engine::Timeline>(), scene};
+    const MapMgr& map = *MapMgr::Instance();
+    m_Current = {IdOf(row), call, copy->Get<engine::Timeline>(), scene, map.IsInMap() && map.IsLoading};
     scene->HideBars();
     OnAniStart();
     m_LastPlayStopTime = stays + engine::Clock::RealTime();
@@ -310,23 +336,25 @@ void PlotAniMgr::OnAniStart() {
 }
 
 void PlotAniMgr::OnAniEnd(engine::Timeline* player) {
-    if (player && m_Current.player == player) EndCutScene(true);
+    if (!player || m_Current.player != player) return;
+    m_Current.scene->isOver = true;
+    EndCutScene();
 }
 
 void PlotAniMgr::OnBreakOff(const CutsceneEndEvent& scene) {
-    if (m_Current.scene == &scene) EndCutScene(false);
+    if (m_Current.scene == &scene) EndCutScene();
 }
 
 void PlotAniMgr::SkipCutScene() {
     if (!m_Current.scene) return;
     if (m_Current.player) FinishMoves(*m_Current.player);
-    EndCutScene(false);
+    EndCutScene();
 }
 
 // Lets the player act and steer again. When the cutscene was broken off, also undoes its other changes: one that
 // reaches its end clip leaves these as its authors want them.
-void PlotAniMgr::GiveBack(const Playing& last, bool reachedItsEnd) {
-    if (!reachedItsEnd) {
+void PlotAniMgr::GiveBack(const Playing& last) {
+    if (!last.scene || !last.scene->isOver) {
         if (last.player) last.player->Stop();
         if (last.scene) last.scene->GiveBack();
         for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) StoryMgr::LetGo(actor.Get());
@@ -336,15 +364,22 @@ void PlotAniMgr::GiveBack(const Playing& last, bool reachedItsEnd) {
     VRN_MoveMsgHub::Instance()->Release();
 }
 
-void PlotAniMgr::EndCutScene(bool reachedItsEnd) {
+void PlotAniMgr::EndCutScene() {
+    EndCurrent();
+    PlayNext();  // not a frame later, when the player might begin to walk
+}
+
+void PlotAniMgr::EndCurrent() {
     const Playing last = std::exchange(m_Current, {});
-    GiveBack(last, reachedItsEnd);
+    GiveBack(last);
     m_Ended = last.scene;
     if (last.scene) engine::Destroy(last.scene->object(), 0.1);
     SetJoystickEnable(true);
     CoreEntry::gAutoAIMgr()->SetIsSuspend(false);
     Fire(GE_CC_StoryEnd, last.id);
-    if (last.callback.Alive()) last.callback();
+    engine::Guard("the callback of a cutscene", [&] {
+        if (last.callback.Alive()) last.callback();
+    });
 }
 
 void PlotAniMgr::SetJoystickEnable(bool enable) {

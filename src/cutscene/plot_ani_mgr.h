@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <map>
 #include <set>
 #include <string>
@@ -19,6 +20,10 @@ class Timeline;
 // Starts cutscenes. Each is a row of the table "t_animation", with a trigger and a template or video to play. Only
 // one template runs at a time. The player dismounts for it, and can't steer or auto-fight until it is over; both
 // work again however it ends. Videos are left to the scripts.
+//
+// While a player arrives on a map, triggered cutscenes play one after another: a monster that comes into sight
+// would otherwise replace the map's own one. This may let the player walk, and wait for the next one: then it is
+// replaced.
 class PlotAniMgr : public engine::Single<PlotAniMgr> {
 public:
     using Callback = engine::Delegate<void()>;
@@ -46,6 +51,8 @@ public:
     void TryPlayerCutScene(const LuaTable& row, const Callback& call);
     void SkipCutScene();                        // puts the actors where the rest of the cutscene would move them
     int CurID() const { return m_Current.id; }  // 0: no cutscene is running
+    bool LeadsPlayer() const;                   // false while a cutscene lets the player walk
+    bool IsIdle() const { return !m_Current.id && m_Waiting.empty(); }
 
     // Returns whether the current role has already seen a cutscene that plays only once.
     bool IsHavePlay(int id) const;
@@ -76,6 +83,7 @@ private:
         Callback callback;
         engine::Ref<engine::Timeline> player;
         engine::Ref<CutsceneEndEvent> scene;
+        bool othersWait = false;  // for its end: it began while a map loaded, or has waited itself
     };
 
     void OnGameEventEnterScene();
@@ -96,14 +104,19 @@ private:
     void PlayOfMonster(int configID, int moment);
     void PlayOfDungeon(int id, int type);
     LuaTable RowOfQuest(int taskId, int state) const;  // `state`: an `AniTaskStateType`
-    static engine::Routine PlayOnArrival(LuaTable row);
+    void Trigger(const LuaTable& row);
+    void Queue(const LuaTable& row);
+    void PlayNext();
+    static engine::Routine PlayOnArrival();
 
     bool CanPlay(const LuaTable& row) const;
     bool MustWait() const;
+    bool OthersWait() const { return m_Current.othersWait && LeadsPlayer(); }
     void PlayTimelineAnimation(const LuaTable& row, const Callback& call);
     void OnAniStart();
-    void GiveBack(const Playing& last, bool reachedItsEnd);
-    void EndCutScene(bool reachedItsEnd);
+    void GiveBack(const Playing& last);
+    void EndCutScene();
+    void EndCurrent();
 
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
     Playing m_Current;
@@ -111,6 +124,7 @@ private:
     double m_LastPlayStopTime = 0;          // real time before which no other template starts
     std::set<int> m_Circles;                // rows that were played and whose circle the player hasn't left since
     std::set<int> m_Submitted;              // quests whose hand-in cutscene has been tried
-    std::vector<engine::RoutineHandle> m_Waiting;  // runs of `PlayOnArrival`
+    std::deque<LuaTable> m_Waiting;         // for the player's arrival, or the end of a cutscene with `othersWait`
+    engine::RoutineHandle m_Arrival;        // runs while others wait
     Listeners events_;
 };

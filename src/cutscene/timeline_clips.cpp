@@ -247,6 +247,7 @@ struct RequestChangeState : TimelineClip {
 // Activates the object for the player's profession and deactivates the others.
 struct JobActivation : TimelineClip {
     Ref<SceneObject> jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4;
+    bool Activates() const override { return true; }
     void OnPlay() override {
         int job = 0;
         for (const auto& object : {jobSceneObject1, jobSceneObject2, jobSceneObject3, jobSceneObject4}) {
@@ -429,7 +430,7 @@ struct OpenLoading : PanelClip {
 // The end clip of a cutscene.
 struct TimelineDestroy : TimelineClip {
     void OnPlay() override {
-        if (auto* scene = timeline()->Get<CutsceneEndEvent>()) scene->PlayFinished();
+        if (auto* scene = timeline()->Get<CutsceneEndEvent>()) scene->isOver = true;
     }
     static void Describe(Class<TimelineDestroy>& c) { DescribeClip(c, "TimelineDestroy"); }
 };

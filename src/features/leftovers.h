@@ -1,13 +1,12 @@
 #pragma once
-#include <any>
-#include <functional>
 #include <map>
+#include <utility>
 
 #include "core/game_event.h"
 #include "core/role_model.h"
 
 // Empties lists and maps that the server sends again at each login, in several messages. They stay readable after
-// a logout, until the first of these messages arrives. A list that scripts have changed since the logout is kept:
+// a logout, until the first of these messages arrives:
 //
 //     leftovers_.Watch(mKeys, mGods);   // once
 //     leftovers_.Drop(mKeys);           // before adding entries of the list, not for a change of a single entry
@@ -19,19 +18,19 @@ public:
 
     template <class... Lists>
     void Watch(const Lists&... lists) {
-        remember_ = [this, &lists...] { ((old_[&lists] = lists), ...); };
+        (isOld_.try_emplace(&lists), ...);
         events_.On(GE_CLEANUP_USER_DATA, this, &Leftovers::OnLogout);
     }
     template <class List>
     void Drop(List& list) {
-        const auto old = old_.extract(&list);
-        if (old && std::any_cast<const List&>(old.mapped()) == list) list.clear();
+        if (std::exchange(isOld_[&list], false)) list.clear();
     }
 
 private:
-    void OnLogout() { remember_(); }
+    void OnLogout() {
+        for (auto& [list, isOld] : isOld_) isOld = true;
+    }
 
-    std::function<void()> remember_;
-    std::map<const void*, std::any> old_;  // copies from the last logout
+    std::map<const void*, bool> isOld_;  // the watched lists; true from a logout to the next message
     Listeners events_;
 };

@@ -3,9 +3,9 @@
 
 #include "handlers/net_logic_game.h"
 
-#include "core/base64.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
+#include "engine/services/base64.h"
 #include "handlers/ask.h"
 #include "handlers/role_mgr.h"
 #include "messages/account.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int kGameCenter = 8;  // value of `SDKType`
 
 void CopyBase64(std::string_view text, std::span<u8> field) {
-    const std::vector<u8> bytes = FromBase64(text);
+    const std::vector<u8> bytes = engine::FromBase64(text);
     if (bytes.size() > field.size()) throw std::length_error("the Base64 text is too long for its field");
     std::ranges::copy(bytes, field.begin());
 }
@@ -86,7 +86,7 @@ void NetLogicGame::SendReqcLoginGameCenter(const std::string& accountID, const s
         {accountID, platform, game_name, i4server_id, i4time, i4is_adult, mac, version, pf2, bundleId});
     CopyBase64(exts, request.Exts);
     CopyBase64(sign, request.Sign);
-    request.Token = FromBase64(token);
+    request.Token = engine::FromBase64(token);
     request.TokenSize = static_cast<i32>(request.Token.size());
     CoreEntry::netMgr()->send(request);
 }

@@ -110,6 +110,7 @@ public:
         gap_ = std::min(gap_, 5 * interval_ / double(waiting_.size()));
     }
     void Clear() { waiting_.clear(); }
+    std::deque<T>& Waiting() { return waiting_; }
     std::optional<T> Next(double now) {  // empty until the interval is over
         if (waiting_.empty() || now - last_ < gap_) return std::nullopt;
         last_ = now;

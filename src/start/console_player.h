@@ -5,7 +5,7 @@
 #include "core/event_parameter.h"
 #include "engine/objects/object.h"
 
-// Replaces the player and the screen, which a headless client doesn't have. Prints each step of the start to the
+// Plays the player's part while the client starts, so that it runs without anybody: prints each step to the
 // console, names mistakes of the game server, and presses the buttons of the update screen.
 class ConsolePlayer : public engine::Component {
 public:

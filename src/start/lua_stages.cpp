@@ -1,5 +1,7 @@
 #include "start/lua_stages.h"
 
+#include <utility>
+
 #include "actor/player_data.h"
 #include "actor/role_data.h"
 #include "core/main_handler.h"
@@ -93,12 +95,16 @@ void LuaEnter::ShowProgress(float progress) {
 
 void LuaEnter::DoLoad() {
     m_Running.Stop();
+    if (!m_RoleID) m_RoleID = RoleMgr::Instance()->RoleID;
     PlayerData::Instance()->ForgetLastRole();  // first: the scripts may fill the models for the new role
     Bind();
     m_Running = Run(InitProcess());
 }
 
 void LuaEnter::InitEnd() {
+    // While the bar grows, the player may choose another role.
+    const std::int64_t prepared = std::exchange(m_RoleID, 0);
+    if (prepared && prepared != RoleMgr::Instance()->RoleID) return DoLoad();
     LuaMgr::SetIsLuaInit(true);
     RoleData::Instance()->RegisterNetMsg();
     PlayerData::Instance()->RegisterNetMsg();

@@ -80,4 +80,6 @@ protected:
 
 private:
     engine::RoutineHandle m_Running;
+    // The role for which the scripts began their steps. Started again, they may go on with the next step.
+    std::int64_t m_RoleID = 0;
 };

@@ -7,6 +7,7 @@
 #include "engine/show/renderer.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/views/model_view.h"
+#include "view/effects/quality_parts.h"
 #include "world/actor_loader.h"
 
 using engine::Node;
@@ -88,6 +89,8 @@ void CommonTools::SetStatuMaterial(SceneObject* go, int) {
         for (const auto& renderer : renderers) {
             if (renderer->materials.empty()) renderer->materials.emplace_back();
             renderer->materials.front() = stone;
+            // Otherwise the next change of the graphics quality would replace the stone.
+            if (auto* quality = renderer->template Get<VRN_MaterialQuality>()) quality->mats.clear();
         }
     };
     paint(go->AllBelow<engine::SkinnedRenderer>());

@@ -12,6 +12,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "messages/scene.h"
+#include "navigation/maps/map_mgr.h"
 #include "navigation/movers/move_base.h"
 #include "world/actor_msg_mgr.h"
 #include "world/things/portal_object.h"
@@ -119,6 +120,7 @@ void VRN_MoveMsgHub::PlaceLater(const MsgData_sChangePos& place) {
 
 void VRN_MoveMsgHub::OnDispatchMonsterChangePos(const MsgData_sChangePos& place) {
     const bool isFlight = std::exchange(bFly, false);
+    MapMgr::Instance()->OnPlace(place.RoleID, {place.PosX, place.PosY});
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     if (held_.contains(place.RoleID) || !actor) return PlaceLater(place);
     const engine::Vec2 to{place.PosX, place.PosY};

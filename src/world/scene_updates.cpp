@@ -215,24 +215,26 @@ void VRN_ActorMsgMgr::OnRevive(const MsgData_sRevive& revive) {
         default:
             return;
     }
-    auto* actor = dynamic_cast<CActorObject*>(Receiver(revive.RoleID));
+    CActorObject* actor = ActorOf(revive.RoleID);
     if (revives_ == actor) revives_ = nullptr;
     if (fallen_ == actor) fallen_ = nullptr;
-    if (!actor) {
+    // The place is applied or stored at once: the actor may walk on before it is revived.
+    const engine::Vec2 at{revive.PosX, revive.PosY};
+    MapMgr::Instance()->OnPlace(revive.RoleID, at);
+    if (actor) {
+        PlayerData::Instance()->ReviceHideLessTime = 0;
+        const engine::Vec3 from = actor->GetPosition();
+        if (std::isfinite(at.x) && std::isfinite(at.y)) actor->CEntity::SetPosition(at.x, at.y);
+        if (actor->IsMainPlayer()) VRN_CPortalObject::OnArrival(from);
+    } else {
         MsgData_sChangePos place;
         place.RoleID = revive.RoleID, place.PosX = revive.PosX, place.PosY = revive.PosY;
-        VRN_MoveMsgHub::Instance()->PlaceLater(place);  // now: the player may walk on before it appears
-        return WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [](auto& late) {
-            if (late.IsDeath()) return late.StartRevive();
-            late.SetCurHp(late.m_curHP = late.maxHp());  // its death was never shown
-        });
+        VRN_MoveMsgHub::Instance()->PlaceLater(place);
     }
-    PlayerData::Instance()->ReviceHideLessTime = 0;
-    const engine::Vec3 from = actor->GetPosition();
-    const engine::Vec2 place{revive.PosX, revive.PosY};
-    if (std::isfinite(place.x) && std::isfinite(place.y)) actor->CEntity::SetPosition(place.x, place.y);
-    if (actor->IsMainPlayer()) VRN_CPortalObject::OnArrival(from);
-    actor->StartRevive();
+    WhenPresent<CActorObject>(revive.RoleID, {GE_SC_OBJ_DEAD, 0}, [wasThere = actor != nullptr](auto& revived) {
+        if (wasThere || revived.IsDeath()) return revived.StartRevive();
+        revived.SetCurHp(revived.m_curHP = revived.maxHp());  // its death was never shown
+    });
 }
 
 void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
@@ -273,8 +275,7 @@ void VRN_ActorMsgMgr::NoticeMissedRevival(CActorObject& player, const MsgData_sR
     if ((*health)->AttrValue <= 0 || ArenaMgr::Instance()->IsArenaFight()) return;
     const auto revival = std::make_shared<MsgData_sRevive>();
     revival->RoleID = player.serverID;
-    revival->PosX = player.GetPosition().x;
-    revival->PosY = player.GetPosition().z;
+    revival->PosX = revival->PosY = NAN;  // stays there, or is on the way to another map
     Fire(GE_SC_REVIVE, revival);
 }
 

@@ -279,6 +279,15 @@ TEST_F(Kinds, PetsAreHiddenWithTheirMaster) {
     master->OnStealthState(true, false);
     master->HideModel();
     EXPECT_EQ(Shown(master, "fx_select"), 0) << "nobody sees where a player in stealth is";
+    master->ShowModel();
+    Row("GetHeroCfg", 12, "quality_level = 4");
+    auto* noble = New<CPetObject>(12, AT_PET);  // otherwise always shown
+    noble->SetMaster(master);
+    Step();
+    EXPECT_FALSE(pet->mVisiable || noble->mVisiable);
+    master->OnStealthState(false, false);
+    Step();
+    EXPECT_TRUE(pet->mVisiable && noble->mVisiable);
 }
 
 TEST_F(Kinds, PetsStayTheSameInAnotherBody) {

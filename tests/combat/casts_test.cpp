@@ -1469,6 +1469,15 @@ TEST_F(Casts, AfterImagesDontShowWhereAHiddenActorIs) {
         poses[renderer->materials[0]->color().a] = renderer->mesh->snapshot.bones.at(0).x;
     }
     EXPECT_EQ(poses, (std::map<float, float>{{0.25f, 2}, {0.5f, 3}, {0.75f, 4}}));
+    auto silk = std::make_shared<engine::Material>();
+    silk->Set("_MainTex", "silk");
+    wolf->object()->GetBelow<engine::SkinnedRenderer>()->materials = {silk, silk};
+    EXPECT_EQ(images(), 3);
+    for (const auto& image : wolf->node()->Child("__imagenodes")->Children()) {
+        const auto& worn = image->Get<engine::MeshRenderer>()->materials;
+        ASSERT_EQ(worn.size(), 2u) << "the new clothes";
+        EXPECT_EQ(worn[1]->Get("_MainTex").As<std::string>(), "silk");
+    }
     wolf->OnStealthState(true, false);
     EXPECT_EQ(images(), 0);
     wolf->OnStealthState(false, false);

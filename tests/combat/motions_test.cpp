@@ -462,6 +462,17 @@ TEST_F(Motions, WhoeverDiesInTheAirLiesOnTheGround) {
     }
 }
 
+// A morph or a downloaded model gives the actor a new body, which doesn't continue the flight.
+TEST_F(Motions, ANewBodyStandsOnTheGround) {
+    Strike(4);
+    Step(0.3);
+    ASSERT_GT(Way().y, 0.5f);
+    auto* shape = NewActor<Fighter>(AT_MONSTER);
+    shape->TakeOver(*actor);
+    Step(1);
+    EXPECT_LT(engine::Distance(shape->GetPosition(), kHere), 0.02f);
+}
+
 TEST_F(Motions, DeathEndsAThrow) {
     actor->DobehitedFly(0.5f, 10, nullptr);
     Step(0.1);

@@ -204,10 +204,9 @@ TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
     Fire(GE_AFTER_LOADSCENE);
     EXPECT_EQ(TakeTold(), "stick off, start 1, ");
     map.IsLoading = false;
-    Step(1.9);
-    EXPECT_EQ(TakeTold(), "stick on, end 1, ");
-    Step(3);
-    EXPECT_EQ(TakeTold(), "stick off, start 2, stick on, end 2, stick off, start 3, stick on, end 3, ");
+    Step(4);
+    EXPECT_EQ(TakeTold(),
+              "stick on, end 1, stick off, start 2, stick on, end 2, stick off, start 3, stick on, end 3, ");
 
     map.IsLoading = true;
     change(TaskEnum::add, 9);
@@ -220,6 +219,55 @@ TEST_F(Cutscenes, OfQuestsWaitForTheEndOfALoad) {
     EXPECT_EQ(TakeTold(), "stick off, start 4, ");
     Step(3);
     EXPECT_EQ(TakeTold(), "stick on, end 4, ");
+}
+
+// Two monsters of a kind stand beside the entrance of the map, which has a cutscene of its own.
+TEST_F(Cutscenes, PlayOneAfterAnotherOnArrival) {
+    Table({"sceneid = 1, scene = 1", "monsterid = 2001, monster = 1", "questid = 7, quest = 1",
+           "monsterid = 2002, monster = 1"});
+    MapMgr& map = *MapMgr::Instance();
+    map.m_curMapType = MapMgr::Map_Common;
+    auto* wolf = NewActor<CMonsterObject>();
+    wolf->m_ConfigID = 2001;
+    const auto load = [&] {
+        map.IsLoading = true;
+        Fire(GE_BEGIN_LOADSCENE);
+        Step();
+    };
+    const auto arrive = [&] {
+        Fire(GE_AFTER_LOADSCENE);
+        map.IsLoading = false;
+        for (int i = 0; i < 2; ++i) Fire(GE_MONSTER_LOADED, [&](EventParameter& p) { p.objParameter = wolf; });
+        Fire(GE_CC_TaskUpdate, [](EventParameter& p) { p.intParameter = TaskEnum::add, p.intParameter1 = 7; });
+        EXPECT_EQ(TakeTold(), "stick off, start 1, ");
+    };
+    load();
+    arrive();
+    Step(5);
+    EXPECT_EQ(TakeTold(),
+              "stick on, end 1, stick off, start 2, stick on, end 2, stick off, start 3, stick on, end 3, ");
+    load();
+    arrive();
+    load();  // the server sends the player on to another map
+    EXPECT_EQ(TakeTold(), "stick on, end 1, ");
+    map.IsLoading = false;
+    Step(5);
+    EXPECT_EQ(TakeTold(), "stick off, start 3, stick on, end 3, ");
+
+    load();
+    arrive();
+    PlotAniMgr::SetJoystickEnable(true);  // as a clip does: the cutscene waits until the player finds the boar
+    wolf->m_ConfigID = 2002;
+    Fire(GE_MONSTER_LOADED, [&](EventParameter& p) { p.objParameter = wolf; });
+    Step(5);
+    EXPECT_EQ(TakeTold(),
+              "stick on, stick off, start 4, stick on, end 4, stick off, start 2, stick on, end 2, "
+              "stick off, start 3, stick on, end 3, ");
+    wolf->m_ConfigID = 2001;
+    load();
+    arrive();
+    Play(4);  // a script may know that the map's own cutscene waits for it
+    EXPECT_EQ(TakeTold(), "stick off, start 4, ");
 }
 
 TEST_F(Cutscenes, EndWhenTheirActorsAreRemoved) {
@@ -316,7 +364,7 @@ TEST_F(Cutscenes, RunFromTheirStartToTheirEndClip) {
 TEST_F(Cutscenes, LetThePlayerActAndSteerAfterTheirEndClip) {
     ShipScene("bow", Track("EnableJoyStickClip", 0) + "," +
                          Track("FindActorPlayAnimClip", 0, R"("AnimName": "hit001")") + "," +
-                         Track("TimelineDestroy", 0.5));
+                         Track("TimelineDestroy", 0.5) + "," + Track("AutoCombatAndTask", 0.5));
     Table({"animation = 'scene/bow'"});
     Play(1);
     Step(0.3);
@@ -325,6 +373,33 @@ TEST_F(Cutscenes, LetThePlayerActAndSteerAfterTheirEndClip) {
     Step(0.5);
     EXPECT_EQ(player->curActorState(), AS_STAND);
     EXPECT_TRUE(CoreEntry::gJoystickMgr()->enabled());
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
+}
+
+// The script of a panel that opens together with the end clip plays the next cutscene.
+TEST_F(Cutscenes, ReportTheirEndAlsoWhenTheNextOneStartsInTheSameFrame) {
+    ShipScene("asks", Track("TimelineDestroy", 0.2) + "," + Track("OpenDialog", 0.2, R"("windowName": "Ask")"));
+    Table({"animation = 'scene/asks'", "", "questid = 7, quest = 1"});
+    LuaMgr::DoString(
+        "MainPanelMgr.Instance:GetPanel 'Ask':GetEnvTable().InitData = function() "
+        "PlotAniMgr.PlayCutScene(2) end");
+    Play(1);
+    Step(0.5);
+    EXPECT_EQ(TakeTold(), "stick off, start 1, stick on, end 1, called, stick off, start 2, ");
+    EXPECT_TRUE(Panels().IsShow("Ask"));
+    Step(2);
+    TakeTold();
+
+    MapMgr& map = *MapMgr::Instance();  // the first one plays on arrival, and that of a quest waits for its end
+    map.m_curMapType = MapMgr::Map_Common;
+    map.IsLoading = true;
+    Play(1);
+    map.IsLoading = false;
+    Fire(GE_CC_TaskUpdate, [](EventParameter& p) { p.intParameter = TaskEnum::add, p.intParameter1 = 7; });
+    Step(3);
+    EXPECT_EQ(TakeTold(),
+              "stick off, start 1, stick on, end 1, called, stick off, start 2, stick on, end 2, stick off, "
+              "start 3, stick on, end 3, ");
 }
 
 TEST_F(Cutscenes, LeaveNothingBehindWhenTheyCannotPlay) {

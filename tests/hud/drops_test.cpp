@@ -175,17 +175,27 @@ TEST_F(Drops, DropsBeyondThePoolsLimitWaitForAFreePlace) {
     EXPECT_EQ(Labels(), "");
 }
 
-// A cutscene with its own camera hides the names: they would float far from their drops.
+// A cutscene with its own camera hides the names and flights: they would be far from their drops. The lines wait.
 TEST_F(Drops, HaveTheirNamesAfterACutscene) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
-    const auto visible = [] { return engine::Find("DropTextRoot") && engine::Find("DropTextRoot")->Active(); };
+    const auto visible = [] {
+        const auto isShown = [](const char* root) { return engine::Find(root) && engine::Find(root)->Active(); };
+        EXPECT_EQ(isShown("DropTextRoot"), isShown("DropFlyRoot"));
+        return isShown("DropTextRoot");
+    };
     panels.HideOtherUIRoots(true);
     Arrive(1);
+    Arrive(2, 4);
     Wait(1.1);
+    Answer(2, 0);
+    Step(5, 0.1);
     EXPECT_FALSE(visible());
     panels.HideOtherUIRoots(false);
     EXPECT_TRUE(visible());
     EXPECT_EQ(Labels(), "Saltx2 ");
+    Step(0.1, 0.1);
+    ASSERT_EQ(Shown<VRN_DropItemGet>().size(), 1u);
+    EXPECT_EQ(Shown<VRN_DropItemGet>()[0]->mItemText->text, "Star x2");
     panels.SetOtherUIRootState(false);  // only hides bars and texts over actors
     EXPECT_TRUE(visible());
 }

@@ -14,8 +14,8 @@ protected:
         for (const char* folder :
              {"UI/Templates/HPBar", "UI/Templates/FlyText", "UI/Templates/FixedFlyText", "UI/Templates/FlyAttr",
               "UI/Templates/Drop", "UI/Templates/root", "UI/Templates/Parts", "UI/Atlas", "UI/Sprites",
-              "Effect/common", "Effect/skill/remain", "Effect/ui"})
-            ShipFolder(folder);
+              "Effect/common", "Effect/skill/remain", "Effect/ui", "Effect/Clips", "Effect/Motions"})
+            this->ShipSample(folder);
         engine::Device().SetScreenSize(1000, 500);
         scene = NewCamera("scene");
         scene->object()->tag = "MainCamera";
@@ -29,12 +29,6 @@ protected:
     void TearDown() override {
         CoreEntry::flags.cfg_bEaxToggle = true;
         World::TearDown();
-    }
-    void ShipFolder(const char* folder) {
-        const std::filesystem::path all = "resources";
-        for (const auto& file : std::filesystem::recursive_directory_iterator(all / folder))
-            if (file.is_regular_file())
-                this->ShipFile(std::filesystem::relative(file, all), engine::ReadFile(file.path()).value());
     }
     static engine::Camera* NewCamera(const char* name) { return engine::NewObject(name)->Add<engine::Camera>(); }
 

@@ -342,6 +342,22 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());
 }
 
+// A skill kills many monsters at once.
+TEST_F(Texts, ManyGainsAddUpAndStayLegible) {
+    for (int i = 0; i < 12; ++i) Fire(GE_TYPE_EXP, 10);
+    std::string newest;
+    for (int i = 0; i < 30; ++i) {
+        Step(0.05, 0.05);
+        std::map<float, std::string> texts;  // by their height
+        for (const VRN_FixedFlyItem* item : Shown<VRN_FixedFlyItem>())
+            texts[item->ShowText->node()->localPosition().y] = item->ShowText->text;
+        for (auto text = texts.begin(); text != texts.end() && std::next(text) != texts.end(); ++text)
+            EXPECT_GT(std::next(text)->first - text->first, 15);
+        newest = texts.begin()->second;
+    }
+    EXPECT_EQ(newest, "1306:80");
+}
+
 TEST_F(Texts, ChangesOfAnAttributeAreMerged) {
     enum { kAttack = BaseAttrType::Attack, kHit = BaseAttrType::Hit };
     std::deque<FlyAttrInfo> waiting;

@@ -242,6 +242,31 @@ TEST_F(Start, AnotherRoleFindsNothingOfTheLastOne) {
     }
 }
 
+// The player chooses it while the bar grows, and perhaps presses "Enter" again.
+TEST_F(Start, TheScriptsPrepareTheRoleThatIsChosenLast) {
+    Begin("");
+    ShipScript(R"(
+        step, prepared = 0, {}
+        function InitEnter()
+            step = step % 3 + 1
+            prepared[step] = RoleMgr.Instance.RoleID
+            return step == 3
+        end
+        function GetInitProgress() return step / 3 end
+        function Prepared() return table.concat(prepared) end)");
+    engine::Clock::SetSources([this] { return realTime += 0.06; }, [this] { return utcTicks; });
+    auto* stage = engine::NewObject("stage")->Add<LuaEnter>();
+    for (const bool pressesAgain : {false, true}) {
+        for (const int role : {1, 2}) {
+            RoleMgr::Instance()->RoleID = role;
+            if (role == 1 || pressesAgain) stage->DoLoad();
+            Step();
+        }
+        for (int frame = 0; frame < 15; ++frame) Step();
+        EXPECT_EQ(ScriptFn<std::string()>("Prepared")(), "222") << pressesAgain;
+    }
+}
+
 // The scripts work for a twentieth of a second in each frame. Meanwhile a bar grows, of which this stage fills a
 // part.
 TEST_F(Start, ThePlayerSeesHowTheScriptsPrepareARole) {

@@ -19,7 +19,6 @@
 #include "engine/show/renderer.h"
 #include "features/growth/tranform_mgr.h"
 #include "kit/map_actors.h"
-#include "kit/project_file.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
 #include "messages/skills.h"
@@ -120,10 +119,9 @@ protected:
         canvas->Add<engine::Canvas>();
         canvas->Add<engine::Raycaster>();
         for (const char* name : {"Main/SkillButton", "Main/UIGamePad", "root/Dialog", "root/Canvas", "Parts/Text",
-                                 "Parts/Caption", "Parts/Fill"}) {
-            const std::string path = std::string("UI/Templates/") + name + ".sceneobject";
-            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
-        }
+                                 "Parts/Caption", "Parts/Fill"})
+            ShipSample(std::string("UI/Templates/") + name + ".sceneobject");
+        ShipSample("UI/Atlas/Icon");
         LuaMgr::DoString(R"(
             tips = ""
             function Common.GetDoc(id, param) return id .. ":" .. (param or "") end
@@ -1256,10 +1254,7 @@ TEST_F(SkillButtons, TakeNewSkills) {
 TEST_F(SkillButtons, ShowIconsAndThoseOfTransferredSkills) {
     LuaMgr::DoString(
         "ModelManager.TransformModel = {GetTranSkillID = function(role, skill) return skill + 1 end}");
-    for (const char* file :
-         {"UI/Atlas/Skill.sceneobject", "UI/Atlas/Skill/blade.asset", "UI/Atlas/Skill/whirl.asset",
-          "UI/Atlas/Skill/charge.asset", "UI/Atlas/Skill/light.asset", "UI/Atlas/Skill/roar.asset"})
-        ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+    ShipSample("UI/Atlas");
     for (const int skill : {10101, 10201}) Row("GetPassiveSkillTable", skill, "icon = 'Skill:roar'");
     for (const int skill : {10100, 10200, 10300, 10600}) Row("GetSkillTable", skill, "icon = 'Skill:blade'");
     Fire(GE_EU_SKILL_UPDATEICON);
@@ -1369,10 +1364,7 @@ TEST_F(SkillButtons, UnlockAtThePlayersLevel) {
     EXPECT_TRUE(Locked("Normal/4"));
     EXPECT_EQ(Find("Normal/2/OpenLevel")->Get<engine::Text>()->text, "127:5");
     EXPECT_EQ(Find("Normal/4/OpenLevel")->Get<engine::Text>()->text, "127:10");  // has no skill yet
-    for (const char* file : {"root/uUIRoot", "root/UIRoot3D", "root/Panel"}) {
-        const std::string path = engine::Format("UI/Templates/{0}.sceneobject", file);
-        ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
-    }
+    ShipSample("UI/Templates/root");
     LuaMgr::DoString(
         "t_MainPanelUI = {{panelName = 'UISkillOpenTips', type = 2, "
         "templatePath = 'UI/Templates/root/Panel'}}");
@@ -1444,6 +1436,15 @@ TEST_F(SkillButtons, ChangeWhileThePlayerIsMorphed) {
     Button("Morph").OnClick();
     EXPECT_EQ(TakeTips(), "");
     EXPECT_EQ(energy(), 1);
+    Button("Morph").OnPress(true);
+    Step(0.2);
+    EXPECT_GT(Casts(), 0);
+    Cool(10600, 12000);
+    Step();
+    EXPECT_LT(Mask("Morph").fillAmount, 1);
+    Button("Morph").OnPress(false);
+    EXPECT_EQ(TakeTips(), "") << "this press has cast the skill";
+    Step(12, 0.1);
     EXPECT_TRUE(Find("Morph/CellEffect")->Owner()->ActiveSelf());
     EXPECT_FALSE(Countdown("Morph").enabled());
     morph.OnChangeBegin(begin);  // the next one ends early

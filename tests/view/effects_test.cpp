@@ -10,7 +10,6 @@
 #include "engine/show/picture.h"
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
-#include "kit/project_file.h"
 #include "script/lua_mgr.h"
 #include "view/camera/camera_follow.h"
 #include "view/effects/bloom.h"
@@ -37,8 +36,7 @@ class Effects : public Actors {
 protected:
     void SetUp() override {
         Actors::SetUp();
-        for (const char* file : {"Shaders/shaders.json", "Shaders/UI/Gaussian Blur.mat"})
-            ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+        for (const char* file : {"Shaders/shaders.json", "Shaders/UI/Gaussian Blur.mat"}) ShipSample(file);
         engine::Device().imageEffects = engine::Device().renderTextures = true;
         engine::Device().SetScreenSize(1280, 720);
         camera = engine::NewObject("MainCamera")->Add<engine::Camera>();
@@ -160,6 +158,7 @@ TEST_F(Effects, WaterReflectsTheSceneAboveIt) {
 }
 
 TEST_F(Effects, ShadersReceiveTheLightOfTheScene) {
+    const std::size_t before = Global().All().size();
     auto* lights = engine::NewObject("lights")->Add<CustomLight>();
     auto* sun = engine::NewObject("sun")->Add<engine::Light>();
     sun->node()->SetEulerAngles({90, 0, 0});
@@ -171,6 +170,11 @@ TEST_F(Effects, ShadersReceiveTheLightOfTheScene) {
     EXPECT_EQ(Global().GetFloat("_MLightIntensity"), 3);
     EXPECT_EQ(Global().Get("_MLightColor").As<Color>(), sun->color);
     EXPECT_FALSE(Global().Has("_SLightDir"));
+
+    lights->characterLight = sun;
+    Step();
+    engine::DestroyNow(lights->object());  // with its map
+    EXPECT_EQ(Global().All().size(), before) << "the next map may have no light for characters";
 }
 
 // ---- graphics quality
@@ -193,6 +197,33 @@ TEST_F(Effects, CostlyPartsFollowTheGraphicsQuality) {
         EXPECT_EQ(smoke->Active(), level > 2);
         EXPECT_EQ(armour->materials, level > 1 ? fine : quality->mats);
         EXPECT_EQ(helmet->materials.size(), 1u);
+    }
+}
+
+// Components that animate a material give the renderer a copy of it when they wake.
+TEST_F(Effects, MaterialsStayAnimatedAfterEachChangeOfTheGraphicsQuality) {
+    for (const int level : {3, 1}) {
+        SettingMgr::Instance()->SetPicSetting(level);
+        auto* renderer = NewRenderer("Effect/Additive");
+        SceneObject* object = renderer->object();
+        object->SetActive(false);
+        object->Add<VRN_MaterialQuality>()->mats = {std::make_shared<Material>()};
+        auto* animation = object->Add<EffectMaterialScript>();
+        animation->material = renderer->materials[0];
+        object->SetActive(true);
+        EXPECT_EQ(renderer->materials[0] == animation->material, level == 3);
+        SettingMgr::Instance()->SetPicSetting(1);
+        renderer->OwnMaterial();  // others change the cheaper material, too
+        object->SetActive(false);
+        object->SetActive(true);
+        SettingMgr::Instance()->SetPicSetting(3);
+        EXPECT_EQ(renderer->materials[0], animation->material);
+
+        renderer->materials = {std::make_shared<Material>()};  // flashes after a hit
+        object->SetActive(false);
+        object->SetActive(true);
+        for (const int changed : {1, 3}) SettingMgr::Instance()->SetPicSetting(changed);
+        EXPECT_EQ(renderer->materials[0], animation->material);
     }
 }
 

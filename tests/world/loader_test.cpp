@@ -29,6 +29,7 @@
 #include "navigation/movers/move_animation.h"
 #include "navigation/movers/move_base.h"
 #include "script/lua_mgr.h"
+#include "view/effects/setting_mgr.h"
 #include "world/actor_loader.h"
 #include "world/entity_mgr.h"
 #include "world/preload_pool.h"
@@ -539,7 +540,10 @@ TEST_F(Loader, ScriptsLoadFiguresWithWeaponAndWing) {
 TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
     ShipFile("Material/cs_diaoxa_yin.mat", R"({"shader": "OrvekMobile/Character"})");
     ShipFile("Model/hero_pvp.sceneobject", R"({"components": [{"class": "ClipPlayer"}], "children": [
-        {"name": "E_back"}, {"name": "DM_R_Hand"}, {"components": [{"class": "SkinnedRenderer"}]}, {"components": [{"class": "MeshRenderer"}]}]})");
+        {"name": "E_back"}, {"name": "DM_R_Hand"}, {"components": [{"class": "SkinnedRenderer"},
+            {"class": "VRN_MaterialQuality", "fields": {"mats": [{"asset": "Material/cheap", "kind": "material"}]}}]},
+        {"components": [{"class": "MeshRenderer"}]}]})");
+    ShipFile("Material/cheap.mat", R"({"shader": "OrvekMobile/Character"})");
     ShipFile("Model/stand.asset", R"({"kind": "clip", "length": 1})");
     ShipFile("Model/feathers.sceneobject", R"({"scale": [3, 3, 3]})");
     Row("GetModel", 200, "skl = 'Model/hero'");
@@ -563,9 +567,12 @@ TEST_F(Loader, StatuesAreOfStoneAndStandOnTheirSeats) {
     ASSERT_EQ(figure.Child("E_back")->ChildCount(), 1u);
     EXPECT_EQ(figure.Child("E_back")->ChildAt(0)->localScale(), Vec3(1));
     CommonTools::SetStatuMaterial(statue->object(), 1);
-    for (const auto& renderer : statue->object()->AllBelow<engine::Renderer>()) {
-        ASSERT_EQ(renderer->materials.size(), 1u);
-        EXPECT_EQ(renderer->materials[0]->name, "cs_diaoxa_yin");
+    for (const int quality : {3, 1, 3}) {
+        SettingMgr::Instance()->SetPicSetting(quality);
+        for (const auto& renderer : statue->object()->AllBelow<engine::Renderer>()) {
+            ASSERT_EQ(renderer->materials.size(), 1u);
+            EXPECT_EQ(renderer->materials[0]->name, "cs_diaoxa_yin") << quality;
+        }
     }
 }
 

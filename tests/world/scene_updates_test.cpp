@@ -286,7 +286,9 @@ TEST_F(Updates, ARevivalThatWasLostWithTheConnectionIsMadeUpFor) {
     reportHealth(60);
     EXPECT_TRUE(self->IsDeath()) << "it was still dead after the connection was lost";
     CoreEntry::gSceneObjMgr()->OnLoginResumed();
+    MapMgr::Instance()->PlayerInitPos = {50, 60};  // the server has also sent the player to another map
     reportHealth(60);
+    EXPECT_EQ(MapMgr::Instance()->PlayerInitPos, engine::Vec2(50, 60));
     EXPECT_FALSE(self->IsDeath());
     EXPECT_EQ(self->curHp(), 60);
     EXPECT_EQ(self->GetPosition(), Vec3(3, 0, 4));

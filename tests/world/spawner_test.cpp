@@ -289,6 +289,14 @@ TEST_F(Spawner, AnActorMissesNothingWhileAScriptHasTakenItOut) {
         EXPECT_FALSE(player.IsDeath());
         EXPECT_EQ(player.curHp(), 50) << diesBefore;
     }
+    player.SetCurHp(20);
+    player.DisableInWorld();
+    Set(player.serverID, 3, true);
+    player.EnableInWorld();
+    Revive(player.serverID, 9);  // while the state still waits
+    Step();
+    EXPECT_EQ(player.GetPosition().x, 9);
+    EXPECT_EQ(player.curHp(), 50);
 }
 
 TEST_F(Spawner, AMessageCausedByAWaitingOneIsAppliedLast) {

@@ -62,6 +62,9 @@ void CPetObject::UpdateAttr(const std::vector<std::shared_ptr<MsgData_sClientAtt
 
 void CPetObject::OnTick() {
     CActorObject::OnTick();
+    // It would give away a master in stealth.
+    if (const CActorObject* master = Master())
+        SetHidden(HiddenBy::Stealth, m_bStealthState || master->IsHiddenBy(HiddenBy::Stealth));
     if (!m_IsLerp) return;
     if (m_BaseAttr && m_CurSpeed != m_BaseAttr->Speed()) {
         m_TimeParam += float(engine::Clock::Delta());

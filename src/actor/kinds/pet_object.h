@@ -35,7 +35,7 @@ public:
     static void Describe(engine::Class<CPetObject>& c);
 
 private:
-    bool StaysSeen() const override;  // true for pets of high quality, which are never hidden
+    bool StaysSeen() const override;  // true for pets of high quality, which only stealth hides
     void ShowMeshes(bool shown) override;
 
     float m_CurSpeed = 0;

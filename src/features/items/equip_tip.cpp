@@ -1,7 +1,7 @@
 #include "features/items/equip_tip.h"
 
-#include "core/base64.h"
 #include "core/log_mgr.h"
+#include "engine/services/base64.h"
 #include "net/packet.h"
 
 const std::shared_ptr<NetWriteBuffer>& EquipTipInfo::CacheWriter() {
@@ -15,7 +15,7 @@ const std::shared_ptr<NetReadBuffer>& EquipTipInfo::CacheReader() {
 }
 
 std::string EquipTipInfo::ConvertWriterToString() {
-    return ToBase64(VRN_PacketUtil::compress_lz4(CacheWriter()->Body()));
+    return engine::ToBase64(VRN_PacketUtil::compress_lz4(CacheWriter()->Body()));
 }
 
 void EquipTipInfo::InitCacheReader(std::string_view text) {
@@ -23,7 +23,7 @@ void EquipTipInfo::InitCacheReader(std::string_view text) {
     CacheReader()->Reset();
     if (text.empty()) return;
     try {
-        const i32 length = VRN_PacketUtil::uncompress_lz4(FromBase64(text), payload);
+        const i32 length = VRN_PacketUtil::uncompress_lz4(engine::FromBase64(text), payload);
         CacheReader()->Init(payload, 0, length);
     } catch (const std::invalid_argument&) {
         LogMgr::LogError("the item text from the chat isn't valid Base64: {0} characters", text.size());

@@ -12,7 +12,7 @@ void ChatInput::OnWake() {
 void ChatInput::AddExtraInfo(const std::string& show, const std::string& data) {
     auto* field = Get<engine::InputField>();
     const std::string text = engine::ToUtf8(text_) + show;
-    const auto characters = std::ranges::count_if(text, [](char c) { return (c & 0xc0) != 0x80; });
+    const auto characters = std::ranges::count_if(text, engine::BeginsCharacter);
     // The field would cut a longer text, and so break the link.
     if (field && field->characterLimit > 0 && characters > field->characterLimit) return;
     const std::size_t begin = text_.size();

@@ -26,8 +26,10 @@ void VRN_HPBarBoss::Describe(engine::Class<VRN_HPBarBoss>& c) {
 }
 
 void VRN_CollectionInfo::Describe(engine::Class<VRN_CollectionInfo>& c) {
-    c.Name("VRN_CollectionInfo").Base<engine::Component>().TemplatesOnly();
+    c.Name("VRN_CollectionInfo").Base<engine::Component>();
     MEMBERS(c, Template, NameText);
+    c.Method("Init", static_cast<void (VRN_CollectionInfo::*)(engine::SceneObject*, const std::string&)>(
+                         &VRN_CollectionInfo::Init));
 }
 
 void VRN_TalkTipPet::Describe(engine::Class<VRN_TalkTipPet>& c) {

@@ -168,6 +168,12 @@ void VRN_DropTipMgr::OnBeginSceneLoad() {
     mProcessFlyTips.Clear();
 }
 
+void VRN_DropTipMgr::SetHidden(bool hidden) {
+    isHidden_ = hidden;
+    for (UiRoot* root : {&mDropTextRoot, &mDropFlyRoot})
+        if (engine::Node* node = root->Get()) node->Owner()->SetActive(!hidden);
+}
+
 VRN_DropText* VRN_DropTipMgr::Create(SceneObject* dropItemObj, const std::string& text, int quality, bool isGold) {
     VRN_DropText* label = mDropTextList.Take(mDropTextRoot.Get());
     if (label) label->Init(dropItemObj, text, quality, isGold);
@@ -214,7 +220,8 @@ void VRN_DropTipMgr::OnLateTick() {
     mDropFlyItemList.Update(update, [&](const VRN_DropItemFly& item) { OnArrived(item); });
     mDropGoldFlyItemList.Update(update);
     mDropFlyTipItemList.Update(update);
-    if (const auto tip = mProcessFlyTips.Next(now)) ShowDropFlyTipItem(*tip);
+    if (!isHidden_)
+        if (const auto tip = mProcessFlyTips.Next(now)) ShowDropFlyTipItem(*tip);
     for (const auto& label : mDropTextList.Shown())
         if (label) label->Follow();
 }

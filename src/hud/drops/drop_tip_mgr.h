@@ -91,7 +91,7 @@ public:
     void InitializeSrv() override;
     void OnLateTick() override;
 
-    engine::Node* DropTextRoot() { return mDropTextRoot.Get(); }
+    void SetHidden(bool hidden);  // lines that aren't shown yet wait meanwhile
     VRN_DropText* Create(engine::SceneObject* dropItemObj, const std::string& text, int quality, bool isGold);
     void ShowDropFlyItem(double startTime, const std::string& icon, engine::Vec3 startPos, engine::Vec3 endPos,
                          const std::string& itemName, int quality);
@@ -117,5 +117,6 @@ private:
     HudPool<VRN_DropGoldFly> mDropGoldFlyItemList{"UI/Templates/Drop/DropGoldFlyItem"};
     HudPool<VRN_DropItemGet> mDropFlyTipItemList{"UI/Templates/Drop/DropFlyTipItem"};
     PacedQueue<VRN_FlyTipInfo> mProcessFlyTips{1.5};
+    bool isHidden_ = false;
     Listeners events_;
 };

@@ -73,35 +73,42 @@ void VRN_FixedFlyManager::ShowFixedFly(int type, const std::string& text) {
 
 void VRN_FixedFlyManager::OnTick() {
     if (!MainPanelMgr::Instance()->ShowsOtherUIRoots()) return;
-    if (const auto text = mProcessText.Next(engine::Clock::RealTime())) ShowFixedFly(FixedFlyType::Exp, *text);
+    if (const auto gain = mProcessText.Next(engine::Clock::RealTime()))
+        ShowFixedFly(FixedFlyType::Exp, Format(LocalizeDocument::GetDoc(gain->text), NumberConvert(gain->amount),
+                                               gain->bonus, gain->bonus2));
     const auto elapsed = float(engine::Clock::UnscaledDelta());
     for (auto& kind : items_) kind.Update([&](VRN_FixedFlyItem& item) { return item.UpdateItem(elapsed); });
 }
 
 // ---- experience
 
-void VRN_FixedFlyManager::AddGain(int text, std::int64_t gain, const std::string& bonus,
-                                  const std::string& bonus2) {
-    if (gain > 0) mProcessText.Add(Format(LocalizeDocument::GetDoc(text), NumberConvert(gain), bonus, bonus2));
+// From the fifth waiting gain on, they add up: with a longer queue, the texts would follow so soon that they cover
+// each other.
+void VRN_FixedFlyManager::AddGain(Gain gain) {
+    if (gain.amount <= 0) return;
+    auto& waiting = mProcessText.Waiting();
+    if (waiting.size() < 5 || waiting.back().text != gain.text) return mProcessText.Add(std::move(gain));
+    gain.amount += waiting.back().amount;
+    waiting.back() = std::move(gain);
 }
 
 void VRN_FixedFlyManager::OnTypeExp(EventArg event) {
-    AddGain(1306, event->intParameter, PercentConvertEx(event->intParameter1),
-            PercentConvertEx(event->intParameter2));
+    AddGain({1306, event->intParameter, PercentConvertEx(event->intParameter1),
+             PercentConvertEx(event->intParameter2)});
 }
 
 void VRN_FixedFlyManager::OnPlayerExp(EventArg event) {
     const BaseAttr& own = PlayerData::Instance()->BaseAttr;
-    AddGain(1306, GainSince(*event, own.Level(), own.Exp(), ConfigDataMgr::Instance()->Actor().GetLevelUpConfig),
-            PercentConvert(own.WorldLevelExpAdd()));
+    AddGain({1306, GainSince(*event, own.Level(), own.Exp(), ConfigDataMgr::Instance()->Actor().GetLevelUpConfig),
+             PercentConvert(own.WorldLevelExpAdd())});
 }
 
 void VRN_FixedFlyManager::OnPlayerJingJieExp(EventArg event) {
     const BaseAttr& own = PlayerData::Instance()->BaseAttr;
-    AddGain(1307,
-            GainSince(*event, own.JingJieLevel(), own.JingJieExp(),
-                      ConfigDataMgr::Instance()->Actor().GetDianFengConfig),
-            PercentConvert(own.WorldLevelExpAdd()));
+    AddGain({1307,
+             GainSince(*event, own.JingJieLevel(), own.JingJieExp(),
+                       ConfigDataMgr::Instance()->Actor().GetDianFengConfig),
+             PercentConvert(own.WorldLevelExpAdd())});
 }
 
 std::string VRN_FixedFlyManager::NumberConvert(std::int64_t num) {

@@ -49,10 +49,15 @@ public:
     static std::string PercentConvert(float percent);  // `percent` is a fraction: 0.1 is 10 %
 
 private:
-    void AddGain(int text, std::int64_t gain, const std::string& bonus, const std::string& bonus2 = {});
+    struct Gain {
+        int text;  // the number of a localized text
+        std::int64_t amount;
+        std::string bonus, bonus2 = {};
+    };
+    void AddGain(Gain gain);
     void OnCleanUp();
 
     std::vector<HudPool<VRN_FixedFlyItem>> items_;  // index: `FixedFlyType`
-    PacedQueue<std::string> mProcessText{0.3};
+    PacedQueue<Gain> mProcessText{0.3};
     Listeners events_;
 };

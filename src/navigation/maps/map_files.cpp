@@ -14,7 +14,7 @@ auto OrReport(int mapID, const char* file, Read read) -> decltype(read()) {
     try {
         return read();
     } catch (const std::exception& error) {
-        TellBroken(engine::Format("Data/MapData/{0}{1} can't be used: {2}", mapID, file, error.what()));
+        TellBroken(engine::Format("Data/MapData/{0}{1}.xml can't be used: {2}", mapID, file, error.what()));
         return nullptr;
     }
 }

@@ -1,5 +1,6 @@
 #include "navigation/maps/map_mgr.h"
 
+#include <cmath>
 #include <functional>
 #include <optional>
 
@@ -108,6 +109,14 @@ void MapMgr::OnNextScene(const std::shared_ptr<MsgData_sEnterScene>& message) {
     if (!isOnWayThere) return void(next = message);
     next.reset();
     TakePlace(*message);
+}
+
+void MapMgr::OnPlace(std::int64_t id, engine::Vec2 place) {
+    if (id != PlayerData::Instance()->RoleID || !std::isfinite(place.x) || !std::isfinite(place.y)) return;
+    if (next)
+        next->PosX = place.x, next->PosY = place.y;
+    else if (!hasArrived)
+        PlayerInitPos = place;
 }
 
 bool MapMgr::Arrive() {

@@ -69,6 +69,9 @@ public:
     // Call it when the player has been placed on the map. Returns false when the server has already sent the
     // player on to another map.
     bool Arrive();
+    // Call it when the server puts an actor somewhere. The local player will appear there if it is still on its
+    // way to the map.
+    void OnPlace(std::int64_t id, engine::Vec2 place);
     bool IsComing() const { return IsLoading || next || !hasArrived; }  // true until the player is on the map
     void OnBodyChanged();  // call it after replacing the player's model: ends the old one's jump between maps
     void OnLoadFailed();   // returns to the login instead of showing the loading screen for ever

@@ -43,8 +43,7 @@ std::vector<Portal> PortalsOf(int map) {
 void VRN_CrossScenePathFinder::Init() {
     using Me = VRN_CrossScenePathFinder;
     events_.On(GE_BEGIN_LOADSCENE, this, &Me::OnLoadBegins);
-    for (const GameEvent ge : {GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END, GE_CC_StoryEnd})
-        events_.On(ge, this, &Me::OnArrival);
+    for (const GameEvent ge : {GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}) events_.On(ge, this, &Me::OnArrival);
     events_.On(GE_SC_MAINPLAYER_ENTER_SCENE, this, &Me::OnConfirmed);
     for (const GameEvent ge : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) events_.On(ge, this, &Me::CancelMove);
 }
@@ -176,11 +175,10 @@ void VRN_CrossScenePathFinder::OnLoadBegins() {
     goals_.clear();  // a later walk to the same place, for example to a portal, isn't part of this journey
 }
 
-// Called when the map is loaded, and when the player has landed there. A cutscene that plays on arrival may need
-// the player: the journey goes on after it.
 void VRN_CrossScenePathFinder::OnArrival() {
     const MapMgr& map = *MapMgr::Instance();
-    if (stage_ != Stage::Arrives || !map.hasArrived || map.IsSwtichMap || PlotAniMgr::Instance()->CurID()) return;
+    if (stage_ != Stage::Arrives || !map.hasArrived || map.IsSwtichMap || !PlotAniMgr::Instance()->IsIdle())
+        return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && player->HasOrder()) return CancelMove();  // given during the landing: it ends the journey
     WalkOn();

@@ -29,6 +29,9 @@ public:
     // Called when the server refuses a portal. It also does so when it has just put the player back, too far away:
     // then the player walks to the portal again.
     void OnRefusal(bool isInside);
+    // Called when the map is loaded, when the player has landed there, and after the last cutscene, which may need
+    // the player: then the journey goes on.
+    void OnArrival();
     bool IsArriving() const { return stage_ == Stage::Arrives; }  // walks on as soon as the player is on the map
     int TargetMapID() const { return targetMapID; }
     engine::Vec3 TargetPosition() const { return targetPostion; }
@@ -49,7 +52,6 @@ public:
 private:
     void OnLoadBegins();
     void OnConfirmed() { isConfirmed_ = true; }
-    void OnArrival();
     void WalkOn();  // to the next portal, or on the last map to the target
     bool Begin();
     bool IsAtPortal() const;

@@ -61,7 +61,8 @@ std::vector<Vec3> Search(VRN_AStarPathFinder& finder, VRN_Grid& grid, VRN_Node& 
         return path;
     }
     OpenList<VRN_Node>& open = grid.open;
-    open.Start(src);
+    open.Start();
+    open.Add(src);
     while (VRN_Node* best = open.Take()) {
         if (best == &dest) {
             const std::vector<VRN_Node*>& nodes = GeneratePath(grid, dest);

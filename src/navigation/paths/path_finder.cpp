@@ -46,17 +46,8 @@ std::vector<Vec3> VRN_WayPointPathFinder::FindPath(VRN_Grid& grid, Vec2 src, Vec
     if (!destCell.canWalk) return {};
     if (!grid.HasBarrier(srcCell, destCell)) return {OnGround(destCell.position)};
 
-    VRN_WayPoints& wayPoints = *VRN_SceneDataMgr::Instance()->SceneWayPoint();
-    VRN_WayPoint* from = wayPoints.GetNearPoint(grid, src);
-    VRN_WayPoint* to = from ? wayPoints.GetNearPoint(grid, dest) : nullptr;
-    if (to && from != to && !(from->isLinked && to->isLinked)) {
-        // No path leads away from a point without links, such as the only one in a room. While the room's door is
-        // open, it may also be the nearest one for a player outside.
-        from = wayPoints.GetNearPoint(grid, src, true);
-        to = wayPoints.GetNearPoint(grid, dest, true);
-    }
-    if (!from || !to) return {};
-    const std::vector<VRN_WayPoint*>& way = wayPoints.FindPath(grid, *from, *to);
+    const std::vector<VRN_WayPoint*>& way =
+        VRN_SceneDataMgr::Instance()->SceneWayPoint()->FindPath(grid, src, dest);
     if (way.empty()) return {};
 
     // Leaves out the first or the last way point when nothing blocks the direct line to the next one.

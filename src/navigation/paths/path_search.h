@@ -18,11 +18,11 @@ struct SearchNotes {
 template <class Node>
 class OpenList {
 public:
-    void Start(Node& start) {
+    void Start() {
         ++search_;
         open_.clear();
-        Put(start, nullptr, 0, 0);
     }
+    void Add(Node& start) { Put(start, nullptr, 0, 0); }
 
     // Removes and returns the next node to expand, null when none is left. A later node replaces the best one so
     // far only if its total cost is no higher and it is strictly nearer to the goal. So an expensive node near the

@@ -1,7 +1,7 @@
 #include "navigation/paths/way_points.h"
 
 #include <algorithm>
-#include <queue>
+#include <functional>
 
 namespace {
 
@@ -11,6 +11,35 @@ const VRN_Node* OpenCell(VRN_Grid& grid, const VRN_WayPoint& point) {
     const VRN_Node& cell = grid.GetNodeByPosition(point.pos);
     return cell.canWalk || !point.isOnFreeCell ? &cell : nullptr;
 }
+
+// The way points in sight of a place, nearest first. Looks for walls only until it finds the next one, because
+// that takes longest. Mostly the first point is in sight.
+class PointsInSight {
+public:
+    PointsInSight(std::vector<VRN_WayPoint>& points, VRN_Grid& grid, engine::Vec2 pos)
+        : grid_(grid), here_(grid.GetNodeByPosition(pos)) {
+        heap_.reserve(points.size());
+        for (VRN_WayPoint& point : points) heap_.emplace_back(glm::distance(point.pos, pos), &point);
+        std::ranges::make_heap(heap_, std::greater{});
+    }
+    // Returns the next point for which the condition holds, null after the last one.
+    template <class F>
+    VRN_WayPoint* Next(F&& condition) {
+        while (!heap_.empty()) {
+            std::ranges::pop_heap(heap_, std::greater{});
+            VRN_WayPoint* point = heap_.back().second;
+            heap_.pop_back();
+            const VRN_Node* cell = condition(*point) ? OpenCell(grid_, *point) : nullptr;
+            if (cell && !grid_.HasBarrier(here_, *cell)) return point;
+        }
+        return nullptr;
+    }
+
+private:
+    VRN_Grid& grid_;
+    const VRN_Node& here_;
+    std::vector<std::pair<float, VRN_WayPoint*>> heap_;
+};
 
 }  // namespace
 
@@ -28,37 +57,42 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
     for (std::size_t i = 0; i < records.size(); ++i)
         if (const auto& ids = records[i]->neighbours)
             for (VRN_WayPoint& other : wayPointsData)
-                if (&other != &wayPointsData[i] && std::find(ids->begin(), ids->end(), other.id) != ids->end()) {
+                if (&other != &wayPointsData[i] && std::find(ids->begin(), ids->end(), other.id) != ids->end())
                     wayPointsData[i].neighbours.push_back(&other);
-                    wayPointsData[i].isLinked = other.isLinked = true;
-                }
 }
 
-// Tries the points in the order of their distance, because looking for walls takes longest. Mostly the first one
-// is in sight.
-VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool onlyLinked) {
-    const VRN_Node& from = grid.GetNodeByPosition(pos);
-    std::vector<std::pair<float, VRN_WayPoint*>> points;
-    for (VRN_WayPoint& point : wayPointsData)
-        if (point.isLinked || !onlyLinked) points.emplace_back(glm::distance(point.pos, pos), &point);
-    std::priority_queue nearest(std::greater{}, std::move(points));
-    for (; !nearest.empty(); nearest.pop()) {
-        VRN_WayPoint* point = nearest.top().second;
-        const VRN_Node* cell = OpenCell(grid, *point);
-        if (cell && !grid.HasBarrier(from, *cell)) return point;
-    }
-    return nullptr;
+VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {
+    return PointsInSight(wayPointsData, grid, pos).Next([](const VRN_WayPoint&) { return true; });
 }
 
-const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {
+// While no links lead to the last point, the search goes on from the next point in sight that it hasn't reached.
+// If there is none, the path ends at the next point in sight of the goal that it has reached.
+const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, engine::Vec2 from, engine::Vec2 to) {
+    const auto isReached = [this](const VRN_WayPoint& point) { return search.IsClosed(point); };
+    PointsInSight starts(wayPointsData, grid, from), ends(wayPointsData, grid, to);
+    search.Start();
+    VRN_WayPoint* end = ends.Next(std::not_fn(isReached));
+    while (end && !isReached(*end))
+        if (VRN_WayPoint* start = starts.Next(std::not_fn(isReached)))
+            Search(grid, *start, *end);
+        else
+            end = ends.Next(isReached);
     path.clear();
-    search.Start(from);
+    for (; end; end = end->parent) path.push_back(end);
+    std::reverse(path.begin(), path.end());
+    return path;
+}
+
+bool VRN_WayPoints::LinksLead(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {
+    search.Start();
+    Search(grid, from, to);
+    return search.IsClosed(to);
+}
+
+void VRN_WayPoints::Search(VRN_Grid& grid, VRN_WayPoint& from, const VRN_WayPoint& to) {
+    search.Add(from);
     while (VRN_WayPoint* best = search.Take()) {
-        if (best == &to) {
-            for (VRN_WayPoint* point = best; point; point = point->parent) path.push_back(point);
-            std::reverse(path.begin(), path.end());
-            break;
-        }
+        if (best == &to) return;
         const VRN_Node& cell = grid.GetNodeByPosition(best->pos);
         for (VRN_WayPoint* next : best->neighbours) {
             // Tested in each search, because doors open and close.
@@ -69,5 +103,4 @@ const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, VRN_Wa
                          glm::distance(next->pos, to.pos));
         }
     }
-    return path;
 }

@@ -10,7 +10,6 @@ struct VRN_WayPoint : SearchNotes<VRN_WayPoint> {
     engine::Vec2 pos{};                     // world (x, z)
     bool isOnFreeCell = false;              // while all doors are open
     std::vector<VRN_WayPoint*> neighbours;  // points that can be reached from here; not always the other way round
-    bool isLinked = false;                  // to or from another point
 };
 
 // The way points of a map, linked by its makers.
@@ -20,14 +19,16 @@ public:
     VRN_WayPoints(const VRN_WayPoints&) = delete;
 
     const std::vector<VRN_WayPoint>& Points() const { return wayPointsData; }
-    // Returns the nearest way point in sight; with `onlyLinked`, the nearest one that has links. Like `FindPath`,
-    // it ignores those inside closed doors.
-    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos, bool onlyLinked = false);
-    // Returns the points from the first to the last, or none when no links lead there. Valid until the next
-    // search.
-    const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);
+    // Returns the nearest way point in sight. Like `FindPath`, it ignores those inside closed doors.
+    VRN_WayPoint* GetNearPoint(VRN_Grid& grid, engine::Vec2 pos);
+    // Returns the points from one place to the other, or none when no links lead there. Valid until the next
+    // search. They begin and end with the nearest points in sight, unless links are missing there.
+    const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, engine::Vec2 from, engine::Vec2 to);
+    bool LinksLead(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);
 
 private:
+    void Search(VRN_Grid& grid, VRN_WayPoint& from, const VRN_WayPoint& to);
+
     std::vector<VRN_WayPoint> wayPointsData;
     OpenList<VRN_WayPoint> search;
     std::vector<VRN_WayPoint*> path;

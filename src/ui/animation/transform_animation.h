@@ -25,6 +25,8 @@ public:
     void Play();
     void Evaluate(float t);
     float Duration() const { return m_Duration; }
+    float Time() const { return m_Count; }
+    bool IsPlaying() const { return m_IsPlaying && enabled(); }
 
     void OnWake() override;
     void OnTick() override;

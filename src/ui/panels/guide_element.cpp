@@ -4,6 +4,7 @@
 #include "core/game_event.h"
 #include "engine/interface/rect_node.h"
 #include "engine/services/text.h"
+#include "ui/animation/transform_animation.h"
 #include "ui/animation/ui_animation.h"
 #include "ui/panels/panel_base.h"
 
@@ -29,14 +30,20 @@ void GuideElement::TellPresence(int here) {
          [&](EventParameter& p) { p.stringParameter = FullName(), p.intParameter = here; });
 }
 
-// A guide reads the position once, while the panel still pops up or slides in. So its animations take their last
-// pose for the measurement.
+// A guide reads the position once, while the panel or a part of it still pops up or slides in. So the animations
+// take their last pose for the measurement.
 engine::Vec3 GuideElement::GetPosition() {
     if (!Panel()) return engine::Vec3(0);
-    auto animations = Panel()->object()->AllBelow<UIAnimationPopup>();
-    std::erase_if(animations, [](const auto& animation) { return !animation->IsPlaying(); });
-    for (const auto& animation : animations) animation->Evaluate(animation->mDuration);
+    const auto popups = Panel()->object()->AllBelow<UIAnimationPopup>();
+    const auto movements = Panel()->object()->AllBelow<TransformAnimation>();
+    const auto pose = [&](bool last) {
+        for (const auto& popup : popups)
+            if (popup->IsPlaying()) popup->Evaluate(last ? popup->mDuration : popup->mElapsedTime);
+        for (const auto& movement : movements)
+            if (movement->IsPlaying()) movement->Evaluate(last ? movement->Duration() : movement->Time());
+    };
+    pose(true);
     const engine::Vec3 place = Panel()->node()->ToLocal(node()->position());
-    for (const auto& animation : animations) animation->Evaluate(animation->mElapsedTime);
+    pose(false);
     return place;
 }

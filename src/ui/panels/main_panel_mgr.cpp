@@ -181,8 +181,7 @@ void MainPanelMgr::SetOtherUIRootState(bool active) {
 void MainPanelMgr::HideOtherUIRoots(bool hidden) {
     hidesOtherUIRoots_ = hidden;
     ShowOtherUIRoots();
-    const auto& drops = VRN_ModuleMgr::MM()->GDropTextMgr;
-    if (engine::Node* names = drops ? drops->DropTextRoot() : nullptr) names->Owner()->SetActive(!hidden);
+    if (const auto& drops = VRN_ModuleMgr::MM()->GDropTextMgr) drops->SetHidden(hidden);
 }
 
 bool MainPanelMgr::ShowsOtherUIRoots() const {

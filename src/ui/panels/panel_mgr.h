@@ -125,7 +125,7 @@ public:
     bool IsHaveFullView() const;
     // Head bars and floating texts. They are seen while the scripts want them and no cutscene hides them.
     void SetOtherUIRootState(bool active);  // for scripts
-    void HideOtherUIRoots(bool hidden);     // for cutscenes; also hides the names of drops
+    void HideOtherUIRoots(bool hidden);     // for cutscenes; also hides the names and flights of drops
     bool ShowsOtherUIRoots() const;         // false also behind the loading screen
 
     // Keys for developers (dev_keys.cpp). They work while a script calls these functions in each frame.

@@ -52,6 +52,8 @@ void PlayerModelShowInfo::ShowPlayerModel() {
 void PlayerModelShowInfo::HideModel() {
     if (CurModeShow) CurModeShow->preview_.End();
     HideView<PlayerModelShowInfo>();
+    // A panel below may still show the figure, and needs it without the equipment that was tried on in this one.
+    if (auto* view = ShownView<PlayerModelShowInfo>()) view->ShowModel();
 }
 
 void PlayerModelShowInfo::ShowModel() {

@@ -13,6 +13,7 @@ public:
     void OnClickEvent(engine::SceneObject*) {}
 
     void OnWake() override;
+    void OnRemove() override { engine::Destroy(mRoleModel.Get()); }  // the platform may outlive the panel
 
     static void Describe(engine::Class<RoleModelShow>& c);
 

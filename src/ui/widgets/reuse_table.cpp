@@ -130,11 +130,8 @@ void ReuseTable::OnScroll() {
 // Called when the cell gets another entry. A finger on the cell, and a text that the player is typing, belong to
 // the old one.
 static void LetGo(const engine::SceneObject& cell) {
-    if (engine::IsHeld(*cell.node())) {
-        engine::HoldAround(cell);
-        for (const auto& part : cell.AllBelow<engine::Component>())
-            if (part) engine::LetGoOfPointers(*part);
-    }
+    engine::HoldAround(cell);
+    engine::EndPresses(cell);
     for (const auto& field : cell.AllBelow<engine::InputField>())
         if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
 }

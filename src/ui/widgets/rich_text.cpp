@@ -5,6 +5,7 @@
 
 #include "core/ui_util.h"
 #include "engine/services/text.h"
+#include "engine/services/unicode.h"
 
 using std::size_t;
 using std::string_view;
@@ -108,12 +109,10 @@ private:
     std::vector<Edit> edits_;
 };
 
-bool BeginsCharacter(char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; }
-
 string_view FirstCharacter(string_view text) {
-    if (text.empty() || !BeginsCharacter(text[0])) return kDefaultPlaceholder;
+    if (text.empty() || !engine::BeginsCharacter(text[0])) return kDefaultPlaceholder;
     size_t end = 1;
-    while (end < text.size() && !BeginsCharacter(text[end])) ++end;
+    while (end < text.size() && !engine::BeginsCharacter(text[end])) ++end;
     return text.substr(0, end);
 }
 
@@ -147,7 +146,7 @@ void CountCharacters(std::vector<Range>& ranges, const std::string& text) {
     size_t at = 0;
     int count = 0;
     const auto characters = [&](int& index) {
-        for (; at < size_t(index); ++at) count += BeginsCharacter(text[at]);
+        for (; at < size_t(index); ++at) count += engine::BeginsCharacter(text[at]);
         index = count;
     };
     for (Range& range : ranges) {

@@ -17,7 +17,9 @@ bool VRN_SkillButtonImpl::MayMorph() {
         UITips::ShowUnHeroModelShow();
         return false;
     }
-    if (m_ImageCD && m_ImageCD->fillAmount < 1) UITips::ShowTips(LocalizeDocument::GetDoc(kNotReady));
+    // While the button is held, it casts before the click, and then it shows the cooldown of this cast.
+    if (!m_hasCast && m_ImageCD && m_ImageCD->fillAmount < 1)
+        UITips::ShowTips(LocalizeDocument::GetDoc(kNotReady));
     return true;
 }
 

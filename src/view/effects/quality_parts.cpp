@@ -35,7 +35,13 @@ void VRN_EffectQuality::Set() {
 
 void VRN_MaterialQuality::OnChange() { SetAll<VRN_MaterialQuality>(); }
 
-void VRN_MaterialQuality::OnWake() {
+// Not before the other components have woken: those that animate a material give the renderer a copy of it.
+void VRN_MaterialQuality::OnActivate() {
+    if (!theRnd) ReadOriginals();
+    Set();
+}
+
+void VRN_MaterialQuality::ReadOriginals() {
     theRnd = Get<engine::Renderer>();
     if (theRnd) originList = theRnd->materials;
 }

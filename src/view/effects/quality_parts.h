@@ -26,10 +26,9 @@ public:
 class VRN_MaterialQuality : public engine::Component {
 public:
     static void OnChange();
-    void OnWake() override;  // reads the renderer's materials; called again when they have been replaced
-    void OnActivate() override { Set(); }
+    void OnActivate() override;
+    void ReadOriginals();  // also called when the renderer has got new materials
     void Set();
-    const std::vector<std::shared_ptr<engine::Material>>& Fine() const { return originList; }
 
     std::vector<std::shared_ptr<engine::Material>> mats;  // the cheaper materials; if empty, nothing changes
 

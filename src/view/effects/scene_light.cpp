@@ -14,3 +14,9 @@ void CustomLight::OnTick() {
         set("Intensity", light->intensity);
     }
 }
+
+void CustomLight::OnRemove() {
+    for (const char* name :
+         {"_MLightColor", "_MLightDir", "_MLightIntensity", "_SLightColor", "_SLightDir", "_SLightIntensity"})
+        engine::GlobalProperties().Remove(name);
+}

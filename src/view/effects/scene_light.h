@@ -5,6 +5,7 @@
 class CustomLight : public engine::Component {
 public:
     void OnTick() override;
+    void OnRemove() override;  // removes the lights: the next map may not have both
 
     engine::Ref<engine::Light> mainLight, characterLight;
 

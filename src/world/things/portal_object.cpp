@@ -82,12 +82,14 @@ void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
 
 void VRN_CPortalObject::OnTick() {
     m_CheckGap -= float(engine::Clock::Delta());
-    if (m_CheckGap > 0 || PlotAniMgr::Instance()->CurID()) return;  // a cutscene may lead the player past it
-    m_CheckGap = kCheckEvery;
+    // A cutscene may lead the player past the portal, or interrupt a walk that passes it.
+    const bool isLed = PlotAniMgr::Instance()->LeadsPlayer();
+    if (m_CheckGap > 0 && !isLed) return;
+    m_CheckGap = isLed ? 0 : kCheckEvery;  // it takes a player who is still inside at the end at once
     EndVisit();
     if (m_IgnoreEnter || !isInRange()) return;
-    m_IgnoreEnter = true;
-    if (!IsPassed()) OnEnter();
+    m_IgnoreEnter = IsPassed();
+    if (!m_IgnoreEnter && !isLed) OnEnter();
 }
 
 void VRN_CPortalObject::EndVisit() {

@@ -92,15 +92,23 @@ TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     EXPECT_EQ(Find('a', 'b'), (Path{At('2'), Corner('b')}));  // 1 is nearer to 'a', which also sees 2
 }
 
-// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door. It names itself.
-TEST_F(PathFinder, LeadsToAndFromARoomWhosePointHasNoLinks) {
-    Enter({"1....2..###",  //
-           ".####...a3c",  //
-           "b####...###"},
-          {"12", "33"});
-    for (const char place : {'a', 'c'}) {
-        EXPECT_EQ(Find(place, 'b'), (Path{At('2'), At('1'), Corner('b')}));
-        EXPECT_EQ(Find('b', place), (Path{At('1'), At('2'), Corner(place)}));
+// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door. It names itself, has
+// a link in one direction only, or one to another point of the room.
+TEST_F(PathFinder, LeadsToAndFromARoomWhosePointLacksLinks) {
+    for (const auto& links : std::vector<std::vector<std::string>>{{"33"}, {"3>2"}, {"2>3"}, {"34"}}) {
+        SCOPED_TRACE(links[0]);
+        Enter({"1....2..####",  //
+               ".####...a3c4",  //
+               "b####...####"},
+              {"12", links[0]});
+        for (const char place : {'a', 'c'}) {
+            for (const Path& path : {Find(place, 'b'), Find('b', place)}) {
+                ASSERT_FALSE(path.empty()) << place;
+                EXPECT_LE(path.size(), 4u) << place;
+            }
+            EXPECT_EQ(Find(place, 'b').back(), Corner('b'));
+            EXPECT_EQ(Find('b', place).back(), Corner(place));
+        }
     }
 }
 

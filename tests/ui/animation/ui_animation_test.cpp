@@ -271,9 +271,13 @@ TEST_F(Popups, DontMoveWhatGuidesPointAt) {
         {"name": "Frame", "rect": {"pos": [10, 0]}, "children": [
           {"name": "ToggleGroup", "rect": {"pos": [100, 50]}, "children": [
             {"name": "Buy", "rect": {"pos": [100, 100]}, "components": [{"class": "GuideElement"}]}]}]}]})");
+    ShipFile("ui/button.sceneobject", R"({"template": "UI/Templates/root/Panel", "children": [
+        {"name": "Moves", "rect": {"pos": [110, 50]}, "components": [{"class": "TransformAnimation", "fields": {
+            "PlayOnAwake": true, "CurveMoveX": [[0, -3], [0.3, 0]]}}], "children": [
+          {"name": "Buy", "rect": {"pos": [100, 100]}, "components": [{"class": "GuideElement"}]}]}]})");
     const std::string row = " type = 2, templatePath = 'ui/shop', AnimationType = ";
-    Start({"Pops" + row + "1", "Slides" + row + "2"});
-    for (const char* panel : {"Pops", "Slides"}) {
+    Start({"Pops" + row + "1", "Slides" + row + "2", "Moves type = 2, templatePath = 'ui/button'"});
+    for (const char* panel : {"Pops", "Slides", "Moves"}) {
         SCOPED_TRACE(panel);
         GuideElement* buy = Panels().Open(panel)->GetGuideWidget("Buy");
         for (const double seconds : {0.02, 0.5}) {

@@ -4,7 +4,6 @@
 #include "core/ui_tips.h"
 #include "engine/interface/widgets.h"
 #include "kit/panel_world.h"
-#include "kit/project_file.h"
 #include "messages/scene.h"
 #include "navigation/maps/map_mgr.h"
 #include "ui/panels/dev_tools.h"
@@ -16,10 +15,8 @@ namespace {
 struct Dialogs : PanelWorld {
     void SetUp() override {
         PanelWorld::SetUp();
-        for (const char* file : {"Common/TipAutoClose", "Common/VRN_TipsDialog", "Tools/VRN_UIGM"}) {
-            const std::string path = engine::Format("UI/Templates/{0}.sceneobject", file);
-            ShipFile(path, engine::ReadFile(kit::ProjectFile("resources") / path).value());
-        }
+        for (const char* file : {"Common/TipAutoClose", "Common/VRN_TipsDialog", "Tools/VRN_UIGM"})
+            ShipSample(engine::Format("UI/Templates/{0}.sceneobject", file));
         PlayerData::Instance()->RoleID = 7;
     }
     static int& LeftToRevive() { return PlayerData::Instance()->ReviceHideLessTime; }
@@ -122,7 +119,7 @@ TEST_F(Dialogs, AnAnswerMayOpenTheNextQuestion) {
 // As soon as the first question closes, a script asks the next one in the same dialog.
 TEST_F(Dialogs, AnAnswerBelongsToTheQuestionThatWasShown) {
     for (const char* file : {"UI/Templates/Common/UICommonTk.sceneobject", "Lua/Main/UICommonTk.lua"})
-        ShipFile(file, engine::ReadFile(kit::ProjectFile("resources") / file).value());
+        ShipSample(file);
     Start({"UICommonTk type = 2, templatePath = 'UI/Templates/Common/UICommonTk', "
            "logicPath = 'Lua/Main/UICommonTk'"},
           R"(answers = ''
@@ -181,6 +178,9 @@ TEST_F(Dialogs, TheGameMastersPanelShowsTheServersTime) {
     panel->inputField->SetText("give 5");
     panel->Bnt_Send->Click();
     EXPECT_TRUE(panel->ShowText->text.ends_with("\ngive 5"));
+    for (int i = 0; i < 50; ++i) panel->Bnt_Send->Click();
+    const float newest = panel->ShowText->Rebuild().back().position.y;
+    EXPECT_GE(newest, -panel->ShowText->rect()->size().y / 2) << "below the output";
     panel->Btn_FPS->Click();
     panel->Btn_FPS->Click();
     EXPECT_EQ(CoreEntry::CoreRootObj()->GetAll<FpsCaculate>().size(), 1u);

@@ -330,6 +330,9 @@ TEST_F(Views, ANewRoleCanBeTurnedOnlyAfterItsEntrance) {
     role->SetModel("", 7, 8, 0, false, 0, 5, 1);
     ASSERT_TRUE(figure());
     EXPECT_EQ(On(figure(), "DM_R_Hand"), "11 ");
+    engine::DestroyNow(panel);
+    Step();
+    EXPECT_FALSE(figure()) << "the platform may outlive the panel";
 }
 
 TEST_F(Views, OnlyOneObjectOfAGroupIsShown) {

@@ -282,11 +282,16 @@ TEST_F(OwnView, StaysWhileAPanelShowsIt) {
     const auto isShown = [] { return View::CurModeShow->object()->Active(); };
     open("Role");
     open("Fashion");
+    View::TryGod(1, 11);
+    View::SetWingVisible(false);
+    View::SetCameraPosition(1, 2, 3);
     Panels().Close("Fashion");
     View::Rotate({0, 30, 0});
     View::HideModel();
     Step();
     EXPECT_TRUE(isShown());
+    EXPECT_EQ(Worn(), "10 20 ") << "the player's own equipment";
+    EXPECT_EQ(View::CurModeShow->mCarmera->node()->localPosition(), Vec3(0));
     EXPECT_NEAR(Yaw(*Parent<View>()), 210, 0.01);
     open("Fashion");
     EXPECT_NEAR(Yaw(*Parent<View>()), 180, 0.01) << "shown anew after `HideModel`";

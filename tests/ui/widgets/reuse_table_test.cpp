@@ -459,6 +459,41 @@ TEST_F(ReuseTables, AFingerHoldsTheListWhenItsCellGetsAnotherEntry) {
         }
 }
 
+// The player drags an item out of the bag. Another one is picked up meanwhile, or the list scrolls.
+TEST_F(ReuseTables, AnItemIsDraggedOnWhenItsCellGetsAnotherEntry) {
+    ReuseTable* table = NewTable();
+    table->object()->SetActive(true);
+    table->SetCount(60);
+    Step(0.1);
+    std::string told;
+    const auto tell = [&told](const char* what) {
+        return UIEventListener::VoidDelegate([&told, what](SceneObject*) { told += what; });
+    };
+    for (const auto& cell : Content(table).Children()) {
+        UIEventListener* item = UIEventListener::Get(*cell->Owner());
+        item->onPointerUp = tell("up "), item->onDragBegin = tell("begin "), item->onDragOut = tell("end ");
+    }
+    UIEventListener::Get(*Element("slot", root, {40, 40}, {-220, 0}))->onDrop =
+        UIEventListener::PointerEventDelegate([&told](SceneObject*, const auto& drop) {
+            told += "drop:" + (drop->pressed ? drop->pressed->name : "") + " ";
+        });
+    const auto drag = [&](const std::function<void()>& change) {
+        Content(table).SetAnchoredPosition({0, 220});
+        Step();
+        Touch(engine::TouchPhase::Began, {500, 190});
+        Touch(engine::TouchPhase::Moved, {460, 190});
+        change();
+        Step();
+        told += "| ";
+        Touch(engine::TouchPhase::Moved, {60, 250});
+        Touch(engine::TouchPhase::Ended, {60, 250});
+        return std::exchange(told, {});
+    };
+    EXPECT_EQ(drag([] {}), "begin | up drop:19 end ");
+    EXPECT_EQ(drag([&] { table->SetCount(61); }), "begin up | drop: end ");
+    EXPECT_EQ(drag([&] { Content(table).SetAnchoredPosition({0, 600}); }), "begin up | drop: end ");
+}
+
 TEST_F(ReuseTables, ACellThatCantBeFilledIsHidden) {
     ReuseTable* table = NewTable();
     table->object()->SetActive(true);
