@@ -46,13 +46,6 @@ function Common.ShowTipSinginDlg(title, text, onOk)
     Common.ShowTipDlg(title, text, onOk)
 end
 
--- Shows the text on the screen for a moment.
-local function Show(text)
-    local panels = MainPanelMgr.Instance
-    local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
-    if hint then hint:GetEnvTable().logic:Say(text) end
-end
-
 -- Shows a tip each time. A tip that repeats within 5 seconds is printed only once.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
@@ -61,7 +54,11 @@ function Common.ShowTips(text)
         lastTip, tipTime = text, Clock.realTime
         print(text)
     end
-    Show(text)
+    local panels = MainPanelMgr.Instance
+    local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
+    -- Native code reports each failed attempt to connect, in words for developers. Players read only what it means.
+    if ModelManager.Connection:IsMissing() then text = Common.GetDoc(1105) end
+    if hint then hint:GetEnvTable().logic:Say(text) end
 end
 
 -- Removes the tags of rich text, for example from names and chat messages. Other words in angle brackets lose only the
@@ -76,10 +73,10 @@ function Common.PlainText(text)
     return plain:find "<[^<>]*>" and plain:gsub("[<>]", "") or plain
 end
 
--- Shows an announcement over all panels.
-function Common.ShowNotice(text)
-    print(Common.PlainText(text))
-    Show(Common.PlainText(text))
+-- Returns the script of the main panel (Lua/Main/UIMain), or nil while another panel covers the main panel.
+function Common.MainPanel()
+    local panels = MainPanelMgr.Instance
+    return panels:IsShow "UIMain" and panels:GetPanel "UIMain":GetEnvTable().logic or nil
 end
 
 -- The templates with the animation curves of panels. The keys are numbers that native code passes.

@@ -61,6 +61,9 @@ function Connection:FindServer()
     end
 end
 
+-- Returns whether the game waits for a connection.
+function Connection:IsMissing() return self.state == "waiting" or self.state == "connecting" end
+
 -- The next attempt connects to `server`. An attempt that is under way is given up when the address differs: the old
 -- machine may be switched off, and then the attempt would take another 20 seconds.
 function Connection:Use(server)

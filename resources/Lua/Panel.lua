@@ -10,6 +10,9 @@
 -- `self.panel` is the panel. `self.ui.Title` is the first component of the object "Title", or its node when it has no
 -- component. `self:After(5, f)` calls f after five seconds, unless the panel is hidden before. The time of a phone call
 -- doesn't count.
+-- `self:List("Friends", friends, function(self, row, friend) row.Name.text = friend.name end)` shows an entry for each friend
+-- in the list "Friends" (UI/Templates/Parts/List). `row.Name` is a part of the entry, like `self.ui.Title`, and `row.object` its
+-- root. Buttons of entries are in `clicks` as well; their functions get the entry: `Invite = function(self, button, friend)`.
 -- `self:Close()` closes the panel; a full panel returns to the one before it. A button named "Close" does this
 -- without a script. `self` is the panel's `logic`. Other scripts reach it with `panel:GetEnvTable().logic`.
 require "Lua/Careful"
@@ -17,15 +20,19 @@ local panel, bus = self, CoreEntry.gEventMgr
 local listeners = {}
 local hidden = 0  -- how often the panel was hidden; `After` compares it
 
-local function Node(name)
-    return panel.node:DeepFindChild(name) or error(panel.PanelName .. " has no part " .. name, 3)
+local function Node(name, root)
+    return (root or panel.node):DeepFindChild(name) or error(panel.PanelName .. " has no part " .. name, 3)
 end
 
-local ui = setmetatable({}, {__index = function(found, name)
-    local node = Node(name)
-    found[name] = node.object:Get(Component) or node
-    return found[name]
-end})
+-- Returns a table that finds the parts below a node by their names.
+local function PartsOf(root)
+    return setmetatable({object = root.object}, {__index = function(found, name)
+        local node = Node(name, root)
+        found[name] = node.object:Get(Component) or node
+        return found[name]
+    end})
+end
+local ui = PartsOf(panel.node)
 
 -- Lists the buttons on a node and below it, each with its path, such as "/Frame/Row/Learn".
 local function FindButtons(node, path, found)
@@ -60,6 +67,29 @@ local function BindClick(buttons, name, click)
     if not found and Node(name) then error(panel.PanelName .. ": " .. name .. " isn't a button") end
 end
 
+local lists = {}
+
+-- Keeps the list where the player has scrolled it, unless the number of entries has changed.
+local function List(self, name, entries, show)
+    local list = lists[name]
+    if not list then
+        list = {table = Node(name):Child "Rows".object:Get(ReuseTable)}
+        lists[name] = list
+        list.table:AddItemUpdateListener(function(index, cell)
+            local entry = list.entries[index + 1]
+            for _, found in ipairs(FindButtons(cell, "", {})) do
+                local button = found.button
+                local click = (self.clicks or {})[button.object.name]
+                button:ClearOnClick()  -- the cell has shown another entry before
+                if click then button:AddOnClick(function() click(self, button, entry) end) end
+            end
+            list.show(self, PartsOf(cell), entry)
+        end)
+    end
+    list.entries, list.show = entries, show
+    if list.table.Count == #entries then list.table:RefreshAllItem() else list.table.Count = #entries end
+end
+
 local function After(_, seconds, action)
     local left, before = seconds, hidden
     panel:Run(function()
@@ -79,7 +109,7 @@ end
 -- Even when the panel's script is faulty, the button "Close" works. A faulty button doesn't affect the others.
 function OnLoadLogic(path)
     local class = path ~= "" and Read(path) or {}
-    logic = setmetatable({panel = panel, ui = ui, After = After, Close = Close}, {__index = class})
+    logic = setmetatable({panel = panel, ui = ui, List = List, After = After, Close = Close}, {__index = class})
     local buttons = FindButtons(panel.node, "", {})
     Guard("The buttons of " .. panel.PanelName, function()
         for name, click in pairs(class.clicks or {}) do

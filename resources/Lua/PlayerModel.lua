@@ -1,5 +1,6 @@
 -- The death of the local player: revives it, and shows a notice until then.
 local PlayerModel = {}
+local moment = 3  -- seconds in which the player sees what has happened
 
 function PlayerModel.PlayerRevive()
     NetLogicGame.Instance:SendReqRevive(0, 0)
@@ -11,25 +12,24 @@ function CommonReviveSimple() PlayerModel.slain = Common.GetDoc(1414) end
 function CommonPKReviveSimple(name) PlayerModel.slain = Common.PlainText(name) .. " has killed you" end
 function CommonRevive()
     CommonReviveSimple()
-    PlayerModel.revives = true
-    PlayerModel.PlayerRevive()
+    PlayerModel.reviveAt = Clock.now + moment
 end
 
--- Native code calls this when it has resumed the login after a lost connection. The request was lost, too: ask again.
-function Common.ReconnectSwitchLine()
-    if PlayerModel.revives then PlayerModel.PlayerRevive() end
-end
-
--- Shows the notice again when another panel has hidden it, until the player is alive.
+-- Shows the notice again when another panel has hidden it, until the player is alive. Requests for a revival may get lost:
+-- asks again until one is answered.
 function PlayerModel:Update()
     if not self.slain then return end
     local player, panels = CoreEntry.gActorMgr.MainPlayer, MainPanelMgr.Instance
     if player and not player:IsDeath() then self:Reset() end
+    if self.reviveAt and Clock.now >= self.reviveAt then
+        self.reviveAt = Clock.now + moment
+        self.PlayerRevive()
+    end
     local lies = self.slain and player and not MapMgr.Instance.IsLoading or false
     if lies == panels:IsShow "UIRevive" then return end
     if lies then panels:ShowDialog "UIRevive" else panels:HideDialog "UIRevive" end
 end
 
-function PlayerModel:Reset() self.slain, self.revives = nil, nil end
+function PlayerModel:Reset() self.slain, self.reviveAt = nil, nil end
 
 return PlayerModel

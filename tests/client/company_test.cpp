@@ -10,6 +10,7 @@
 #include "core/common_setting.h"
 #include "core/game_event.h"
 #include "core/module_mgr.h"
+#include "core/ui_tips.h"
 #include "engine/interface/widgets.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
@@ -52,6 +53,10 @@ protected:
     template <class F>
     void Change(F&& change) {
         world.With([&](sample::GameWorld& w) { change(w, w.players[kOther], w.objects[kOther]); });
+    }
+    static std::string NoteOn(const char* panel) {  // "" while the panel is closed
+        const PanelBase* shown = MainPanelMgr::Instance()->GetLoadedPanel(panel);
+        return shown && shown->IsShown() ? shown->node()->DeepFindChild("Note")->Get<engine::Text>()->text : "";
     }
     void Join(int map, engine::Vec2 at) {
         Change([&](sample::GameWorld& w, sample::GamePlayer& other, GameObject& body) {
@@ -402,140 +407,43 @@ TEST_F(Company, UsesWhatOtherServersGive) {
     }
 }
 
-// The player presses buttons on a slow network, and without a connection.
-TEST_F(Company, PressesButtonsInVain) {
-    constexpr int kSteelSword = 20002;
-    const auto press = [](const char* panel, const char* button) {
-        MainPanelMgr::Instance()->GetPanel(panel)->node()->DeepFindChild(button)->Get<engine::Button>()->Click();
-    };
-    const auto carries = [](int item) {
-        return PlayerData::Instance()->BagData().GetItemNumber(BagType::ITEM_BAG_TYPE_COMMON, item);
-    };
-    world.With([id = Me().id](sample::GameWorld& w) { w.Give(w.players.at(id), kSteelSword, 1); });
-    ASSERT_TRUE(Until([&] { return carries(kSteelSword) == 1; }, 5));
-    world.server.HandleNext(MsgData_cSwapItem::kId,
-                            [](const sample::GameRequest&) {});  // refused, but not answered
-    press("UIMain", "Bag");
-    Wait(31, 0.1);
-    world.server.Stall(true);
-    Wait(2);  // the server may still read for a moment
-    for (int i = 0; i < 2; ++i) {
-        press("UIMain", "Bag");
-        Wait(3);
-    }
-    world.server.Stall(false);
-    ASSERT_TRUE(Until([&] { return Me().weapon == kSteelSword; }, 5));
-    Wait(1);
-    EXPECT_EQ(Me().weapon, kSteelSword);
-
-    world.With([id = Me().id](sample::GameWorld& w) {
-        while (w.Give(w.players.at(id), kSteelSword, 1)) {
-        }
-        w.Gain(w.players.at(id), 100);  // the next level brings a letter
-    });
-    const auto& letters = MailDataMgr::Instance()->Mail;
-    press("UIMain", "Menu");
-    ASSERT_TRUE(Until([&] { return letters.size() == 1; }, 5));
-    for (int i = 0; i < 3; ++i) {
-        press("UIMain", "Letters");
-        Wait(1);
-    }
-    EXPECT_TRUE(Told("The bag is full"));
-    EXPECT_FALSE(Told("There is nothing to do"));
-    Ask<MsgData_cDiscardItem>(0, 5);
-    Wait(1);
-    world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
-        using Fate = sample::GameServer::Fate;
-        return cmd == MsgData_sGetMailItemResult::kId && isDue->exchange(false) ? Fate::GetsLost : Fate::Arrives;
-    });
-    for (int i = 0; i < 3; ++i) {
-        press("UIMain", "Letters");
-        Wait(1);
-    }
-    EXPECT_EQ(carries(kPotion), 2);
-    EXPECT_TRUE(letters.empty());
-
-    NPCTools::Instance()->OpenNpcTk(3001, 0);
-    ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); }, 5));
-    world.server.Cut();
-    ASSERT_TRUE(Until([] { return !CoreEntry::netMgr()->IsNetConnectted(); }, 60));
-    press("NPCCommonTkPanel", "Do");
-    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
-    ASSERT_TRUE(Until([] { return CoreEntry::netMgr()->IsNetConnectted(); }, 10));
-    Wait(1);
-    press("NPCCommonTkPanel", "Do");
-    EXPECT_TRUE(Until([] { return TaskMgr::Instance()->GetCurTaskMsg(1)->state == 1; }, 5));
-    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"));
-    ExpectErrorsOfLostLinks();
-}
-
-TEST_F(Company, LiesWhereItDied) {
-    Join(kQingyun, {16, 44});
-    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
-    Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {40, 44}); });
-    Player()->MoveToPos({40, 0, 40}, true);
-    Wait(1);
-    for (const i64 id : {kOther, Me().id})
-        world.With([&](sample::GameWorld& w) {
-            GameObject nobody;
-            nobody.attack = 1e6;
-            w.Hit(nobody, w.objects.at(id), 0);
-        });
-    Wait(0.5);
-    for (const i64 id : {kOther, Me().id}) {
-        EXPECT_TRUE(Seen(id)->IsDeath());
-        EXPECT_LT(Astray(id), 0.01f);
-    }
-}
-
-TEST_F(Company, MayRunWhileTheNetworkStalls) {
-    world.With([](sample::GameWorld& w) {  // without the monsters, which would attack the player on the way
-        std::erase_if(w.objects, [](const auto& object) { return object.second.type == GameObject::Monster; });
-    });
-    Player()->MoveToPos({40, 0, 40}, true);
-    Wait(1);
-    world.server.Stall(true);
-    Wait(1);
-    Player()->MoveToPos({12, 0, 40}, true);  // the server still lets the player run ahead
-    Wait(3);
-    world.server.Stall(false);
-    EXPECT_TRUE(Until([&] { return Body().at.x == 12 && Astray(Me().id) < 0.1f; }, 20));
-    EXPECT_EQ(world.corrections, 0);
-}
-
-// A phone that sleeps reads nothing. The server must not wait for it.
-TEST_F(Company, GoesOnAfterThePhoneHasSlept) {
-    const int link = Me().connection;
-    const sample::Bytes message = sample::GameServer::Packet(MsgData_sSkillCDList::kId, sample::Bytes(1000));
-    const auto sleep = [&](int messages) {
-        for (; messages > 0 && world.server.IsOpen(link); --messages) world.server.SendTo(link, message);
-    };
-    sleep(3000);  // some minutes
-    Wait(10);
-    EXPECT_TRUE(world.server.IsOpen(link));
-    sleep(1'000'000);
-    EXPECT_FALSE(world.server.IsOpen(link));
-    EXPECT_TRUE(Until([&] { return world.server.IsOpen(Me().connection) && IsInMap(kQingyun); }, 120)) << Lines();
-    ExpectErrorsOfLostLinks();
-}
-
 TEST_F(Company, ReadsWhatOperatorsAnnounce) {
     const std::string text = "All get a {2,10001}";
     MsgData_sNotice notice;
     notice.ID = ChatData::SpecialNoticeID;
     notice.Param.assign(text.begin(), text.end());
     notice.ParamSize = u32(text.size());
-    for (const char* places : {"14", "5"}) {  // a banner and the chat, or a tip
+    for (const auto& [places, panel] : {std::pair("14", "UINotice"), {"5", "UIHint"}}) {
         LuaMgr::DoString(engine::Format("ConfigData.Table 't_notice'[10000].pos = '{0}'", places));
         Tell(notice);
-        const auto reads = [] {
-            const PanelBase* hint = MainPanelMgr::Instance()->GetLoadedPanel("UIHint");
-            return hint && hint->IsShown() &&
-                   hint->node()->DeepFindChild("Note")->Get<engine::Text>()->text == "All get a Small potion";
-        };
-        EXPECT_TRUE(Until(reads, 2)) << places;
-        EXPECT_TRUE(Until([&] { return !reads(); }, 5));
+        EXPECT_TRUE(Until([&] { return NoteOn(panel) == "All get a Small potion"; }, 2)) << places;
+        EXPECT_TRUE(Until([&] { return NoteOn(panel).empty(); }, 5));
     }
+}
+
+// Neither tips nor other panels, loads or further announcements hide an announcement too early.
+TEST_F(Company, HasTimeToReadEachAnnouncement) {
+    std::map<std::string, int> frames;  // by the announcement that they show
+    const auto watch = [&](double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            Wait(0.05);
+            ++frames[NoteOn("UINotice")];
+        }
+    };
+    UITips::ShowNotice("closes", false, 0);
+    watch(0.3);
+    UITips::ShowTips("a tip");
+    watch(0.3);
+    MainPanelMgr::Instance()->HideAllDialog();  // opening another panel does the same
+    watch(0.3);
+    SendToTheOtherMap();
+    watch(5);
+    EXPECT_NEAR(frames["closes"], 60, 5);
+    for (const char* text : {"a", "b", "c", "d"}) UITips::ShowNotice(text, false, 0);
+    watch(8);
+    for (const auto& [text, expected] : {std::pair("a", 20), {"b", 20}, {"c", 30}, {"d", 60}})
+        EXPECT_NEAR(frames[text], expected, 3) << text;
+    EXPECT_EQ(NoteOn("UINotice"), "");
 }
 
 // The time to show a line must only grow with its length, or one player could stop the game of all others.

@@ -22,6 +22,8 @@ struct Stories : Play {
         Ship("Arrival", R"({"name": "Bow", "components": [{"class": "FindActorPlayAnimClip", "fields": {
                             "start": 0.2, "AnimName": "hit001", "IsLoop": true}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 2}}]})");
+        Ship("Short",
+             R"({"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 0.5}}]})");
         Ship("Away", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "MoveToClip", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 12}}]})");
@@ -38,6 +40,13 @@ struct Stories : Play {
                         {"name": "There", "components": [
                             {"class": "MoveToClip", "fields": {"DstPos": {"node": "Behind"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 5}}]})");
+        // Lets the player walk, and waits for ever.
+        Ship("Free",
+             R"({"name": "Stick", "components": [{"class": "EnableJoyStickClip", "fields": {"IsEnable": true}}]},
+                        {"name": "Wait", "components": [
+                            {"class": "TimeMachineClip", "fields": {"start": 1, "action": 1, "markerLabel": "again"}},
+                            {"class": "TimeMachineClip", "fields": {
+                                "start": 1.8, "duration": 0.1, "action": 3, "markerToJumpTo": "again"}}]})");
         Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
                          {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
@@ -46,13 +55,18 @@ struct Stories : Play {
                             "start": 0, "duration": 9, "windowName": "UIStoryTalk", "configID": 9, "action": 2,
                             "timeToJumpTo": 9}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 9}}]})");
-        Replace("Lua/Config/t_animation.lua", "return {\n",
-                "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
-                "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
-                "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n"
-                "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n"
-                "[92] = Scene(92, \"Passage\", \"Passage\", {time = 2}),\n"
-                "[93] = Scene(93, \"Past\", \"Past\", {time = 2}),\n");
+        Replace(
+            "Lua/Config/t_animation.lua", "return {\n",
+            "return {\n[9] = Scene(9, \"Arrival\", \"Arrival\", {sceneid = 1002, scene = 1, time = 2}),\n"
+            "[10] = Scene(10, \"Speech\", \"Speech\", {questid = 3, quest = 1, time = 1}),\n"
+            "[94] = Scene(94, \"Wolf\", \"Short\", {sceneid = 1002, monsterid = 2001, monster = 1, time = 2}),\n"
+            "[95] = Scene(95, \"Entrance\", \"Short\", {sceneid = 1002, scene = 2, positionid = 2, time = 2}),\n"
+            "[90] = Scene(90, \"Away\", \"Away\", {time = 2}),\n"
+            "[91] = Scene(91, \"Gate\", \"Gate\", {time = 2}),\n"
+            "[92] = Scene(92, \"Passage\", \"Passage\", {time = 2}),\n"
+            "[93] = Scene(93, \"Past\", \"Past\", {time = 2}),\n"
+            "[96] = Scene(96, \"Free\", \"Free\", {time = 2}),\n");
+        Replace("Lua/Config/t_position.lua", "return {\n", "return {\n[2] = {id = 2, pos = \"1002,10,50,5\"},\n");
         Replace("Lua/Config/t_storytalk.lua", "return {\n",
                 "return {\n[9] = {npc = 0, words = \"I will help\"},\n");
         engine::Assets::SetFolder(folder / "resources");  // finds the new files
@@ -89,7 +103,8 @@ TEST_F(Stories, ARiderWhoArrivesInOneBowsOnFoot) {
     EXPECT_FALSE(Player()->IsRiding());
 }
 
-TEST_F(Stories, AJourneyWaitsForTheCutsceneOfTheNextMap) {
+// The map's own cutscene, that of the wolves in sight and that of the entrance play one after another.
+TEST_F(Stories, AJourneyWaitsForTheCutscenesOfTheNextMap) {
     world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {84, 40}); });
     Wait(1);
     const engine::Vec3 goal(16, 0, 50);
@@ -97,6 +112,16 @@ TEST_F(Stories, AJourneyWaitsForTheCutsceneOfTheNextMap) {
     ASSERT_TRUE(Until([&] { return PlotAniMgr::Instance()->CurID() == 9 && IsInMap(kRidge); }, 30)) << Lines();
     Wait(1);
     EXPECT_EQ(Player()->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
+    std::vector<int> played{9};
+    const engine::Vec3 entrance = Player()->GetPosition();
+    const auto isOver = [&] {
+        const int id = PlotAniMgr::Instance()->CurID();
+        if (id && id != played.back()) played.push_back(id);
+        return !id;
+    };
+    EXPECT_TRUE(Until(isOver, 10));
+    EXPECT_EQ(played, (std::vector{9, 94, 95}));
+    EXPECT_EQ(Player()->GetPosition(), entrance);
     EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), goal) < 2; }, 10));
 }
 
@@ -109,6 +134,30 @@ TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
     ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 5));
     EXPECT_TRUE(IsInMap(kQingyun));
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
+}
+
+TEST_F(Stories, APlayerWhoMayWalkCanUseAPortal) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
+    Wait(1);
+    PlotAniMgr::PlayCutScene(96, {});
+    Wait(1);
+    Player()->MoveToPos({92, 0, 41}, true);
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
+    EXPECT_EQ(PlotAniMgr::Instance()->CurID(), 9) << "the cutscene of the next map";
+}
+
+// The portal must notice in time that the player only passes through.
+TEST_F(Stories, APlayerWhoBowsInAPortalOnTheWayStaysOnTheMap) {
+    for (const double later : {0.0, 0.1}) {
+        world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 30}); });
+        Wait(1);
+        CoreEntry::gAutoPathFindMgr()->AutoMoveToPos({92, 0, 50}, kQingyun, nullptr, nullptr, 1.5f, false);
+        ASSERT_TRUE(Until([] { return Player()->GetPosition().z > 37.3f; }, 5, 0.02));
+        Wait(later);
+        PlotAniMgr::PlayCutScene(9, {});
+        Wait(5);
+        ASSERT_TRUE(IsInMap(kQingyun)) << later;
+    }
 }
 
 TEST_F(Stories, APlayerWhoSkipsOneIsLedPastAPortal) {

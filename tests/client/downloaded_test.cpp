@@ -166,7 +166,7 @@ TEST_F(Downloaded, ContentIsUpdatedWhileLoginsAreRefused) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("LoginPanel")) << "it would cover the progress of the update";
     ClearLog();
     ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
-    EXPECT_FALSE(Told("Connection lost")) << Lines();  // the update itself has closed the connection
+    EXPECT_FALSE(Told("No connection")) << Lines();  // the update itself has closed the connection
     world.server.Handle(VRNMsgData_cLogin::kId, nullptr);
     ASSERT_TRUE(Plays()) << Lines();
     EXPECT_EQ(MapName(), "Cloud");

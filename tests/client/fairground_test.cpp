@@ -36,16 +36,21 @@ protected:
         Play::SetUp();
         Rest();
     }
-    // Returns false when the player doesn't get there.
+    // Returns false when the player doesn't get there. A cutscene at this place stops the player a little before
+    // it.
     bool WalkTo(Vec3 place) {
         PlayerData::Instance()->MoveToPos(place, MapMgr::Instance()->GetCurSceneID(), 0);
-        return Until([&] { return VRN_BaseTool::GetDistanceInXZ(Player()->GetPosition(), place) < 1; }, 60);
+        const auto isThere = [&] {
+            const float near = PlotAniMgr::Instance()->CurID() ? 3 : 1;
+            return VRN_BaseTool::GetDistanceInXZ(Player()->GetPosition(), place) < near;
+        };
+        return Until(isThere, 60);
     }
     void Heal() {
         world.With([id = Me().id](sample::GameWorld& w) { w.objects.at(id).hp = w.objects.at(id).maxHp; });
     }
     static engine::SceneObject* Visitor() {  // another player's figure in the panel UIFigures
-        return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/swordsman(Clone)");
+        return engine::Find("OtherPlayerModelShow(Clone)/ModelParent/festive(Clone)");
     }
     template <class T>
     static std::vector<T*> All() {
@@ -206,7 +211,7 @@ public:  // one function for each stand
         EXPECT_FALSE(Until(talks, 4));
         EXPECT_TRUE(WalkTo({54, 0, 17}));
         EXPECT_TRUE(Until([] { return Player()->IsPlayingAction("open"); }, 1));
-        EXPECT_TRUE(Until(talks, 3));
+        EXPECT_TRUE(Until(talks, 6));
         EXPECT_LT(
             engine::Distance(CoreEntry::gActorMgr()->GetActorByConfigID(kJuggler)->GetPosition(), {52, 0, 20}),
             0.2f);

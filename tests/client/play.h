@@ -185,8 +185,9 @@ protected:
         ASSERT_TRUE(camera);
         EXPECT_LT(engine::Distance(camera->mLastCameraPosition, at + engine::kUp), 1);
     }
-    void Kill() {
-        world.With([id = Me().id](sample::GameWorld& w) {
+    void Kill() { Kill(Me().id); }
+    void Kill(std::int64_t id) {
+        world.With([id](sample::GameWorld& w) {
             GameObject nobody;
             nobody.attack = 1e6;
             if (GameObject* body = w.Find(id)) w.Hit(nobody, *body, 0);

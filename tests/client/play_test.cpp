@@ -12,12 +12,15 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/base_tool.h"
 #include "actor/kinds/monster_object.h"
-#include "client/play.h"
+#include "client/fingers.h"
 #include "core/game_event.h"
 #include "core/ui_tips.h"
 #include "cutscene/plot_ani_mgr.h"
+#include "engine/interface/canvas_group.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
+#include "engine/screen/screen.h"
+#include "engine/services/device.h"
 #include "engine/services/prefs.h"
 #include "engine/services/tcp_socket.h"
 #include "engine/show/material.h"
@@ -30,6 +33,7 @@
 #include "features/social/numbers.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
+#include "kit/fake_browser.h"
 #include "kit/gait_watch.h"
 #include "kit/wait.h"
 #include "messages/account.h"
@@ -111,7 +115,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 400)) << Lines();
     ExpectAgreement();
     // The far side of the second map is foggy.
-    ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 40; }, 200)) << Lines();
+    ASSERT_TRUE(Until([] { return engine::GlobalProperties().GetVector("_FogParam").w == 110; }, 200)) << Lines();
     EXPECT_EQ(world.With([](sample::GameWorld& w) { return w.corrections; }), 0);
 }
 
@@ -221,90 +225,6 @@ TEST_F(Play, RandomAnswersOfThePhoneDontPreventTheLogin) {
     }
 }
 
-// The player is controlled by touch input alone. Constant touches keep the player from fighting back
-// automatically.
-class Fingers : public Play {
-protected:
-    void SetUp() override {
-        Play::SetUp();
-        Rest();
-    }
-    void TearDown() override {
-        Play::TearDown();
-        engine::Input::Reset();
-    }
-
-    // Finger 0 moves the joystick.
-    void Push(engine::Vec2 way) {
-        engine::Input::FeedTouch(0, engine::TouchPhase::Moved, kStick + glm::normalize(way) * 90.0f);
-    }
-    bool SteerTo(engine::Vec3 goal, float near) {
-        engine::Input::FeedTouch(0, engine::TouchPhase::Began, kStick);
-        const bool arrived = Until(
-            [&] {
-                if (!Player()) return true;  // the player is changing maps
-                const engine::Vec3 way = goal - Player()->GetPosition();
-                if (engine::Length({way.x, 0, way.z}) < near) return true;
-                const engine::Vec3 right = CoreEntry::gCameraMgr()->MainCamera()->node()->right();
-                Push({engine::Dot(way, right), engine::Dot(way, engine::Cross(right, engine::kUp))});
-                return false;
-            },
-            60);
-        engine::Input::FeedTouch(0, engine::TouchPhase::Ended, kStick);
-        Wait(0.2);
-        return arrived;
-    }
-    // Finger 1 presses buttons and taps on the scene.
-    void Hold(engine::Vec2 at) {
-        engine::Input::FeedTouch(1, engine::TouchPhase::Began, at);
-        Wait(0.1);
-    }
-    void Lift(engine::Vec2 at) {
-        engine::Input::FeedTouch(1, engine::TouchPhase::Ended, at);
-        Wait(0.1);
-    }
-    void Tap(engine::Vec2 at) {
-        Hold(at);
-        Lift(at);
-    }
-    static engine::Vec2 OnScreen(engine::Vec3 place) {
-        return engine::Vec2(CoreEntry::gCameraMgr()->MainCamera()->WorldToScreen(place));
-    }
-    static engine::Vec2 Button(const char* path, const char* panel = "UIMain") {
-        MainPanelMgr& panels = *MainPanelMgr::Instance();
-        return engine::Vec2(
-            panels.uiCamera->WorldToScreen(panels.GetPanel(panel)->node()->Child(path)->position()));
-    }
-    void Press(const char* path, const char* panel = "UIMain") {
-        ASSERT_TRUE(Until([&] { return MainPanelMgr::Instance()->IsShow(panel); }, 20)) << panel << "\n"
-                                                                                        << Lines();
-        Tap(Button(path, panel));
-    }
-    void RemoveMonsters() {
-        world.With([](sample::GameWorld& w) {
-            std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
-        });
-    }
-    // Walks to the elder, opens the elder's panel and presses its button, which takes a quest or hands it in.
-    void TalkToElder() {
-        ASSERT_TRUE(SteerTo({18, 0, 43.5f}, 0.5f)) << Lines();
-        const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
-        ASSERT_TRUE(elder);
-        const auto isOpen = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
-        for (int tries = 0; tries < 5 && !isOpen(); ++tries) {  // a cutscene may be in the way
-            Tap(OnScreen(elder->GetPosition() + engine::kUp));
-            Until(isOpen, 2);
-        }
-        ASSERT_TRUE(isOpen()) << Lines();
-        Tap(Button("Frame/Do", "NPCCommonTkPanel"));
-    }
-    static CActorObject* NearestMonster() {
-        float anywhere = 1000;
-        return Player()->GetNearestActor(CoreEntry::gActorMgr()->GetAllMonsterActors(), anywhere, false, 0);
-    }
-    static constexpr engine::Vec2 kStick{320, 270};
-};
-
 // During a cutscene, touches must not make the player walk, fight or talk, and must not open panels.
 class LookingOn : public Fingers {
 protected:
@@ -324,6 +244,8 @@ TEST_F(LookingOn, IgnoresTouches) {
     panels.ShowPanel("UIRole");
     panels.ShowPanel("UIMain");  // shows the main panel again, which must not show the joystick
     EXPECT_FALSE(CoreEntry::gJoystickMgr()->IsShow());
+    const auto* shown = panels.GetPanel("UIMain")->Get<engine::CanvasGroup>();
+    EXPECT_EQ(shown->alpha, 0);
     const engine::Vec3 at = Player()->GetPosition();
     Tap(Button("Skills/Normal/Attack"));
     Tap(Button("Role"));
@@ -332,8 +254,32 @@ TEST_F(LookingOn, IgnoresTouches) {
     EXPECT_EQ(Player()->curActorState(), AS_STAND);
     ASSERT_TRUE(Until([] { return !PlotAniMgr::Instance()->CurID(); }, 30)) << Lines();
     EXPECT_TRUE(CoreEntry::gJoystickMgr()->IsShow());
+    EXPECT_EQ(shown->alpha, 1);
     Tap(Button("Role"));
     EXPECT_TRUE(panels.IsShow("UIRole"));
+}
+
+// The sample player plays until somebody touches the screen, and goes on a minute after the last touch.
+TEST_F(Play, APersonTakesOver) {
+    const auto line = [] {
+        const engine::Node* text = MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("WhoPlays");
+        return text->Get<engine::Text>()->text;
+    };
+    const auto runs = [] { return Player()->AutoPathFind(); };
+    ASSERT_TRUE(Until([&] { return Told("Takes a quest: Herbs for the elder") && runs(); }, 60)) << Lines();
+    EXPECT_TRUE(line().starts_with("The sample player plays.")) << line();
+    engine::Input::FeedTouch(1, engine::TouchPhase::Began, {960, 900});
+    engine::Input::FeedTouch(1, engine::TouchPhase::Moved, {1100, 900});  // only turns the camera
+    Wait(1);
+    const engine::Vec3 at = Player()->GetPosition();
+    Wait(70);
+    EXPECT_TRUE(line().starts_with("You play.")) << line();
+    engine::Input::FeedTouch(1, engine::TouchPhase::Ended, {1100, 900});
+    Wait(50);
+    EXPECT_EQ(Player()->GetPosition(), at);
+    EXPECT_TRUE(line().starts_with("The sample player goes on in ")) << line();
+    EXPECT_TRUE(Until(runs, 15)) << Lines();
+    engine::Input::Reset();
 }
 
 // The first cutscene sends Elder Lin to the gate, and then puts him back in his place.
@@ -345,7 +291,7 @@ TEST_F(Play, ASkippedCutsceneLeavesTheElderInHisPlace) {
     PlotAniMgr::Instance()->SkipCutScene();
     Wait(3);
     ASSERT_TRUE(elder());
-    EXPECT_LT(engine::Distance(elder()->GetPosition(), {18, 0, 46}), 0.1f);
+    EXPECT_LT(engine::Distance(elder()->GetPosition(), {11, 0, 43}), 0.1f);
 }
 
 TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
@@ -372,7 +318,8 @@ TEST_F(Fingers, SelectTargetsAttackAndCastSkills) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     ASSERT_TRUE(Until([&] { return panels.IsShow("UISkillOpenTips"); }, 5)) << Lines();
     const engine::Node& tips = *panels.GetPanel("UISkillOpenTips")->node();
-    EXPECT_EQ(tips.DeepFindChild("Note")->Get<engine::Text>()->text, "New skill in slot 2");
+    EXPECT_EQ(tips.DeepFindChild("Note")->Get<engine::Text>()->text,
+              "New skill: Charge. Dashes to an enemy and stuns it.");
     EXPECT_TRUE(Until([&] { return !panels.IsShow("UISkillOpenTips"); }, 5));
     Tap(Button("Skills/Normal/Skill3"));
     EXPECT_TRUE(Until([&] { return Me().ready.contains(10301); }, 5)) << Lines();
@@ -402,7 +349,19 @@ TEST_F(Fingers, ReachTheGroundNearTheEdges) {
     }
 }
 
+TEST_F(Fingers, CloseTheMenuWithATapElsewhere) {
+    const engine::SceneObject* menu =
+        MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("Menu/Entries")->Owner();
+    for (const engine::Vec2& elsewhere : {OnScreen(Player()->GetPosition() + engine::Vec3(2, 0, 0)), kStick}) {
+        Press("Menu");
+        EXPECT_TRUE(menu->Active());
+        Tap(elsewhere);
+        EXPECT_FALSE(menu->Active()) << elsewhere.x;
+    }
+}
+
 TEST_F(Fingers, WalkToTheElderAndTalk) {
+    ASSERT_TRUE(SteerTo({8, 0, 36}, 1)) << Lines();
     const CActorObject* elder = CoreEntry::gActorMgr()->GetActorByConfigID(3001);
     ASSERT_TRUE(elder);
     const auto tap = [&] { Tap(OnScreen(elder->GetPosition() + engine::kUp)); };
@@ -447,12 +406,12 @@ TEST_F(Fingers, TakeAQuestAndHandItIn) {
 
 TEST_F(Fingers, WalkGatherAndTravel) {
     RemoveMonsters();
-    const engine::Vec3 goal = Player()->GetPosition() + engine::Vec3(4, 0, 1);
+    const engine::Vec3 goal = Player()->GetPosition() + engine::Vec3(4.2f, 0, 1.2f);  // within a cell of the map
     Tap(OnScreen(goal));
     const auto isThere = [&] { return engine::Distance(Player()->GetPosition(), goal) < 0.5f; };
     EXPECT_TRUE(Until(isThere, 10)) << Lines();
 
-    ASSERT_TRUE(SteerTo({35, 0, 40}, 1) && SteerTo({42, 0, 17}, 1)) << Lines();
+    ASSERT_TRUE(SteerTo({35, 0, 40}, 1) && SteerTo({42, 0, 14.5f}, 0.5f)) << Lines();
     const auto& herbs = CoreEntry::gEntityMgr()->GetAllCollections();
     ASSERT_FALSE(herbs.empty());
     const auto herb = *std::ranges::min_element(herbs, {}, [](const auto& plant) {
@@ -542,18 +501,26 @@ TEST_F(Fingers, PlayTheWholeStory) {
     EXPECT_TRUE(panels.IsShow("UIHint"));
     ASSERT_TRUE(Until(
         [&] {
-            if (panels.IsShow("UIRevive")) Tap({960, 300});
+            if (panels.IsShow("UIRevive")) Tap(Button("Frame/GetUp", "UIRevive"));
             lookAtFight();
             return Told("Finishes a quest: The bandits' camp");
         },
         1500))
         << Lines();
     EXPECT_EQ(seen, (std::set{kQingyun, kRidge, kCamp}));
-    Push({1, 0});
+    Press("Quest");  // stops following the quests
     Press("ChatInfoHolder/Bag");
+    Wait(0.5);  // it pops up
+    const auto sword = BagData::Instance()->GetItemInfoById(BagType::ITEM_BAG_TYPE_COMMON, 20002);
+    ASSERT_TRUE(sword) << Lines();
+    Tap(Entry("Bag", "Carried", sword->Pos));
+    Press("Frame/Use", "Bag");
     EXPECT_TRUE(Until([&] { return Told("Puts on a steel sword"); }, 5)) << Lines();
+    Press("Frame/Close", "Bag");
     Press("Menu");
     Press("Menu/Entries/Arena");
+    Wait(1);
+    Tap(Entry("Arena", "Rivals", 0, "Fight"));
     ASSERT_TRUE(Until([&] { return IsInMap(kArena); }, 60)) << Lines();
     Press("Frame/Begin", "UIArenaFight");
     const auto& fighters = CoreEntry::gActorMgr()->GetAllPlayerActors();
@@ -575,20 +542,12 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     Press("Frame/GetUp", "UIRevive");
     EXPECT_TRUE(Until([&] { return !Player()->IsDeath() && !panels.IsShow("UIRevive"); }, 5)) << Lines();
 
-    // However often a person takes over control, the player then runs on to the quest's place.
-    const auto away = [] { return engine::Distance(Player()->GetPosition(), {45, 0, 14}); };
-    RemoveMonsters();
-    for (int i = 0; i < 4; ++i) {
-        if (i) Press("Quest");  // stops the player
-        EXPECT_FALSE(Player()->AutoPathFind());
-        const float before = away();
-        Press("Quest");
-        ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
-        Wait(1);
-        EXPECT_LT(away(), before) << i;
-    }
     // While the player follows a quest automatically, the first tap shows a hint, and the second one takes over
     // control.
+    RemoveMonsters();
+    Press("Quest");
+    const auto runs = [&] { return Told("Takes a quest: Herbs for the elder") && Player()->AutoPathFind(); };
+    ASSERT_TRUE(Until(runs, 20)) << Lines();
     const engine::Vec3 goal = Player()->GetPosition() - engine::Vec3(3, 0, 0);
     Tap(OnScreen(goal));
     EXPECT_TRUE(Told("Tap again to stop the automatic run")) << Lines();
@@ -597,10 +556,22 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     Wait(4);
     EXPECT_LT(engine::Distance(Player()->GetPosition(), goal), 3);
 
-    // The hint that there are no letters appears each time.
+    // However often a person takes over control, the player then runs on to the quest's place.
+    const auto away = [] { return engine::Distance(Player()->GetPosition(), {45, 0, 14}); };
+    for (int i = 0; i < 4; ++i) {
+        const float before = away();
+        Press("Quest");
+        ASSERT_TRUE(Until([] { return Player()->AutoPathFind(); }, 20)) << Lines();
+        Wait(1);
+        EXPECT_LT(away(), before) << i;
+        Press("Quest");  // stops the player
+        EXPECT_FALSE(Player()->AutoPathFind());
+    }
+
+    // The hint that there is nothing to pick up appears each time.
     Press("Menu");
     for (int i = 0; i < 4; ++i) {
-        Press("Menu/Entries/Letters");
+        Press("Menu/Entries/Loot");
         EXPECT_TRUE(panels.IsShow("UIHint")) << i;
         EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));
     }
@@ -691,7 +662,8 @@ TEST_F(Fingers, AreNotNeededWhileAutoFightIsOn) {
     ExpectErrorsOfLostLinks();
 }
 
-// The texts of the menu, the role panel and the dialogs don't overlap those of the main panel or each other.
+// The texts of the menu and the panels don't overlap those of the main panel or each other. A text that another
+// panel covers doesn't count.
 TEST_F(Fingers, FindNoOverlappingTexts) {
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     struct Box {
@@ -711,7 +683,10 @@ TEST_F(Fingers, FindNoOverlappingTexts) {
                 const engine::Vec2 at(panels.uiCamera->WorldToScreen(label->node()->ToWorld(vertex.position)));
                 box.min = glm::min(box.min, at), box.max = glm::max(box.max, at);
             }
-            if (box.min.x < box.max.x) boxes.push_back(box);
+            if (box.min.x >= box.max.x) return;
+            const auto* top = engine::TopHitAt((box.min + box.max) / 2.0f).object;
+            const PanelBase* above = top ? top->GetAbove<PanelBase>() : nullptr;
+            if (!above || above->SortOrder() <= panel->SortOrder()) boxes.push_back(box);
         });
         return boxes;
     };
@@ -739,6 +714,11 @@ TEST_F(Fingers, FindNoOverlappingTexts) {
     Tap(Button("Role"));
     look("the role");
     panels.Close("UIRole");
+    for (const char* name : {"Bag", "Team", "Letters", "Skills", "Arena"}) {
+        panels.Open(name);
+        look(name);
+        panels.Close(name);
+    }
     UITips::ShowTipsDialog(
         "Question", "Leave?", "Yes", [] {}, "No", [] {});
     look("a question");
@@ -835,7 +815,7 @@ TEST_F(Fingers, AtRandomBreakNothing) {
         Wait(0.5);
         ExpectNothingStray();
         RemoveMonsters();
-        if (Player()->IsDeath()) Tap({960, 300});
+        if (Player()->IsDeath()) Tap(Button("Frame/GetUp", "UIRevive"));
         ASSERT_TRUE(Until([] { return Player() && Player()->curActorState() == AS_STAND; }, 30)) << Lines();
         const engine::Vec3 from = Player()->GetPosition();  // an obstacle may be on one side
         EXPECT_TRUE(SteerTo(from + engine::Vec3(3, 0, 0), 1) || SteerTo(from - engine::Vec3(3, 0, 0), 1))
@@ -1208,6 +1188,34 @@ TEST_F(Play, PlayersStayWhereTheServerHasPutThemMeanwhile) {
     ExpectErrorsOfLostLinks();
 }
 
+// The server takes a dead player to another map and revives them there, or corrects a player's place.
+TEST_F(Play, PlayersAppearWhereTheServerHasPutThemDuringTheLoad) {
+    Rest();
+    for (const bool isDead : {true, false}) {
+        if (isDead) Kill();
+        ASSERT_TRUE(Until([&] { return Player()->IsDeath() == isDead; }, 5));
+        const int next = isDead ? kRidge : kQingyun;
+        const engine::Vec2 place = world.content.maps.at(next).spawn + engine::Vec2(4, 3);
+        if (isDead) Send(kCamp), Wait(0.3);  // the server sends them on during the load
+        Send(next);
+        world.With([&, id = Me().id](sample::GameWorld& w) {
+            GameObject& body = w.objects.at(id);
+            body.hp = body.maxHp;
+            body.at = body.goal = place;
+        });
+        MsgData_sRevive revival;
+        MsgData_sChangePos correction;
+        revival.RoleID = correction.RoleID = Me().id;
+        revival.PosX = correction.PosX = place.x;
+        revival.PosY = correction.PosY = place.y;
+        isDead ? Tell(revival) : Tell(correction);
+        ASSERT_TRUE(Until([&] { return IsInMap(next); }, 30)) << Lines();
+        Wait(1);
+        EXPECT_LT(engine::Distance(Player()->GetPosition(), {place.x, 0, place.y}), 1);
+        EXPECT_FALSE(Player()->IsDeath());
+    }
+}
+
 TEST_F(Play, TheNewestLoginKeepsTheAccount) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     VRNMsgData_cLogin login;
@@ -1242,12 +1250,13 @@ TEST_F(Play, RefusedAndLostLoginRequestsAreRepeated) {
         });
     };
     refuse(VRNMsgData_cLogin::kId, MsgData_sLogin::kId, MsgData_sLogin(), &MsgData_sLogin::ResultCode);
-    Replace("Lua/Login/UIRoleSelect.lua", "or \"Wanderer\"", "or (\"游\"):rep(11)");  // too long
+    Replace("Lua/Login/UIRoleSelect.lua", "    if self.refusals > 0 then",
+            "    if self.refusals == 0 then name = (\"游\"):rep(11) else");  // too long
     refuse(MsgData_cEnterGame::kId, MsgData_sEnterGame::kId, MsgData_sEnterGame(),
            &MsgData_sEnterGame::ResultCode);
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60)) << Lines();
     EXPECT_EQ(world.server.Count(MsgData_cCreateRole::kId), 2);
-    EXPECT_TRUE(Own().Name.starts_with("Wanderer")) << Own().Name;
+    EXPECT_TRUE(std::isdigit(Own().Name.back())) << Own().Name;
 
     // A request is lost together with the connection. The server resumes the login, but doesn't know the request,
     // so the client must send it again.
@@ -1370,14 +1379,72 @@ TEST_F(Play, ALogoutEndsDungeonsAndArenaFights) {
     logOut("third");
 }
 
+// A page shows the game, and somebody sometimes taps on it.
+class Hours : public Play {
+protected:
+    static constexpr double kFrame = 0.1, kMinute = 60;
+
+    void SetUp() override {
+        Play::SetUp();
+        const std::string address = engine::Screen::Open("127.0.0.1:18390");
+        page = std::make_unique<kit::FakeBrowser>(std::stoi(address.substr(address.rfind(':') + 1)));
+        ASSERT_TRUE(page->Play());
+    }
+    void TearDown() override {
+        page.reset();
+        engine::Screen::Close();
+        Play::TearDown();
+        engine::Input::Reset();
+        engine::Device() = {};
+    }
+    void Run(double dt) override {
+        Play::Run(dt);
+        if (isHidden || !page->HasFrame()) return;
+        page->Read();
+        page->Say(R"({"seen": 1})");
+    }
+
+    // Taps and drags without a plan, mostly on buttons.
+    void TapAround(double seconds) {
+        const auto within = [&](int most) { return int(chance() % unsigned(most)); };
+        const auto anywhere = [&] {
+            return engine::Vec2(within(engine::Device().screenWidth), within(engine::Device().screenHeight));
+        };
+        for (const double end = engine::Clock::Now() + seconds; engine::Clock::Now() < end;) {
+            const auto buttons = Buttons();
+            engine::Vec2 at = buttons.empty() || within(3) == 0 ? anywhere() : buttons[chance() % buttons.size()];
+            engine::Input::FeedTouch(0, engine::TouchPhase::Began, at);
+            Wait(kFrame, kFrame);
+            if (within(4) == 0) {
+                at = anywhere();
+                engine::Input::FeedTouch(0, engine::TouchPhase::Moved, at);
+                Wait(within(3), kFrame);
+            }
+            engine::Input::FeedTouch(0, engine::TouchPhase::Ended, at);
+            Wait(within(3), kFrame);
+        }
+    }
+    static std::vector<engine::Vec2> Buttons() {
+        std::vector<engine::Vec2> places;
+        engine::EachComponent([&](engine::Component& component) {
+            const auto* button = dynamic_cast<engine::Button*>(&component);
+            if (button && button->ActiveAndEnabled())
+                places.emplace_back(MainPanelMgr::Instance()->uiCamera->WorldToScreen(button->node()->position()));
+        });
+        return places;
+    }
+
+    std::mt19937 chance{7 + unsigned(testing::UnitTest::GetInstance()->random_seed())};
+    std::unique_ptr<kit::FakeBrowser> page;
+    bool isHidden = false;  // the browser doesn't draw the page, for example because another window covers it
+};
+
 // Connections are lost, requests are refused, and the player dies and is sent to other maps. The player must
 // always get on, the client must not collect memory or objects, and the next role must find nothing of the last
 // one. `bench/play_hours.sh` plays longer.
-TEST_F(Play, HoursLeaveNothingBehind) {
-    constexpr double kFrame = 0.1, kMinute = 60;
+TEST_F(Hours, LeaveNothingBehind) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 60, kFrame)) << Lines();
     std::set<int> maps;
-    std::mt19937 chance(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
     int most = 0, mostEarly = 0, lastGain = 0;
     struct Hour {  // the lowest values of a minute in this hour
         std::size_t memory = SIZE_MAX;
@@ -1390,6 +1457,8 @@ TEST_F(Play, HoursLeaveNothingBehind) {
     double bestExp = 0;
     for (int minute = 0; minute < minutes; ++minute) {
         if (minute % 60 == 0) played.emplace_back();
+        if (minute % 5 == 4) TapAround(double(chance() % 60));
+        isHidden = minute % 5 != 0;
         const double begin = clientSeconds;
         const double moment = double(chance() % 60);
         Wait(moment, kFrame);

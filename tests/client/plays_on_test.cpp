@@ -21,7 +21,7 @@ TEST_F(PlaysOn, AfterLeavingThroughTheMenu) {
     ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 60))
         << Lines();
     LeaveTheGame();
-    ASSERT_TRUE(Until([&] { return Told("Plays Wanderer") && IsInMap(kQingyun); }, 60)) << Lines();
+    ASSERT_TRUE(Until([&] { return Told("Plays ") && IsInMap(kQingyun); }, 60)) << Lines();
 }
 
 // A player takes a minute and a half to choose a role, and the connection is lost meanwhile.
@@ -79,6 +79,8 @@ TEST_F(PlaysOn, AfterMaintenanceAndWhenTheServerHasMoved) {
     PublishServers("show=\"0\" state", "show=\"1\" state");
     PublishServers(port, "1");
     ASSERT_TRUE(Until([&] { return Told("connect game server failed"); }, 60)) << Lines();
+    const engine::Node& hint = *MainPanelMgr::Instance()->GetDialog("UIHint")->node();
+    EXPECT_EQ(hint.DeepFindChild("Note")->Get<engine::Text>()->text, "No connection to the server. Trying again");
     PublishServers("port=\"1\"", "port=\"" + port + "\"");
     PublishServers("127.0.0.1", "no such host");
     ASSERT_TRUE(Until([&] { return Told("no such host can't be found"); }, 60)) << Lines();

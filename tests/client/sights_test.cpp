@@ -2,10 +2,16 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/numbers.h"
 #include "client/play.h"
+#include "core/common_tools.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/triangle_tree.h"
+#include "engine/show/renderer.h"
+#include "hud/bars/name_plates.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "kit/enter_scene.h"
 #include "messages/quests.h"
 #include "messages/scene.h"
+#include "navigation/maps/scene_data_mgr.h"
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/tip_auto_close.h"
@@ -156,9 +162,13 @@ TEST_F(Sights, AnNpcHasAQuestionMarkUntilTheQuestIsHandedIn) {
         Tell(record);
         Wait(0.3);
     };
+    const auto offers = [] { return engine::Find("Offer")->node()->Child("Mark")->Owner()->Active(); };
     ASSERT_TRUE(Until([] { return bool(TaskMgr::Instance()->GetCurTaskMsg(kQuest)); }, 5));
+    Wait(0.3);
+    EXPECT_TRUE(offers());
     TaskMgr::Instance()->Send_CS_AcceptQuest(kQuest);
     Wait(0.3);
+    EXPECT_FALSE(offers());
     EXPECT_FALSE(isMarked());
     travel(kRidge);
     world.With([id = Me().id](sample::GameWorld& w) {
@@ -194,6 +204,107 @@ TEST_F(Sights, EffectsOnTheMainPanelAreDrawn) {
         EXPECT_TRUE(isDrawn("uf_wanchengrenwu(Clone)"));
         Change(false);
         Wait(5);
+    }
+}
+
+TEST_F(Sights, PortalsSayWhereTheyLead) {
+    const auto signs = [] {
+        std::multiset<std::string> names;
+        engine::EachComponent([&](engine::Component& component) {
+            const auto* plate = dynamic_cast<VRN_CollectionInfo*>(&component);
+            if (plate && plate->object()->Active() && plate->object()->name == "ItemPortalInfo")
+                names.insert(plate->NameText->text);
+        });
+        return names;
+    };
+    EXPECT_TRUE(signs().empty());  // the portals of the first map are too far away
+    for (const auto& [map, names] : {std::pair(kRidge, std::multiset<std::string>{"Qingyun"}), {kQingyun, {}}}) {
+        Send(map);
+        ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30)) << Lines();
+        Wait(1);
+        EXPECT_EQ(signs(), names);
+    }
+}
+
+// A mesh of the scenery, at the place where it is when this is created.
+struct Scenery {
+    explicit Scenery(const engine::MeshRenderer& shape) : renderer(&shape) {
+        const auto own = [&](engine::Vec3 point) { return shape.node()->ToLocal(point); };
+        origin = own({0, 0, 0});
+        turn = {own({1, 0, 0}) - origin, own({0, 1, 0}) - origin, own({0, 0, 1}) - origin};
+    }
+    // Also while the player rides and the camera is further away.
+    bool Hides(engine::Vec3 point, engine::Vec3 toCamera) const {
+        const auto hit = renderer->mesh->Tree().Enter({origin + turn * point, turn * toCamera});
+        return hit && *hit < 1.4;
+    }
+    bool HidesBody(engine::Vec3 feet, engine::Vec3 toCamera) const {
+        return Hides(feet + engine::kUp * 0.8f, toCamera) && Hides(feet + engine::kUp * 1.6f, toCamera);
+    }
+    const engine::MeshRenderer* renderer;
+    engine::Vec3 origin;  // of the scene, in the shape's own space
+    glm::mat3 turn;       // from the scene's space into the shape's own
+};
+
+engine::Vec3 ToCamera(engine::Vec3 feet) {
+    return CoreEntry::gCameraMgr()->MainCamera()->node()->position() - feet;
+}
+
+// Wherever the player can walk, the camera sees the player, unless it fades out what is in between.
+TEST_F(Sights, NoSceneryHidesThePlayer) {
+    for (const int map : {kQingyun, kRidge, kArena, kCamp, 1005}) {
+        SCOPED_TRACE(map);
+        if (map != kQingyun) Send(map);
+        ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30)) << Lines();
+        Until([] { return !PlotAniMgr::Instance()->CurID(); }, 30);
+        Wait(2);
+        const engine::Vec3 toCamera = ToCamera(Player()->GetPosition());
+        std::vector<Scenery> scenery;
+        engine::EachComponent([&](engine::Component& component) {
+            const auto* shape = dynamic_cast<engine::MeshRenderer*>(&component);
+            if (shape && shape->ActiveAndEnabled() && shape->mesh && !shape->object()->GetAbove<CEntity>())
+                scenery.emplace_back(*shape);
+        });
+        const auto fades = [&](const engine::SceneObject* object, engine::Vec3 feet) {
+            const auto hits =
+                engine::Physics::RaycastAll(feet, toCamera - engine::kUp, 1000, engine::LayerMask({"tree"}));
+            return std::ranges::any_of(hits, [&](const auto& hit) { return hit.object == object; });
+        };
+        // Returns what is between the camera and a point of the player's body.
+        const auto cover = [&](engine::Vec3 feet, float height) -> const engine::SceneObject* {
+            for (const Scenery& shape : scenery)
+                if (shape.Hides(feet + engine::kUp * height, toCamera) && !fades(shape.renderer->object(), feet))
+                    return shape.renderer->object();
+            return nullptr;
+        };
+        std::map<std::string, std::string> hidden;
+        for (int x = 1; x < 100; ++x)
+            for (int z = 1; z < 100; ++z) {
+                engine::Vec3 at(x, 0, z);
+                if (VRN_SceneDataMgr::Instance()->IsBlocked(at)) continue;
+                at.y = CommonTools::GetTerrainHeight(at);
+                const auto* body = cover(at, 0.8f);
+                if (body && cover(at, 1.6f)) hidden[body->name] += engine::Format(" {0},{1}", x, z);
+            }
+        for (const auto& [what, where] : hidden) ADD_FAILURE() << what << " hides the player at" << where;
+    }
+}
+
+// Fading takes a second, in which the player runs several metres.
+TEST_F(Sights, TheGateFadesBeforeItHidesTheRunningPlayer) {
+    const auto* gate = engine::Find("Gate/gate")->Get<engine::MeshRenderer>();
+    const Scenery shape(*gate);
+    for (const engine::Vec3& goal : {engine::Vec3(26, 0, 40), {42, 0, 40}, {26, 0, 40}}) {
+        int hidden = 0;
+        Player()->MoveToPos(goal, true);
+        const auto arrives = [&] {
+            const engine::Vec3 feet = Player()->GetPosition();
+            const bool isClear = gate->materials[0]->color().a < 0.6f;
+            if (!isClear && shape.HidesBody(feet, ToCamera(feet))) ++hidden;
+            return engine::Distance(feet, goal) < 1;
+        };
+        ASSERT_TRUE(Until(arrives, 30)) << Player()->GetPosition().x;
+        EXPECT_EQ(hidden, 0) << "frames on the way to " << goal.x;
     }
 }
 

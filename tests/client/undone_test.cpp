@@ -223,7 +223,8 @@ TEST_F(Undone, EventsOfTheLocalPlayer) {
         Send(map);
         ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30, 0.1)) << Lines();
     };
-    events.push_back({"journey", journey, {"buff", "death", "hiding", "stealth", "ride"}});
+    // After a journey, the server sends what the player really holds.
+    events.push_back({"journey", journey, {"buff", "death", "hiding", "stealth", "ride", "weapon"}});
     events.push_back({"title", [&](bool begins) { Show(own.Guid, begins ? 8 : 9, 1); }});
     HappenInPairs(own.Guid);
 }

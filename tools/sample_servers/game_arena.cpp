@@ -7,7 +7,11 @@
 namespace sample {
 namespace {
 
-constexpr i64 kRival = 900001;
+constexpr struct Rival {
+    int place;  // how far its rank is from that of the player
+    i64 id;
+    std::string_view name;
+} kRivals[] = {{-1, 900001, "Lan"}, {1, 900002, "Bo"}, {2, 900003, "Mei"}};
 constexpr double kPrize = 100;
 
 class Arena final : public GamePart {
@@ -22,15 +26,20 @@ public:
         w.Hear<MsgData_cReqArenaList>([this](GamePlayer& player, const MsgData_cReqArenaList& request) {
             MsgData_sResArenaList list;
             list.Type = request.Type;
-            list.Size = 1;
-            list.List.push_back(std::make_shared<MsgData_sResArenaRoleVo>());
-            list.List[0]->RoleID = kRival;
-            list.List[0]->Rank = fights[player.id].rank - 1;
-            list.List[0]->Name = NameOfRival();
+            for (const auto& rival : kRivals) {
+                const int rank = fights[player.id].rank + rival.place;
+                if (rank < 1) continue;
+                list.List.push_back(std::make_shared<MsgData_sResArenaRoleVo>());
+                list.List.back()->RoleID = rival.id;
+                list.List.back()->Rank = rank;
+                std::ranges::copy(rival.name, list.List.back()->Name.begin());
+            }
+            list.Size = u32(list.List.size());
             world.Tell(player, list);
         });
-        w.Hear<MsgData_cReqArenaChallenge>(
-            [this](GamePlayer& player, const MsgData_cReqArenaChallenge&) { Begin(player); });
+        w.Hear<MsgData_cReqArenaChallenge>([this](GamePlayer& player, const MsgData_cReqArenaChallenge& request) {
+            Begin(player, request.Rank);
+        });
         w.Hear(MsgData_cReqExitArena::kId, [this](GamePlayer& player) { End(player); });
     }
 
@@ -49,13 +58,9 @@ private:
         int map = 0;
         engine::Vec2 at{};  // where the player was before the fight
         bool wins = false;
+        int prize = 0;  // the rank after a victory
     };
 
-    static std::array<u8, 32> NameOfRival() {
-        std::array<u8, 32> name{};
-        std::ranges::copy(std::string_view("Lan"), name.begin());
-        return name;
-    }
     std::shared_ptr<MsgData_sResArenaMemVo> Fighter(const GamePlayer& player) const {
         const GameObject& body = world.objects.at(player.id);
         auto fighter = std::make_shared<MsgData_sResArenaMemVo>();
@@ -76,21 +81,26 @@ private:
     }
 
     // Starts a fight. The player wins the first fight, loses the second one, and so on in turn.
-    void Begin(GamePlayer& player) {
+    void Begin(GamePlayer& player, int rank) {
         const GameObject& body = world.objects.at(player.id);
         const int arena = world.content.FirstMap(GameMap::Arena);
-        if (player.IsAway() || body.Dead() || !arena) return;
         Fight& fight = fights[player.id];
+        if (player.IsAway() || body.Dead() || !arena) return;
+        const auto* rival = std::ranges::find(kRivals, rank - fight.rank, &Rival::place);
+        if (rival == std::end(kRivals)) rival = kRivals;  // an older list
         fight.map = body.map;
         fight.at = body.at;
         fight.wins = fight.count++ % 2 == 0;
+        fight.prize = std::clamp(fight.rank + rival->place, 1, fight.rank);
         player.playsAlone = true;
         world.Send(player, arena, world.content.maps.at(arena).spawn);
         MsgData_sResEnterArena enter;
         enter.Result = fight.wins ? 0 : 1;
         enter.List = {Fighter(player), Fighter(player)};
-        enter.List[1]->RoleID = kRival;
-        enter.List[1]->Name = NameOfRival();
+        enter.List[1]->RoleID = rival->id;
+        enter.List[1]->FashionDress = world.content.fashion;
+        enter.List[1]->Name = {};
+        std::ranges::copy(rival->name, enter.List[1]->Name.begin());
         world.Tell(player, enter);
     }
     void Finish(GamePlayer& player) {
@@ -100,7 +110,7 @@ private:
         body.hp = body.maxHp;
         body.map = fight.map;
         body.at = body.goal = fight.at;
-        if (fight.wins && fight.rank > 1) --fight.rank;
+        if (fight.wins) fight.rank = fight.prize;
         MsgData_sResArenaChallenge result;
         result.Result = fight.wins ? 0 : 1;
         result.Rank = fight.rank;

@@ -225,6 +225,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     for (const auto& [id, monster] : monsters)
         for (int skill : monster.skills)
             if (auto known = skills.find(skill); known != skills.end()) known->second.monsters = true;
+    tables.Each("t_fashion", [&](int id, Row) { fashion = id; });
     tables.Each("t_playerinfo", [&](int id, Row row) {
         if (const int weapon = row.Int("arm")) weapons[id] = weapon;
         const std::vector<int> attacks = row.List("attacks"), groups = row.List("groups");

@@ -57,18 +57,21 @@ private:
             if (prey.type != GameObject::Monster || prey.target != owner.id || prey.map != map || prey.Dead() ||
                 !prey.There())
                 continue;
-            Follow(pet, prey.at);
+            const engine::Vec2 way =
+                prey.at - owner.at;  // the pet attacks from the side, not out of its owner's legs
+            Follow(pet, prey.at, prey.at + engine::Vec2(way.y, -way.x));
             // It bites only once it stands. On the clients a walking pet is somewhat ahead, and would jump back.
             if (pet.at != pet.goal || world.now < pet.nextCast) return;
             pet.nextCast = world.now + kPause;
             return world.Cast(pet, skill, id, prey.at);
         }
-        if (glm::distance(pet.at, owner.at) > kNear) Follow(pet, owner.at);
+        if (glm::distance(pet.at, owner.at) > kNear) Follow(pet, owner.at, pet.at);
     }
-    // Stops 1.5 units before the target, and sends a new path only when the goal has moved by more than one unit.
-    void Follow(GameObject& pet, engine::Vec2 to) {
-        if (pet.at == to) return;
-        const engine::Vec2 goal = to + glm::normalize(pet.at - to) * 1.5f;
+    // Stops 1.5 units before the target, on the side of `from`. Sends a new path only when the goal has moved by
+    // more than one unit.
+    void Follow(GameObject& pet, engine::Vec2 to, engine::Vec2 from) {
+        if (from == to) return;
+        const engine::Vec2 goal = to + glm::normalize(from - to) * 1.5f;
         if (glm::distance(goal, pet.goal) > 1) world.GoTo(pet, goal);
     }
 

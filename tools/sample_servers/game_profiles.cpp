@@ -17,6 +17,7 @@ public:
             profile.RoleName = other.name;
             profile.Prof = other.job;
             profile.Level = other.level;
+            profile.FashionDress = other.fashion;
             profile.Weapon = other.weapon;
             profile.Wing = other.wing;
             w.Tell(player, profile);

@@ -1,12 +1,15 @@
-// Teams. Each consists of one player and a robot, which joins after some seconds.
+// Teams of up to three. Players invite each other, and a robot joins each new team after some seconds.
+#include <algorithm>
+
 #include "messages/teams.h"
 #include "sample_servers/game_world.h"
 
 namespace sample {
 namespace {
 
-constexpr double kRobotComes = 3;     // seconds after the player creates the team
-constexpr i64 kRobots = 900'000'000;  // a robot's id is this number plus the captain's id
+constexpr std::size_t kMost = 3;      // members of a team
+constexpr double kRobotComes = 3;     // seconds after a player creates the team
+constexpr i64 kRobots = 900'000'000;  // a robot's id is this number plus its team's id
 
 class Team final : public GamePart {
 public:
@@ -14,65 +17,163 @@ public:
         w.Hear<MsgData_cTeamInfo>(
             [this](const GamePlayer& player, const MsgData_cTeamInfo&) { TellTeam(player); });
         w.Hear<MsgData_cTeamCreate>([this](const GamePlayer& player, const MsgData_cTeamCreate&) {
-            teams.try_emplace(player.id, Members{world.now + kRobotComes, false});
+            Create(player);
             TellTeam(player);
         });
-        w.Hear<MsgData_cTeamQuit>([this](const GamePlayer& player, const MsgData_cTeamQuit&) {
-            teams.erase(player.id);
-            MsgData_sTeamRoleExit exit;
-            exit.RoleID = player.id;
-            world.Tell(player, exit);
-        });
+        w.Hear<MsgData_cTeamQuit>([this](const GamePlayer& player, const MsgData_cTeamQuit&) { Quit(player); });
+        w.Hear(MsgData_cTeamNearbyRole::kId, [this](const GamePlayer& player) { TellNearby(player); });
+        w.Hear<MsgData_cTeamInvite>(
+            [this](const GamePlayer& player, const MsgData_cTeamInvite& request) { Invite(player, request); });
+        w.Hear<MsgData_cTeamInviteApprove>(
+            [this](const GamePlayer& player, const MsgData_cTeamInviteApprove& answer) {
+                if (answer.Operate == 1) Join(player, answer.TeamID);
+            });
     }
 
     void OnResume(GamePlayer& player) override { TellTeam(player); }
-    void OnLeave(GamePlayer& player) override { teams.erase(player.id); }
+    void OnLevel(GamePlayer& player) override {
+        if (const i64 team = TeamOf(player.id)) TellMembers(team, Role<MsgData_sTeamRoleUpdate>(player.id));
+    }
+    void OnLeave(GamePlayer& player) override { Quit(player); }
 
     void Advance(double) override {
-        for (auto& [captain, team] : teams) {
-            if (team.robot || world.now < team.robotComes) continue;
-            team.robot = true;
-            TellRobot(world.players.at(captain));
+        for (auto& [id, team] : teams) {
+            if (!team.robot && world.now >= team.robotComes && team.players.size() < kMost) {
+                team.robot = true;
+                for (const i64 member : team.players) TellRobot(world.players.at(member), id);
+            }
+            for (const i64 member : team.players) TellHealth(team, member);
         }
     }
 
 private:
     struct Members {
-        double robotComes;
-        bool robot;
+        std::vector<i64> players;  // the captain first
+        double robotComes = 0;
+        bool robot = false;
+        std::map<i64, double> health{};  // of each player, as the members know it
+        std::size_t Size() const { return players.size() + robot; }
     };
 
+    i64 TeamOf(i64 player) const {  // 0: none
+        for (const auto& [id, team] : teams)
+            if (std::ranges::count(team.players, player)) return id;
+        return 0;
+    }
+    i64 Create(const GamePlayer& captain) {
+        if (const i64 team = TeamOf(captain.id)) return team;
+        teams[++lastId] = {.players = {captain.id}, .robotComes = world.now + kRobotComes};
+        return lastId;
+    }
+    void Invite(const GamePlayer& player, const MsgData_cTeamInvite& request) {
+        const auto guest = world.players.find(request.TargetRoleID);
+        if (guest == world.players.end() || TeamOf(guest->first)) return;
+        MsgData_sTeamInviteRequest invitation;
+        invitation.TeamID = Create(player);
+        invitation.LeaderName = player.name;
+        invitation.Type = request.Type;
+        TellTeam(player);
+        world.Tell(guest->second, invitation);
+    }
+    void Join(const GamePlayer& player, i64 id) {
+        const auto team = teams.find(id);
+        if (team == teams.end() || TeamOf(player.id) || team->second.Size() >= kMost) return;
+        team->second.players.push_back(player.id);
+        for (const i64 member : team->second.players)
+            if (member != player.id) world.Tell(world.players.at(member), Role<MsgData_sTeamRoleJoin>(player.id));
+        TellTeam(player);
+    }
+    void Quit(const GamePlayer& player) {
+        const i64 id = TeamOf(player.id);
+        MsgData_sTeamRoleExit exit;
+        exit.RoleID = player.id;
+        world.Tell(player, exit);
+        if (!id) return;
+        auto& players = teams[id].players;
+        std::erase(players, player.id);
+        if (players.empty()) {
+            teams.erase(id);
+            return;
+        }
+        TellMembers(id, exit);
+        TellMembers(id, Role<MsgData_sTeamRoleUpdate>(players.front()));  // may be the new captain
+    }
+
+    template <class Record>
+    void TellMembers(i64 team, const Record& record) {
+        for (const i64 member : teams.at(team).players) world.Tell(world.players.at(member), record);
+    }
+    // Record: one of the records that describe a member.
+    template <class Record>
+    Record Role(i64 id) {
+        const GamePlayer& player = world.players.at(id);
+        Record role;
+        role.RoleID = id;
+        role.RoleName = player.name;
+        role.Prof = player.job;
+        role.Level = player.level;
+        role.TeamPos = teams.at(TeamOf(id)).players.front() == id;
+        role.Online = 1;
+        if constexpr (requires { role.HP; }) {
+            const GameObject& body = world.objects.at(id);
+            role.HP = int(body.hp);
+            role.MaxHP = int(body.maxHp);
+        }
+        return role;
+    }
     void TellTeam(const GamePlayer& player) {
         MsgData_sTeamInfo info;
-        const auto team = teams.find(player.id);
-        if (team != teams.end()) {
-            info.TeamID = player.id;
-            info.RoleListCount = 1;
-            info.RoleList.push_back(std::make_shared<MsgData_sTeamRole>());
-            MsgData_sTeamRole& captain = *info.RoleList.back();
-            captain.RoleID = player.id;
-            captain.RoleName = player.name;
-            captain.Prof = player.job;
-            captain.Level = player.level;
-            captain.TeamPos = captain.Online = 1;
-        }
+        info.TeamID = TeamOf(player.id);
+        if (!info.TeamID) return world.Tell(player, info);
+        const Members& team = teams.at(info.TeamID);
+        for (const i64 id : team.players)
+            info.RoleList.push_back(std::make_shared<MsgData_sTeamRole>(Role<MsgData_sTeamRole>(id)));
+        info.RoleListCount = u32(info.RoleList.size());
         world.Tell(player, info);
-        if (team != teams.end() && team->second.robot) TellRobot(player);
+        if (team.robot) TellRobot(player, info.TeamID);
     }
-    void TellRobot(const GamePlayer& player) {
+    void TellRobot(const GamePlayer& player, i64 team) {
         MsgData_sTeamRobotMemberJoin join;
-        join.TeamId = player.id;
+        join.TeamId = team;
         join.Size = 1;
         join.RoleList.push_back(std::make_shared<MsgData_sTeamRobotMember>());
         MsgData_sTeamRobotMember& robot = *join.RoleList.back();
-        robot.RoleID = kRobots + player.id;
+        robot.RoleID = kRobots + team;
         robot.RoleName = {'Y', 'u', 'n'};
         robot.Prof = 2;
-        robot.Level = player.level;
+        const i64 captain = teams.at(team).players.front();  // all members see the same robot
+        robot.Level = world.players.at(captain).level;
+        robot.HP = robot.MaxHP = int(world.objects.at(captain).maxHp);
         world.Tell(player, join);
     }
+    void TellHealth(Members& team, i64 member) {
+        const GameObject& body = world.objects.at(member);
+        const auto [known, isNew] = team.health.try_emplace(member, body.hp);
+        if (std::exchange(known->second, body.hp) == body.hp) return;
+        MsgData_sTeamRoleUpdateInfo update;
+        update.RoleID = member;
+        update.HP = int(body.hp);
+        update.MaxHP = int(body.maxHp);
+        TellMembers(TeamOf(member), update);
+    }
+    void TellNearby(const GamePlayer& player) {
+        MsgData_sTeamNearbyRole nearby;
+        for (const auto& [id, other] : world.players) {
+            if (!player.sees.contains(id) || other.connection == 0) continue;
+            auto role = std::make_shared<MsgData_sTeamNearbyRoleInfo>();
+            role->RoleID = id;
+            role->RoleName = other.name;
+            role->Level = other.level;
+            role->Prof = other.job;
+            role->TeamState = TeamOf(id) != 0;
+            nearby.RoleList.push_back(std::move(role));
+        }
+        nearby.RoleListCount = u32(nearby.RoleList.size());
+        world.Tell(player, nearby);
+    }
 
-    std::map<i64, Members> teams;  // by the captain's id, which is also the team's id
+    std::map<i64, Members> teams;  // by the team's id
+    i64 lastId = 0;
 };
 
 }  // namespace

@@ -20,6 +20,7 @@ public:
                 Lead(object, kind->second.route);
         if (!w.content.maps.contains(kFairground)) return;
         GamePlayer& visitor = w.AddPlayer("Yun the traveller", kFairground, kVisit[0]);
+        visitor.fashion = w.content.fashion;
         visitor.wing = kCloudWing;
         visitor.magicKey = kLantern;
         Lead(w.objects.at(visitor.id), kVisit);

@@ -236,7 +236,16 @@ GameObject& GameWorld::Join(GamePlayer& player) {
     SetStrength(player, body);
     const bool isNew = !content.maps.contains(player.map);
     body.map = isNew ? content.FirstMap(GameMap::Ordinary) : player.map;
-    body.at = body.goal = isNew ? content.maps.at(body.map).spawn : player.at;
+    body.at = isNew ? content.maps.at(body.map).spawn : player.at;
+    const auto hidesAnother = [&] {
+        return std::ranges::any_of(objects, [&](const auto& entry) {
+            const GameObject& other = entry.second;
+            return other.type == Type::Player && other.id != body.id && other.map == body.map &&
+                   glm::distance(other.at, body.at) < 1;
+        });
+    };
+    for (int i = 0; isNew && i < 4 && hidesAnother(); ++i) body.at.x += 1.5f;
+    body.goal = body.at;
     return body;
 }
 
@@ -826,6 +835,7 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             auto human = EnterRecord<MsgData_sSceneObjectEnterHuman>(object);
             human.RoleName = other.name;
             human.Prof = object.kind;
+            human.FashionDress = other.fashion;
             human.Weapon = other.weapon;
             human.Ride = other.mount;
             human.ChangeID = other.shape;

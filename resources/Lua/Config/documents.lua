@@ -11,7 +11,7 @@ return {
     [1102] = "Connection to the server lost, code: ",
     [1103] = "The login has expired. Please log in again.",
     [1104] = "Leave the game?",
-    [1105] = "Connection lost. Reconnecting",
+    [1105] = "No connection to the server. Trying again",
     [1106] = "Somebody else has logged in with this account. Log in here again?",
     [1107] = "Log in",
     [1108] = "Not now",

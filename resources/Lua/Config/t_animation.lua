@@ -14,7 +14,8 @@
 --   dungeonid with dungeontype  dungeontype 1: the player enters the dungeon. 2: the player wins. What dungeonid means
 --                               depends on the type of the map (t_map): the boss on type 20, the stage on type 32, and
 --                               on type 41 the number in the quest's questGoals
--- When several rows have the same start, only the one with the lowest id plays.
+-- When several rows have the same start, only the one with the lowest id plays. A cutscene that starts during another
+-- one replaces it. But while a player arrives on a map, they play one after another, until one lets the player walk.
 -- Each row below is Scene(id, name, template in Scene/Story, {time and the columns of its start}).
 local function Scene(id, name, template, row)
     row.id, row.name, row.animationtype, row.animation = id, name, 1, "Scene/Story/" .. template

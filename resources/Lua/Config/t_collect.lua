@@ -10,7 +10,7 @@
 return {
     [4001] = {id = 4001, name = "Herb", modelId = 401, scale = 1, distance = 2, cast_time = 1500, click = 1, taskType = 0,
               tips = "Gathering", shape = 1},
-    -- A chest of the fairground
+    -- A chest of the fairground, in which a new shape waits
     [4002] = {id = 4002, name = "Chest", modelId = 402, scale = 1, distance = 2, cast_time = 2000, click = 1, taskType = 0,
-              tips = "Opening", shape = 0},
+              tips = "Opening", shape = 1},
 }

@@ -34,7 +34,7 @@ return {
     [6] = {id = 6, name = "standbyCd", val1 = 15, val2 = 0, fval = 0, param = ""},
     [19] = {id = 19, val1 = 0, val2 = 10, fval = 0, param = ""},
     [61] = {id = 61, val1 = 0, val2 = 0, fval = 0, param = "0#0.8,0#0.6,0,3#0.5,0.2"},
-    [399] = {id = 399, val1 = 0, val2 = 0, fval = 0, param = "12,20#28,20"},
+    [399] = {id = 399, val1 = 0, val2 = 0, fval = 0, param = "16,20#24,20"},
     [404] = {id = 404, val1 = 0, val2 = 0, fval = 1.5, param = ""},
     [405] = {id = 405, val1 = 0, val2 = 0, fval = 5, param = ""},
     [420] = {id = 420, val1 = 0, val2 = 0, fval = 3, param = ""},

@@ -1,5 +1,6 @@
 -- Items in the bag that can't be worn.
 --   main, sub    the kind of item. main 1 with sub 2 is a health potion
+--   text         what it does; the bag shows it
 --   quality      from 0, the plainest, to 6, the best: the colour of the name on the ground
 --   repeats      how many fit into one slot of the bag
 --   pos          always 0
@@ -11,10 +12,10 @@
 -- Only the server reads use_param_1 (how much health the item restores) and buff (the buff that its user gets, t_buff; 0
 -- for none). Players can use an item that has at least one of them.
 return {
-    [10001] = {id = 10001, name = "Small potion", main = 1, sub = 2, quality = 1, repeats = 99, cd = 10000, groupcd = 1,
-               use_param_1 = 100, link_param = 0, pos = 0, shop = 1,
+    [10001] = {id = 10001, name = "Small potion", text = "Restores 100 health.", main = 1, sub = 2,
+               quality = 1, repeats = 99, cd = 10000, groupcd = 1, use_param_1 = 100, link_param = 0, pos = 0, shop = 1,
                dmeshid = "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [10002] = {id = 10002, name = "Large potion", main = 1, sub = 2, quality = 2, repeats = 99, cd = 10000, groupcd = 1,
-               use_param_1 = 400, link_param = 0, pos = 0, shop = 2,
-               dmeshid = "Drop:potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [10002] = {id = 10002, name = "Large potion", text = "Restores 400 health.", main = 1, sub = 2,
+               quality = 2, repeats = 99, cd = 10000, groupcd = 1, use_param_1 = 400, link_param = 0, pos = 0, shop = 2,
+               dmeshid = "Drop:potion_large#Effect/skill/remain/fx_diaoluo_baoxiang"},
 }

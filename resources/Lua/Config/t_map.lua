@@ -4,7 +4,8 @@
 --                 special dungeons and battles, which the samples don't have: src/navigation/maps/map_types.h lists
 --                 what depends on the type, and what a new type needs. New players start on the map of type 1 that has
 --                 the lowest number
---   res           the scene, without ".scene"
+--   res           the scene, without ".scene". Scene/allMap/field/arena.scene is the shortest one that works
+--   picture       the picture on the loading screen
 --   path          the walk grid: where players can walk. After each change of a wall, make it again with
 --                 tools/walk_grid.py
 --   monsterType   for dungeons that list their monsters in a table of their own: which one
@@ -33,10 +34,10 @@
 -- Map(id, name, scene in Scene/allMap/field, safearea) makes a row. The other columns get the values that follow here;
 -- lines such as qingyun.sound_id = 110001 change them for one map.
 local function Map(id, name, scene, safearea)
-    return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, path = id .. "_grid", monsterType = 0,
-            limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true, changePK = 0, can_changePK = "0",
-            safearea = safearea, doors = "", escape = 0, show_pvp = false, sound_id = 0, camera_free = 1,
-            showTitle = 0, showBuff = 0}
+    return {id = id, name = name, type = 1, res = "Scene/allMap/field/" .. scene, picture = "Map:" .. scene,
+            path = id .. "_grid", monsterType = 0, limitLv = 1, upperLv = 100, maxPersons = 50, can_change = true,
+            changePK = 0, can_changePK = "0", safearea = safearea, doors = "", escape = 0, show_pvp = false, sound_id = 0,
+            camera_free = 1, showTitle = 0, showBuff = 0}
 end
 
 -- The client alone runs the fight in the arena. In the camp it shows the monsters after a countdown.

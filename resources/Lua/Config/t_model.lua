@@ -43,18 +43,30 @@ local function Player(id)
     return model
 end
 
+local spirit = Player(102)  -- a shape into which players change (t_change)
+spirit.skl = "Model/player/spirit"
+
+local festive = Player(103)
+festive.skl, festive.sklui = "Model/player/festive", "Model/player/festive"
+
 return {
     [101] = Player(101),
-    [102] = Player(102),
+    [102] = spirit,
+    [103] = festive,
     [201] = Model(201, 2, "wolf/wolf", "Body"),
     [202] = Model(202, 2, "boar/boar", "Body"),
     [203] = Model(203, 3, "bandit/chief", "Body"),
     [301] = Model(301, 4, "elder/elder", "Body"),
-    [303] = Model(303, 4, "elder/dancer", "Body"),  -- at the fairground
+    -- At the fairground
+    [302] = Model(302, 4, "elder/guide", "Body"),
+    [303] = Model(303, 4, "elder/dancer", "Body"),
+    [304] = Model(304, 4, "elder/actor", "Body"),
+    [305] = Model(305, 4, "elder/juggler", "Body"),
     [401] = Model(401, 0, "herb/herb"),
     [402] = Model(402, 0, "chest/chest"),
     [403] = Model(403, 0, "lantern/lantern"),
     [4201] = Model(4201, 0, "weapon/sword"),
+    [4202] = Model(4202, 0, "weapon/steel_sword"),
     [4301] = Model(4301, 0, "deer/deer", "Body"),
     [4302] = Model(4302, 13, "fox/fox", "Body"),
     [4401] = Model(4401, 0, "wing/wing"),

@@ -33,9 +33,10 @@ local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 75, 200, "20031,2003
 chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
 chief.rage = 503
 
--- The boss of the fairground
+-- The boss of the fairground: a giant, because the boss cameras are 20 metres away, and look 7.5 metres above the ground
 local wrestler = Monster(2004, "wrestler", 5, 203, 4, 400, 20, 100, "20031,20032", 20002)
 wrestler.hpCount, wrestler.hpNormal, wrestler.size, wrestler.hit_turn = 2, 1, 2, 0
+wrestler.scale = 4
 
 local monsters = {
     [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),

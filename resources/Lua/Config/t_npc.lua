@@ -9,14 +9,14 @@
 -- Only the server reads route: places to which the character walks in turn, as "x,z#x,z" in whole metres.
 return {
     [3001] = {id = 3001, name = "Elder Lin", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
-              place = "1001,18,46"},
+              place = "1001,11,43"},
     -- The guide of the fairground
-    [3002] = {id = 3002, name = "Mei the guide", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 0,
+    [3002] = {id = 3002, name = "Mei the guide", look = 302, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 0,
               place = "1005,14,46", route = "14,46#34,46"},
     -- An actor and a juggler of the fairground
-    [3003] = {id = 3003, name = "Rong the actor", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
+    [3003] = {id = 3003, name = "Rong the actor", look = 304, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
               place = "1005,24,22"},
-    [3004] = {id = 3004, name = "Bao the juggler", look = 301, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
+    [3004] = {id = 3004, name = "Bao the juggler", look = 305, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
               place = "1005,56,21"},
     -- A dancer of the fairground, whose model has effects
     [3005] = {id = 3005, name = "Lan the dancer", look = 303, scale = 1.2, type = 1, level = 1, activityId = 0, open_dialog = 0,

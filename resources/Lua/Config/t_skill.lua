@@ -5,6 +5,7 @@
 --   subtype        1 for most skills. 6: players can go on running while they cast it
 --   group_id       the number that all levels of the same skill share (t_skillgroup)
 --   icon           the picture on the skill's button, as "atlas:picture"; other skills need none
+--   text           what it does; the panel of the skills shows it
 --   needLvl        the player's level from which the skill can be used
 --   cd             the time until it can be cast again
 --   group_cd_id    skills with the same number here also wait for each other, for the time group_cd; 0 for none
@@ -59,16 +60,20 @@ end
 
 return {
     -- The swordsman's plain attack: two blows in turn
-    [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
+    [10101] = Skill {id = 10101, name = "Rising blade", icon = "Skill:blade", text = "Two quick blows in turn.",
+                     group_id = 101, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
                      stiff_time = 300},
     [10102] = Skill {id = 10102, name = "Falling blade", group_id = 105, showtype = 2, cd = 500, min_dis = 2, effect_1 = 1,
                      stiff_time = 400, power = 130},
     -- The swordsman's other skills
-    [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
+    [10201] = Skill {id = 10201, name = "Whirlwind", icon = "Skill:whirl", text = "Hits all enemies around you.",
+                     group_id = 102, cd = 8000, min_dis = 2, effect_1 = 2, power = 180,
                      stiff_time = 1250, priority = 3},
-    [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 4,
+    [10301] = Skill {id = 10301, name = "Charge", icon = "Skill:charge", text = "Dashes to an enemy and stuns it.",
+                     group_id = 103, cd = 12000, min_dis = 7, needLvl = 2, effect_1 = 4,
                      e_type_2 = 3, effect_2 = 3, stiff_time = 450, power = 120, buff = 501, priority = 4},
-    [10401] = Skill {id = 10401, name = "Sword of light", icon = "Skill:light", group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
+    [10401] = Skill {id = 10401, name = "Sword of light", icon = "Skill:light", text = "Hits an enemy far away.",
+                     group_id = 104, cd = 6000, min_dis = 9, needLvl = 3, effect_1 = 4,
                      stiff_time = 400, power = 150, priority = 2},
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, stiff_time = 350, power = 200},

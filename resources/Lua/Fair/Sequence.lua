@@ -14,6 +14,7 @@ function OnTick()
     local isNear = stands and Vector3.Distance(place, self.node.position) < near
     if isNear and not wasNear then timeline:Play() end
     last, wasNear = place, isNear
+    self.node:Child("Talk").object:SetActive(isNear)  -- nobody talks to a player who has left
     -- Lets the player stand again at the end: in the pose of the last clip, a mount would stay visible after a ride. During
     -- a cutscene the pose may be the cutscene's own.
     local hasEnded = plays and not timeline.isPlaying

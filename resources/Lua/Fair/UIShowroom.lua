@@ -38,6 +38,9 @@ function Showroom:OnShow()
     self:ShowScore(self.score)
 end
 
-function Showroom:OnHide() RideModelShow.HideRideModel() end
+function Showroom:OnHide()
+    RideModelShow.HideRideModel()
+    MainPanelMgr.Instance:Close "UIRule"  -- the rules are about this panel
+end
 
 return Showroom

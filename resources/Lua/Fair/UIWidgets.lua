@@ -18,7 +18,7 @@ Widgets.clicks = {
     end,
     -- Counts the heading's size up, and lets the coin jump.
     Land = function(self)
-        TweenAttr.Begin(self.ui.Heading.object, function(size) self.ui.Heading.fontSize = math.floor(size) end, 0.5, 10, 24)
+        TweenAttr.Begin(self.ui.Heading.object, function(size) self.ui.Heading.fontSize = math.floor(size) end, 0.5, 10, 20)
         TweenPositionY.BeginOffset(self.ui.Coin.object, 1, jump)
     end,
 }

@@ -136,7 +136,7 @@ end
 -- Lua/Connection loads the list again while it can't reach the server. A list that arrives at another time is ignored:
 -- it must not replace the panel's own next step.
 function LoginPanel:OnNewerList(connection, server)
-    if connection.state ~= "waiting" and connection.state ~= "connecting" then return end
+    if not connection:IsMissing() then return end
     self:LookForNews()  -- a new version may be needed to connect
     -- Players who have no role on the server can change to another one.
     if not server or HasPlayedOn(connection.server, Played()) then return end

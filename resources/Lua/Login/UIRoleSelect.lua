@@ -1,8 +1,11 @@
 -- The panel for choosing a role. It enters the game with the role that the server has selected, or else with the first
--- one, and creates a role if there is none.
+-- one, and creates a role if there is none. After "Leave the game" it waits for the player's tap, but not for ever.
 local UIRoleSelect = {refusals = 0}
 local roles = RoleMgr.Instance
-local Await = Read "Lua/Login/Await"
+local Await, WhoPlays = Read "Lua/Login/Await", Read "Lua/Play/WhoPlays"
+local swordsman, sound = 101, 900028  -- t_model, t_audio
+local families = {"Bai", "Chen", "Guo", "Han", "Li", "Lu", "Song", "Tang", "Wei", "Wu", "Xu", "Zhao"}
+local names = {"An", "Fei", "Hua", "Jian", "Kai", "Ling", "Ming", "Ning", "Rui", "Shan", "Tao", "Wen", "Xia", "Zhen"}
 
 local function GoBackToLogin() CoreEntry.netMgr.Reconnect:RequestToLogin() end
 
@@ -17,17 +20,45 @@ local function AwaitAnswer(self)
     end)
 end
 
+function UIRoleSelect:ShowChoice(shown)
+    self.ui.Choice.object:SetActive(shown)
+    self.ui.Bar.object:SetActive(not shown)
+end
+
+local function Chosen() return roles:GetRoleInfo(roles.SelectIndex) or roles:GetRoleInfo(0) end
+
+-- Waits for the player's choice, until it is the sample player's turn.
+function UIRoleSelect:Offer()
+    if WhoPlays.Sample() then return self:Enter() end
+    Await(self, 1, self.Offer)
+end
+
+-- Shows the chosen role with its weapon. A new role has the one of its profession.
+function UIRoleSelect:ShowRole()
+    local role, ui, equipment = Chosen(), self.ui, ConfigData.Table "t_equip"
+    self:ShowChoice(true)
+    ui.Role.text = CommonTools.BytesToString(role.Name) .. ", level " .. role.Level
+    ui.Next.object:SetActive(roles.RoleNum > 1)
+    local weapon = equipment[role.Weapon] or equipment[ConfigData.Table "t_playerinfo"[role.Job].arm]
+    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon.vmesh1, 0, false, sound, sound, role.Job)
+end
+
 function UIRoleSelect:Enter()
-    local role = roles:GetRoleInfo(roles.SelectIndex) or roles:GetRoleInfo(0)
+    local role = Chosen()
+    ModelManager.Connection.leaves = false
+    self:ShowChoice(false)
     roles.RoleID = role.ID
     print("Plays " .. CommonTools.BytesToString(role.Name) .. ", level " .. role.Level)
     AwaitAnswer(self)
     self.ui.Enter:DoLoad()
 end
 
+local function Any(list) return list[Random.Int(1, #list + 1)] end
+
 -- After a refusal it adds a random number, because the name may be taken.
 function UIRoleSelect:Create()
-    local name = self.refusals > 0 and "Wanderer" .. Random.Int(1000, 10000) or "Wanderer"
+    local name = Any(families) .. " " .. Any(names)
+    if self.refusals > 0 then name = name .. Random.Int(1000, 10000) end
     print("Creates the swordsman " .. name)
     AwaitAnswer(self)
     roles:SendReqCreateRole(name, 1, 1, "", "")
@@ -51,8 +82,22 @@ end
 function UIRoleSelect:OnShow()
     MapMgr.Instance.IsLoading = false  -- allows the next change of maps
     if roles.RoleNum == 0 then return self:Create() end
-    self:Enter()
+    if not ModelManager.Connection.leaves then return self:Enter() end
+    Await(self, 1, self.Offer)
+    self:ShowRole()
 end
+
+UIRoleSelect.clicks = {
+    Play = UIRoleSelect.Enter,
+    Next = function(self)
+        roles.SelectIndex = (roles.SelectIndex + 1) % roles.RoleNum
+        self:ShowRole()
+    end,
+    New = function(self)
+        self:ShowChoice(false)
+        self:Create()
+    end,
+}
 
 UIRoleSelect.events = {
     [GameEvent.GE_SC_CREATE_ROLE] = UIRoleSelect.OnCreated,

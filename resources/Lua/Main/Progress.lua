@@ -15,8 +15,8 @@ function Common.ShowSliderProgress(title, milliseconds, whenDone)
 end
 
 local function Show(title, done)
-    local panels = MainPanelMgr.Instance
-    if panels:IsShow "UIMain" then panels:GetPanel "UIMain":GetEnvTable().logic:ShowAction(title, done) end
+    local main = Common.MainPanel()
+    if main then main:ShowAction(title, done) end
 end
 
 function Progress:Update()

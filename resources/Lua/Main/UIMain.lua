@@ -1,8 +1,7 @@
--- The main panel: the player's level and health, the current quest, the menu, and the progress of an action.
-local CurrentQuest = Read "Lua/Play/CurrentQuest"
+-- The main panel: the player's level and health, the current quest, the menu, the chat, and the progress of an action.
+local CurrentQuest, Chat = Read "Lua/Play/CurrentQuest", Read "Lua/Main/Chat"
 local UIMain = {}
 local accepted = 1  -- state of a quest; a higher one means that it can be handed in
-local dungeon = 31  -- the column "type" in t_map
 
 function UIMain:ShowLevel()
     self.ui.Level.text = "Lv " .. PlayerData.Instance.BaseAttr.Level
@@ -26,6 +25,14 @@ function UIMain:CountDown(event)
     self.ui.Countdown.text = event.intParameter > 0 and tostring(event.intParameter) or ""
 end
 
+-- Returns what a tap on the current quest does.
+local function NextStep(quest)
+    if ModelManager.Errands.follows then return "Tap to stop" end
+    if quest.state == accepted then return "Tap to go there" end
+    local npc = ConfigData.Table "t_npc"[quest.row.finishNpc]
+    return npc and "Tap to talk to " .. npc.name or "Tap to go on"
+end
+
 function UIMain:ShowQuest()
     local quest = CurrentQuest()
     self.ui.Quest.object:SetActive(quest ~= nil)
@@ -35,13 +42,33 @@ function UIMain:ShowQuest()
     elseif quest and quest.state == accepted and quest.done then
         text = text .. " " .. quest.done .. " / " .. (quest.row.questGoals:match ",(%d+)" or 1)
     end
-    self.ui.QuestText.text = text
+    self.ui.QuestText.text, self.ui.QuestNote.text = text, quest and NextStep(quest) or ""
 end
 
--- During a cutscene an invisible curtain blocks all buttons of this panel, unless the cutscene has switched the joystick on.
-function UIMain:LookOn()
-    self.ui.Curtain.object:SetActive(PlotAniMgr.Instance.CurID ~= 0 and not CoreEntry.gJoystickMgr.IsShow)
+function UIMain:ShowChat()
+    local lines = Chat.LastLines(4)
+    self.ui.Talk.object:SetActive(lines ~= "")
+    self.ui.TalkText:Get(RichLable).text = lines
+    local height = math.min(self.ui.TalkText.preferredHeight, self.ui.TalkView.node.size.y)
+    self.ui.Talk.node.size = Vector2(416, height + 10)
 end
+
+-- Sends what the player has typed.
+function UIMain:Say()
+    local field = self.ui.Say:Get(InputField)
+    Chat.Say(field.text)
+    field.text = ""
+end
+
+-- During a cutscene this panel is invisible, and a curtain blocks its buttons, unless the cutscene has switched the
+-- joystick on.
+function UIMain:LookOn()
+    local looksOn = PlotAniMgr.Instance.CurID ~= 0 and not CoreEntry.gJoystickMgr.IsShow
+    self.panel.object:Get(CanvasGroup).alpha = looksOn and 0 or 1
+    self.ui.Curtain.object:SetActive(looksOn)
+end
+
+function UIMain:CloseMenu() self.ui.Entries.object:SetActive(false) end
 
 function UIMain:OnShow()
     MainPanelMgr.Instance:Open "UIGamePad"
@@ -49,21 +76,39 @@ function UIMain:OnShow()
         CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_JOYSTICK_STATE, EventParameter.Get())
     end
     self:LookOn()
-    self.ui.Entries.object:SetActive(false)
-    self.ui.Exit.object:SetActive(ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == dungeon)
+    self:CloseMenu()
+    self.ui.Exit.object:SetActive(CPlayerObject.IsInDungeon())
+    self.ui.Phone.object:SetActive(SDKMgr.Instance:IsSDKLogin())  -- without its channel it can do nothing
     self:ShowQuest()
     self:ShowLevel()
     self:ShowHealth()
     self:ShowAction()
+    self:ShowChat()
+    self.ui.Say:Get(InputField):ClearOnSubmit()
+    self.ui.Say:Get(InputField):AddOnSubmit(function() self:Say() end)
     self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one
 end
 
 UIMain.events = {
+    [GameEvent.GE_FunctionOpen] = function(_, event)
+        Common.ShowTips(ConfigData.Table "t_funcopen"[event.intParameter].hint)
+    end,
+    [GameEvent.GE_SC_CHANGE_BEGIN] = function(_, event)
+        if event.longParameter == PlayerData.Instance.RoleID then
+            Common.ShowTips(ConfigData.Table "t_change"[event.intParameter].hint)
+        end
+    end,
     [GameEvent.GE_PLAYER_LV] = UIMain.ShowLevel,
     [GameEvent.GE_PLAYER_HP] = UIMain.ShowHealth,
     [GameEvent.GE_CC_DungeonStartTimeDown] = UIMain.CountDown,
     [GameEvent.GE_CC_TaskUpdate] = UIMain.ShowQuest,
     [GameEvent.GE_CC_OtherQuestUpdate] = UIMain.ShowQuest,
+    [GameEvent.GE_UI_OPEN] = UIMain.CloseMenu,  -- another panel opens
+    [GameEvent.GE_TOUCH_CLICK_OUT_UI] = UIMain.CloseMenu,
+    [GameEvent.GE_JOYSTICK_DOWN] = UIMain.CloseMenu,
+    [GameEvent.GE_CHAT_MESSAGE] = UIMain.ShowChat,
+    [GameEvent.GE_CHAT_SYSTEM_NOTICE] = UIMain.ShowChat,
+    [GameEvent.GE_NOTICE] = UIMain.ShowChat,
     [GameEvent.GE_JOYSTICK_STATE] = UIMain.LookOn,
     [GameEvent.GE_CC_StoryStart] = UIMain.LookOn,
     [GameEvent.GE_CC_StoryEnd] = UIMain.LookOn,
@@ -71,6 +116,15 @@ UIMain.events = {
 
 UIMain.clicks = {
     Role = function() MainPanelMgr.Instance:Open "UIRole" end,
+    Bag = function() MainPanelMgr.Instance:Open "Bag" end,
+    Skills = function() MainPanelMgr.Instance:Open "Skills" end,
+    Letters = function() MainPanelMgr.Instance:Open "Letters" end,
+    Team = function() MainPanelMgr.Instance:Open "Team" end,
+    Arena = function() MainPanelMgr.Instance:Open "Arena" end,
+    Send = UIMain.Say,
+    -- These two take a step of a habit of the sample player.
+    Loot = function() ModelManager.Errands:Do "PickUpLoot" end,
+    Phone = function() ModelManager.Errands:Do "UsePhone" end,
     Quest = function() ModelManager.Errands:Follow(not ModelManager.Errands.follows) end,
     Exit = function()
         ModelManager.Errands:Follow(false)  -- the quest would lead the player back into the dungeon
@@ -83,18 +137,10 @@ UIMain.clicks = {
     -- Leads to the choice of a role, or without a connection to the login. The player enters the game again from there,
     -- which also helps when something is stuck.
     Leave = function()
+        ModelManager.Connection.leaves = true
         if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
         ModelManager.Connection:Leave()
     end,
 }
--- The other buttons of the menu. Each one makes the player do something that the sample player does by itself, such as
--- picking up loot: it takes one step of that habit (Lua/Play/Errands).
-local errands = {
-    Bag = "UseBelongings", Loot = "PickUpLoot", Lessons = "LearnSkills", Letters = "ReadLetters", Company = "TalkAndTeamUp",
-    Arena = "FightInArena", Phone = "UsePhone",
-}
-for button, habit in pairs(errands) do
-    UIMain.clicks[button] = function() ModelManager.Errands:Do(habit) end
-end
 
 return UIMain

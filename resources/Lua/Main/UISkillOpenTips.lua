@@ -1,8 +1,13 @@
--- Shows that a skill button has opened. `slot` counts from 0.
+-- Names the skill whose button the player can use from now on. `slot` counts the buttons from 0, apart from the plain attack.
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)
-    self.ui.Note.text = "New skill in slot " .. slot + 1
+    for _, skill in pairs(ConfigData.Table "t_skill") do
+        local group = ConfigData.Table "t_skillgroup"[skill.group_id]
+        if group and group.bindSkillButtonID == slot + 2 then
+            self.ui.Note.text = "New skill: " .. skill.name .. ". " .. skill.text
+        end
+    end
 end
 
 return UISkillOpenTips

@@ -1,21 +1,37 @@
--- The dialog with an NPC, which offers a quest or takes back a finished one.
+-- The dialog with an NPC, which offers a quest or takes back a finished one. A tap beside it closes it, too.
 local Talk = {}
-local offered, ready = 0, 2  -- states of a quest
+local offered, accepted, ready = 0, 1, 2  -- states of a quest
 
 function Talk:Fill(event)
     local npc, book, ui = event.intParameter, TaskMgr.Instance, self.ui
     self.done = book:CheckNpcWithTaskId(npc, ready)
     self.quest = self.done ~= 0 and self.done or book:CheckNpcWithTaskId(npc, offered)
-    local row = ConfigData.Table "t_maintask"[self.quest]
+    local quests = ConfigData.Table "t_maintask"
+    local row = quests[self.quest]
     ui.Do.object:SetActive(row ~= nil)
+    UiUtil.SetAnchoredPosition(ui.Goodbye.node, row and -110 or 0, -85)  -- alone, it is in the middle
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
-    ui.Words.text = row and row.name or "The wind is cold today."
+    local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
+    ui.Words.text = self.done ~= 0 and "You have done it! All of Qingyun thanks you." or
+        asked and asked.text or "The wind is cold today."
     ui.Name.text = ConfigData.Table "t_npc"[npc].name
 end
 
-Talk.events = {[GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill}
+Talk.events = {
+    [GameEvent.GE_CC_OPENTONPCMSG] = Talk.Fill,
+    [GameEvent.GE_PLAYER_DEATH] = function(self)  -- any player's death
+        if CoreEntry.gActorMgr.MainPlayer:IsDeath() then self:Close() end
+    end,
+}
+
+local function Leave(self)
+    ModelManager.Errands:Follow(false)  -- or the quests would lead the player back at once
+    self:Close()
+end
 
 Talk.clicks = {
+    Close = Leave,
+    Goodbye = Leave,
     Do = function(self)
         if not CoreEntry.netMgr:IsNetConnectted() then return Common.ShowTips(Common.GetDoc(1105)) end
         if self.done ~= 0 then

@@ -1,5 +1,7 @@
--- Answers dialogs for the sample player: closes notices and declines questions, each after a second.
+-- Answers dialogs for the sample player: closes notices and declines questions, each after a second. While somebody uses the
+-- screen, that person answers.
 local Answers = {}
+local WhoPlays = Read "Lua/Play/WhoPlays"
 local readingTime = 1
 
 -- Returns the logic of the open question or notice, or a false value when there is none.
@@ -10,7 +12,7 @@ end
 
 function Answers:Update()
     local question = self.Question()
-    if not question or Clock.now < question.asked + readingTime then return end
+    if not question or Clock.now < question.asked + readingTime or not WhoPlays.Sample() then return end
     local no = question.ui.Cancel
     local button = no.object.activeSelf and no or question.ui.Ok
     button:Get(Button):Click()

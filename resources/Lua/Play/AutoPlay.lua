@@ -1,13 +1,13 @@
 -- The sample player. On each map it fights for a while, gathers a plant if there is one, then walks through a portal
--- to the next map. Its habits, such as following quests, take precedence.
-local AutoPlay = {kills = 0}
+-- to the next map. Its habits, such as following quests, take precedence. It rests while a person plays (WhoPlays.lua).
+local AutoPlay = {kills = 0, plays = true}
 -- Called in this order, each frame. A habit that returns true keeps the player busy: the rest is skipped in this frame.
 local habits = {"WatchScenes", "LooksAtRole", "PickUpLoot", "UsePhone", "UseBelongings", "LearnSkills", "ReadLetters",
                 "TalkAndTeamUp", "FightInArena", "FollowQuests"}
 for i, name in ipairs(habits) do habits[i] = Read "Lua/Play/Habits"[name] end
 ModelManager:Add("Answers", Read "Lua/Play/Answers")  -- added here: without the sample player, dialogs stay open
 
-local Aside = Read "Lua/Play/Aside"
+local Aside, WhoPlays = Read "Lua/Play/Aside", Read "Lua/Play/WhoPlays"
 local killsPerMap = 6
 local secondsPerMap = 90
 
@@ -46,9 +46,23 @@ function AutoPlay:Reset()
     self.arrived, self.leaves, self.reviveAt, self.gathers, self.back = nil, nil, nil, nil, nil
 end
 
+-- Returns whether it may play now. When a person takes over, whatever it has started ends, but only after a cutscene or an
+-- arena fight: those move the player themselves.
+function AutoPlay:HasTurn()
+    WhoPlays.Tell()
+    local plays = WhoPlays.Sample()
+    if plays ~= self.plays then self.plays, self.changes = plays, true end
+    if self.changes and PlotAniMgr.Instance.CurID == 0 and not ArenaMgr.Instance.IsArenaFight then
+        self.changes = false
+        ModelManager.Errands:Stop()
+        self.arrived, self.kills, self.leaves, self.gathers, self.back = Clock.now, 0, nil, nil, nil
+    end
+    return plays
+end
+
 function AutoPlay:Update()
     local map, fight, now = MapMgr.Instance, CoreEntry.gAutoAIMgr, Clock.now
-    if not self.arrived or map.IsLoading or map.IsSwtichMap then return end
+    if not self.arrived or map.IsLoading or map.IsSwtichMap or not self:HasTurn() then return end
     if self.reviveAt then
         if now < self.reviveAt then return end
         local player = CoreEntry.gActorMgr.MainPlayer

@@ -1,11 +1,8 @@
 -- Story lines about items that the player picks up, puts on, uses or throws away.
 local Diary = Read "Lua/Play/Diary"
 local Tell, WithArticle = Diary.Tell, Diary.WithArticle
+local RowOf = Read "Lua/Bag/Items".Row
 local events = {}
-
-local function RowOf(id)
-    return ConfigData.Table "t_item"[id] or ConfigData.Table "t_equip"[id]
-end
 
 local function NameOf(id)
     return RowOf(id).name:lower()

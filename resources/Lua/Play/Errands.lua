@@ -8,15 +8,25 @@ function Errands:Do(name)
     if not Guard(failed, habits[name], Clock.now, true) then Common.ShowTips "There is nothing to do" end
 end
 
+local function Set(follows)
+    Errands.follows, Errands.asked = follows, follows
+    local main = Common.MainPanel()
+    if main then main:ShowQuest() end
+end
+
+-- Ends whatever the player does by itself.
+function Errands:Stop()
+    Set(false)
+    local player = CoreEntry.gActorMgr.MainPlayer
+    if player then player:StopMove(true) end
+    PlayerData.Instance:StopMove()  -- also ends a journey to another map
+    CoreEntry.gAutoAIMgr.AutoFight = false
+    TaskMgr.Instance:ResetTaskPos()  -- during a run to a quest's place the player doesn't strike back
+end
+
 function Errands:Follow(follows)
     if self.follows == follows then return end
-    self.follows, self.asked = follows, follows
-    if not follows then
-        local player = CoreEntry.gActorMgr.MainPlayer
-        if player then player:StopMove(true) end
-        CoreEntry.gAutoAIMgr.AutoFight = false
-        TaskMgr.Instance:ResetTaskPos()  -- during a run to a quest's place the player doesn't strike back
-    end
+    if follows then Set(true) else self:Stop() end
     Common.ShowTips(follows and "Following the quests" or "No longer following the quests")
 end
 

@@ -20,7 +20,7 @@ local function Press(panel, button)
     return true
 end
 
-return function(now, asked)
+return function(now)
     local player, arena = PlayerData.Instance, ArenaMgr.Instance
     if role ~= player.RoleID then role, visit, due, began = player.RoleID, 0, 0, nil end
     if arena.IsArenaFight then
@@ -38,8 +38,9 @@ return function(now, asked)
         end
         return true
     end
-    local inDungeon = ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31
-    if (now < visit and not asked) or inDungeon or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then return false end
+    if now < visit or CPlayerObject.IsInDungeon() or player.BaseAttr.Level < fromLevel or arena.ChallengeList.Count == 0 then
+        return false
+    end
     visit = now + pause
     CoreEntry.gAutoAIMgr.AutoFight = false
     arena:SendReqChallenge(arena.ChallengeList[0].Rank)

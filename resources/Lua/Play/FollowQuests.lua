@@ -5,7 +5,7 @@ local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
-local tried  -- the map on which `tries` were counted
+local lastMap  -- the map of the last step
 local patience = 60
 local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
 
@@ -40,7 +40,6 @@ local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = tr
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
-    if here ~= tried then tried, tries = here, 0 end
     if here == map and NPCTools.Instance:bInAreaEx(at, near) then
         tries = 0
         return true
@@ -74,11 +73,13 @@ local function Gather(quest)
 end
 
 local function Talk(npc)
-    if GoTo(ConfigData.Table "t_npc"[npc].place, 3) then NPCTools.Instance:OpenNpcTk(npc, 0) end
+    if not GoTo(ConfigData.Table "t_npc"[npc].place, 3) then return end
+    NPCTools.Instance:OpenNpcTk(npc, 0)
+    due = due + 2.5  -- time to read
 end
 
 local function Dungeon(quest)
-    if ConfigData.Table "t_map"[MapMgr.Instance.EnterMapId].type == 31 then
+    if CPlayerObject.IsInDungeon() then
         -- After a revival the player is too far away to see the monsters: walk to them first.
         if GoTo(quest.row.place, 12) then CoreEntry.gAutoAIMgr.AutoFight = true end
     else
@@ -136,7 +137,9 @@ local function Step(quest)
 end
 
 return function(now, asked)
-    if asked then due, tries, rests = 0, 0, 0 end
+    local here = MapMgr.Instance.EnterMapId
+    if asked then rests = 0 end
+    if asked or here ~= lastMap then due, tries, lastMap = 0, 0, here end
     local quest = CurrentQuest()
     if not quest or now < rests then
         if TaskMgr.RunTaskType ~= 0 then TaskMgr.Instance:ResetTaskPos() end  -- else the player wouldn't strike back
@@ -148,10 +151,10 @@ return function(now, asked)
     Watch(quest, now)
     local panels = MainPanelMgr.Instance
     if panels:IsShow "NPCCommonTkPanel" then
-        local ui = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic.ui
-        local offers = ui.Do.object.activeSelf
+        local talk = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic
+        local offers = talk.ui.Do.object.activeSelf
         if not offers and quest.state ~= accepted then rests = now + patience end  -- the quest may be available later
-        (offers and ui.Do or ui.Close):Get(Button):Click()
+        if offers then talk.ui.Do:Get(Button):Click() else talk:Close() end  -- "Goodbye" would end the run to the quests
     elseif not Step(quest) then
         rests = now + patience  -- the player follows other habits meanwhile
         return false

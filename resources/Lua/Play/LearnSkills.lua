@@ -2,8 +2,8 @@
 local pause = 3  -- seconds
 local due = 0
 
-return function(now, asked)
-    if now < due and not asked then return false end
+return function(now)
+    if now < due then return false end
     due = now + pause
     local player = PlayerData.Instance
     for id, skill in pairs(ConfigData.Table "t_passiveskill") do

@@ -1,16 +1,10 @@
 -- Opens each letter, takes the attached items and deletes the letter, one step at a time. Items that don't fit into the bag
--- stay in their letter. The player asks for them again after a minute, or when a person presses the button.
+-- stay in their letter. The player asks for them again after a minute.
 local pause, patience = 2, 60  -- seconds
 local due, later = 0, {}  -- later: by letter, when to ask for its items again
 
-CoreEntry.gEventMgr:AddListener(GameEvent.GE_GetMailItemResult, function(_, event)
-    for _, answer in pairs(event.msgParameter.items) do
-        if answer.result == -1 then return Common.ShowTips(Common.GetDoc(1602)) end
-    end
-end, false)
-
-return function(now, asked)
-    if now < due and not asked then return false end
+return function(now)
+    if now < due then return false end
     due = now + pause
     local mails, front = MailDataMgr.Instance, NetLogicGame.Instance
     local ids, gifts = mails:GetMail(), {}
@@ -22,7 +16,7 @@ return function(now, asked)
         elseif mail.item ~= 1 then
             front:SendReqDelMail {mail.id}
             return true
-        elseif asked or now >= (later[mail.id] or 0) then
+        elseif now >= (later[mail.id] or 0) then
             later[mail.id] = now + patience
             gifts[#gifts + 1] = mail.id
         end

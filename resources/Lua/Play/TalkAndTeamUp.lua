@@ -1,12 +1,12 @@
 -- After a new level, a player without a team announces the level and its position in the chat, and creates a team.
 local level, role
 
-return function(_, asked)
+return function()
     local player = PlayerData.Instance
     local now = player.BaseAttr.Level
     if role ~= player.RoleID then role, level = player.RoleID, now end
     local body = player:GetPlayer()
-    if not body or now == level and not asked then return false end
+    if not body or now == level then return false end
     level = now
     if player.TeamData.TeamID ~= 0 then return false end
     local at = body.position

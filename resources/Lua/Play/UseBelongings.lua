@@ -1,6 +1,5 @@
--- Puts on better equipment from the bag. If there is none, and a person pressed the button, a hurt player drinks a
--- potion. Without the button, only auto-fight drinks potions. If there is nothing else to do, discards equipment that is
--- no better than what the player wears, or the bag would be full after some hours.
+-- Puts on better equipment from the bag. Discards equipment that is no better than what the player wears, or the bag would be
+-- full after some hours. Potions are for auto-fight.
 local common, worn = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP
 local pause = 2  -- seconds
 local due = 0
@@ -10,16 +9,8 @@ local function Quality(id)
     return row and row.quality or -1
 end
 
-local function Drink(bag)
-    local own, potion = PlayerData.Instance.BaseAttr, bag:GetPotion()
-    if not potion or own.CurHP >= own.MaxHP or bag:GetItemInfoCD(potion.UID) > 0 then return false end
-    bag:SendUseItemRequest(potion.Bag, potion.Pos, 1, 0)
-    return true
-end
-
-return function(now, asked)
-    local waits = now < due  -- the answer to the last step may be on its way, and change what is where in the bag
-    if waits and not asked then return false end
+return function(now)
+    if now < due then return false end  -- the answer to the last step may be on its way, and change what is where in the bag
     due = now + pause
     local bag, useless = ModelManager.BagDataModel, nil
     for pos, item in pairs(bag:In(common).ItemInfos) do
@@ -30,8 +21,7 @@ return function(now, asked)
         end
         useless = row and pos or useless
     end
-    if asked and Drink(bag) then return true end
-    if waits or not useless then return false end
+    if not useless then return false end
     BagData.Instance:SendDiscardItemRequest(common, useless)
     return true
 end

@@ -1,32 +1,19 @@
 -- The role panel: the player's name, level, power and model, and the story so far (Lua/Play/Diary).
-local Diary = Read "Lua/Play/Diary"
+local Diary, Chat = Read "Lua/Play/Diary", Read "Lua/Main/Chat"
 local UIRole = {}
 
 function UIRole:ShowFigures()
     local own, ui = PlayerData.Instance.BaseAttr, self.ui
-    ui.Name.text = Common.PlainText(own.Name)
+    ui.Title.text = Common.PlainText(own.Name)
     ui.Level.text = "Level " .. own.Level
     ui.Power.Value = own.Power
 end
 
--- Pictures in chat messages are nearly three lines high. This shrinks them to the height of one line. It looks at each part
--- of the text up to a "/" or ">", because one pattern for the whole tag takes very long for some texts.
-local function InOneLine(text)
-    return (text:gsub("([^/>]*)(/?>?)", function(part, ending)
-        return ending == "/>" and part:gsub("(<image name=[^,]*).*", "%1,1.4") .. ending
-    end))
-end
-
 function UIRole:OnShow()
     self:ShowFigures()
-    if not self.fill then
-        self.fill = function(index, item)
-            item.object:Get(RichLable).text = InOneLine(self.lines[#self.lines - index])
-        end
-        self.ui.Lines:AddItemUpdateListener(self.fill)
-    end
-    self.lines = {table.unpack(Diary.lines)}  -- a copy, which `fill` shows with the latest line first
-    self.ui.Lines.Count = #self.lines
+    local lines = {}
+    for i, line in ipairs(Diary.lines) do lines[#Diary.lines + 1 - i] = line end  -- the latest one first
+    self:List("Story", lines, function(_, row, line) row.Line:Get(RichLable).text = Chat.InOneLine(line) end)
     PlayerModelShowInfo.ShowPlayerModel()
 end
 

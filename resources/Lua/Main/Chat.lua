@@ -1,0 +1,38 @@
+-- The lines of the chat, as panels show them.
+local Chat = {}
+local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
+local most = 600  -- bytes in a line, with its markup
+
+-- Pictures in chat messages are nearly three lines high. This makes them as high as the letters. It looks at each part
+-- of the text up to a "/" or ">", because one pattern for the whole tag takes very long for some texts.
+function Chat.InOneLine(text)
+    return (text:gsub("([^/>]*)(/?>?)", function(part, ending)
+        return ending == "/>" and part:gsub("(<image name=[^,]*).*", "%1,1") .. ending
+    end))
+end
+
+-- Returns the last lines, the latest one at the end. Very long ones are cut, because drawing them would take too long.
+function Chat.LastLines(count)
+    local lines = {}
+    for _, line in pairs(PlayerData.Instance.ChatData:GetAllMessages(count)) do
+        local text = line.Text
+        text = #text > most and Common.PlainText(text:sub(1, utf8.offset(text, 0, most) - 1)) .. " …" or Chat.InOneLine(text)
+        if line.SenderName == "" then
+            text = string.format("<color=#%s>%s</color>", notice, text)
+        else
+            local colour = line.SenderID == PlayerData.Instance.RoleID and own or others
+            text = string.format("<color=#%s>%s:</color> %s", colour, Common.PlainText(line.SenderName), text)
+        end
+        table.insert(lines, 1, text)
+    end
+    return table.concat(lines, "\n")
+end
+
+-- Says something to all players.
+function Chat.Say(text)
+    if text:find "%S" then
+        PlayerData.Instance.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, text)
+    end
+end
+
+return Chat

@@ -1,0 +1,307 @@
+// A person opens the panels of the sample game and uses them, by touch alone.
+#include "activities/arena/arena_mgr.h"
+#include "client/fingers.h"
+#include "combat/skill_data.h"
+#include "engine/interface/widgets.h"
+#include "features/items/bag_data.h"
+#include "features/items/numbers.h"
+#include "features/social/mail_data_mgr.h"
+#include "features/social/team_data.h"
+#include "handlers/ask.h"
+#include "messages/items.h"
+#include "messages/teams.h"
+
+namespace {
+
+constexpr int kPotion = 10001, kIronSword = 20001, kSteelSword = 20002;
+
+class PanelsInPlay : public Fingers {
+protected:
+    // Opens a panel of the menu.
+    void Open(const std::string& panel) {
+        Press("Menu");
+        Press(("Menu/Entries/" + panel).c_str());
+        ASSERT_TRUE(Until([&] { return MainPanelMgr::Instance()->IsShow(panel); }, 2));
+        Wait(0.5);  // it pops up
+        shown = panel;
+    }
+    void OpenBag() {
+        Press("ChatInfoHolder/Bag");
+        Wait(0.5);
+        shown = "Bag";
+    }
+    std::string Text(const std::string& path) {
+        const engine::Node* node = MainPanelMgr::Instance()->GetPanel(shown)->node()->Child("Frame/" + path);
+        return node->Owner()->Active() ? node->Get<engine::Text>()->text : "";
+    }
+    void Tap(const std::string& path) { Press(("Frame/" + path).c_str(), shown.c_str()); }
+    engine::Vec2 Entry(const char* list, int index, const char* part = "") {
+        return Fingers::Entry(shown, list, index, part);
+    }
+    void TapEntry(const char* list, int index, const char* part = "") { Fingers::Tap(Entry(list, index, part)); }
+    void Drag(engine::Vec2 from, engine::Vec2 to) {
+        Hold(from);
+        for (int i = 1; i <= 5; ++i) {
+            engine::Input::FeedTouch(1, engine::TouchPhase::Moved, glm::mix(from, to, float(i) / 5));
+            Wait(0.05);
+        }
+        Lift(to);
+    }
+    template <class F>
+    void OnServer(F&& change) {
+        world.With([&, id = Me().id](sample::GameWorld& w) { change(w, w.players.at(id), w.objects.at(id)); });
+    }
+
+    std::string shown;
+};
+
+TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, GameObject& body) {
+        w.Give(me, kPotion, 3);
+        w.Give(me, kSteelSword, 1);
+        body.hp = 50;
+        w.TellAttributes(me);
+    });
+    OpenBag();
+    const auto itemAt = [](int pos, int bag = BagType::ITEM_BAG_TYPE_COMMON) {
+        const auto item = BagData::Instance()->GetItemInfo(bag, pos);
+        return item ? item->ID : 0;
+    };
+    TapEntry("Carried", 0);
+    EXPECT_EQ(Text("Effect"), "Restores 100 health.");
+    Tap("Use");
+    EXPECT_TRUE(Until([&] { return Body().hp == 150; }, 2));
+    EXPECT_TRUE(Until([&] { return BagData::Instance()->GetItemNumber(0, kPotion) == 2; }, 2));
+    Tap("Use");  // it isn't ready yet
+    Wait(0.5);
+    EXPECT_EQ(BagData::Instance()->GetItemNumber(0, kPotion), 2);
+
+    TapEntry("Carried", 1);
+    EXPECT_EQ(Text("Use/UseText"), "Put on");
+    Tap("Use");
+    EXPECT_TRUE(Until([&] { return Me().weapon == kSteelSword; }, 2));
+    EXPECT_TRUE(Until([&] { return itemAt(1) == kIronSword; }, 2));
+    Drag(Entry("Carried", 1), Entry("Worn", 0));
+    EXPECT_TRUE(Until([&] { return Me().weapon == kIronSword && itemAt(1) == kSteelSword; }, 2));
+    Drag(Entry("Carried", 1), Entry("Carried", 25));
+    EXPECT_TRUE(Until([&] { return itemAt(25) == kSteelSword && !itemAt(1); }, 2));
+
+    TapEntry("Carried", 25);
+    Tap("Discard");
+    Press("Frame/Ok", "UICommonTk");
+    EXPECT_TRUE(Until([&] { return !itemAt(25); }, 2));
+    Fingers::Tap({960, 1060});  // beside the panel
+    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("Bag"));
+}
+
+// Auto-fight drinks the potion that the player is dragging.
+TEST_F(PanelsInPlay, ADraggedItemMayBeUsedUp) {
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, GameObject& body) {
+        w.Give(me, kPotion, 1);
+        body.hp = 50;
+    });
+    OpenBag();
+    const engine::Vec2 from = Entry("Carried", 0), to = Entry("Carried", 3);
+    const auto& picture = *MainPanelMgr::Instance()->GetPanel("Bag")->node()->DeepFindChild("Dragged")->Owner();
+    Hold(from);
+    engine::Input::FeedTouch(1, engine::TouchPhase::Moved, to);
+    Wait(0.1);
+    EXPECT_TRUE(picture.Active());
+    Ask<MsgData_cUseItem>(0, 0, 1, 0);
+    EXPECT_TRUE(Until([] { return BagData::Instance()->GetItemNumber(0, kPotion) == 0; }, 2));
+    Lift(to);
+    Wait(0.1);
+    EXPECT_FALSE(picture.Active());
+}
+
+TEST_F(PanelsInPlay, LettersGiveTheirGifts) {
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, GameObject&) { w.Gain(me, 100); });
+    ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.size() == 1; }, 5));
+    Open("Letters");
+    TapEntry("Letters", 0);
+    ASSERT_TRUE(Until([&] { return Text("Contents") == "You have reached a new level."; }, 2));
+    Tap("Take");
+    EXPECT_TRUE(Until([] { return BagData::Instance()->GetItemNumber(0, kPotion) == 2; }, 2));
+    Tap("Delete");
+    EXPECT_TRUE(Until([&] { return Text("Contents") == "You have no letters."; }, 2));
+}
+
+// The server ignores a request, answers late, or its answer gets lost. Then the player presses the button again.
+TEST_F(PanelsInPlay, ButtonsWorkAgainWhenAnAnswerIsMissing) {
+    const auto carries = [](int item) { return BagData::Instance()->GetItemNumber(0, item); };
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Give(me, kSteelSword, 1); });
+    ASSERT_TRUE(Until([&] { return carries(kSteelSword) == 1; }, 5));
+    OpenBag();
+    TapEntry("Carried", 0);
+    world.server.HandleNext(MsgData_cSwapItem::kId, [](const sample::GameRequest&) {});
+    Tap("Use");
+    Wait(31, 0.1);
+    world.server.Stall(true);
+    Wait(2);  // the server may still read for a moment
+    for (int i = 0; i < 2; ++i) {
+        Tap("Use");
+        Wait(3);
+    }
+    world.server.Stall(false);
+    EXPECT_TRUE(Until([&] { return Me().weapon == kSteelSword; }, 5));
+    Wait(1);
+    EXPECT_EQ(Me().weapon, kSteelSword);
+    Tap("Close");
+
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) {
+        while (w.Give(me, kSteelSword, 1)) {
+        }
+        w.Gain(me, 100);  // the next level brings a letter
+    });
+    ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.size() == 1; }, 5));
+    Open("Letters");
+    TapEntry("Letters", 0);
+    Wait(0.5);
+    Tap("Take");
+    EXPECT_TRUE(Until([&] { return Told("The bag is full"); }, 2)) << Lines();
+    Ask<MsgData_cDiscardItem>(0, 5);
+    Wait(1);
+    world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+        using Fate = sample::GameServer::Fate;
+        return cmd == MsgData_sGetMailItemResult::kId && isDue->exchange(false) ? Fate::GetsLost : Fate::Arrives;
+    });
+    for (int i = 0; i < 2; ++i) {
+        Tap("Take");
+        Wait(1);
+    }
+    EXPECT_EQ(carries(kPotion), 2);
+    Tap("Delete");
+    EXPECT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.empty(); }, 2));
+}
+
+TEST_F(PanelsInPlay, TheTeamShowsHealthAndAnswersInvitations) {
+    Open("Team");
+    const auto health = [&](int member) {
+        const engine::Node* row = Row("Team", "Members", member);
+        return row ? row->Child("Life/HealthText")->Get<engine::Text>()->text : "";
+    };
+    Tap("Leave");  // creates a team
+    EXPECT_TRUE(Until([&] { return health(0) == "220 / 220" && health(1) == "220 / 220"; }, 6)) << health(0);
+    OnServer([](auto&, auto&, GameObject& body) { body.hp = 100; });
+    EXPECT_TRUE(Until([&] { return health(0) == "100 / 220"; }, 2)) << health(0);
+    Tap("Leave");
+    EXPECT_TRUE(Until([&] { return health(0).empty(); }, 2));
+
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) {
+        MsgData_sTeamInviteRequest invitation;
+        invitation.TeamID = 5;
+        invitation.LeaderName = {'L', 'i', 'n'};
+        w.Tell(me, invitation);
+    });
+    Press("Frame/Ok", "UICommonTk");
+    EXPECT_EQ(world.server.Count(MsgData_cTeamInviteApprove::kId), 1);
+}
+
+TEST_F(PanelsInPlay, SkillsAreLearnt) {
+    constexpr int kSteadyHand = 10901;
+    const SkillData& skills = PlayerData::Instance()->SkillData();
+    Open("Skills");
+    constexpr int kPlace = 4;  // after the skills of lower levels
+    EXPECT_FALSE(Row("Skills", "Skills", kPlace)->Child("Learn")->Owner()->Active());
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Gain(me, 1500); });
+    ASSERT_TRUE(Until([] { return Own().Level() >= 4; }, 5));
+    Wait(0.5);
+    TapEntry("Skills", kPlace, "Learn");
+    EXPECT_TRUE(Until([&] { return skills.GetSkillLv(kSteadyHand) == 1; }, 2)) << Lines();
+}
+
+TEST_F(PanelsInPlay, TheArenaOffersOpponents) {
+    Open("Arena");
+    TapEntry("Rivals", 1, "Fight");
+    EXPECT_TRUE(Until([&] { return Told("Meets Bo in the arena"); }, 20)) << Lines();
+}
+
+TEST_F(PanelsInPlay, ThePlayerTalks) {
+    const auto lines = [] {
+        return MainPanelMgr::Instance()
+            ->GetPanel("UIMain")
+            ->node()
+            ->Child("ChatInfoHolder/Talk/TalkView/TalkText")
+            ->Get<engine::Text>()
+            ->text;
+    };
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("Hello\n");
+    EXPECT_TRUE(Until([&] { return lines().find("Hello") != std::string::npos; }, 2)) << lines();
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("Anybody there?");
+    Wait(0.1);
+    Press("ChatInfoHolder/Send");
+    EXPECT_TRUE(Until([&] { return lines().find("Anybody") != std::string::npos; }, 2)) << lines();
+}
+
+// After "Leave the game" the player chooses the role again. Without a tap, the game goes on after a minute.
+TEST_F(PanelsInPlay, LeavingTheGameLeadsToTheChoiceOfARole) {
+    const auto isAsked = [] {
+        const auto* panel = MainPanelMgr::Instance()->GetPanel("UIRoleSelect");
+        return MainPanelMgr::Instance()->IsShow("UIRoleSelect") &&
+               panel->node()->Child("Choice")->Owner()->Active();
+    };
+    for (const bool taps : {true, false}) {
+        Press("Menu");
+        Press("Menu/Entries/Leave");
+        ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+        Wait(taps ? 20 : 70);
+        EXPECT_EQ(isAsked(), taps);
+        if (taps) Press("Choice/Play", "UIRoleSelect");
+        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 20)) << Lines();
+    }
+}
+
+// Players can have several roles. The panel shows the one that played last.
+TEST_F(PanelsInPlay, AnotherRoleCanBeCreatedAndChosen) {
+    const auto plays = [&](bool isFirst, std::int64_t first) {
+        return Until([&] { return IsInMap(kQingyun) && (PlayerData::Instance()->RoleID == first) == isFirst; },
+                     30) &&
+               Until([] { return !PlotAniMgr::Instance()->CurID(); }, 30);
+    };
+    const auto leaveAndPress = [&](const char* button) {
+        Press("Menu");
+        Press("Menu/Entries/Leave");
+        Press(button, "UIRoleSelect");
+    };
+    const std::int64_t first = PlayerData::Instance()->RoleID;
+    leaveAndPress("Choice/New");
+    ASSERT_TRUE(plays(false, first)) << Lines();
+    leaveAndPress("Choice/Next");
+    Press("Choice/Play", "UIRoleSelect");
+    EXPECT_TRUE(plays(true, first)) << Lines();
+}
+
+// It must neither lead the player away from the dialog nor accept the quest, even if the player follows the
+// quests.
+TEST_F(PanelsInPlay, ATapBesideTheEldersDialogEndsTheTalk) {
+    const auto talks = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    Press("Quest");
+    ASSERT_TRUE(Until(talks, 20)) << Lines();
+    Wait(0.5);
+    const engine::Vec3 place = Player()->GetPosition();
+    Fingers::Tap({60, 300});
+    EXPECT_TRUE(Until([&] { return !talks(); }, 1));
+    Wait(6);
+    EXPECT_FALSE(talks() || Told("Takes a quest")) << Lines();
+    EXPECT_LT(engine::Distance(Player()->GetPosition(), place), 0.5f);
+}
+
+TEST_F(PanelsInPlay, TheTalkWithTheElderEndsWhenThePlayerDiesButNotWithAnothersDeath) {
+    const auto talks = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    std::int64_t other = 0;
+    OnServer([&](sample::GameWorld& w, sample::GamePlayer&, GameObject& body) {
+        other = w.AddPlayer("Bo", body.map, body.at).id;
+    });
+    ASSERT_TRUE(Until([&] { return CoreEntry::gActorMgr()->GetActorByServerID(other) != nullptr; }, 5));
+    Fingers::Tap(OnScreen(CoreEntry::gActorMgr()->GetActorByConfigID(3001)->GetPosition() + engine::kUp));
+    ASSERT_TRUE(Until(talks, 5)) << Lines();
+    Kill(other);
+    Wait(4);
+    EXPECT_TRUE(talks());
+    Kill();
+    EXPECT_TRUE(Until([&] { return !talks(); }, 5));
+}
+
+}  // namespace
