@@ -247,6 +247,12 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     }
 }
 
+void ScrollView::TurnWheel(Vec2 pixels) {
+    if (!content) return;
+    StopMovement();
+    MoveTo(content->anchoredPosition() + InUnits(pixels));
+}
+
 void ScrollView::Grab(Vec2 pointer) {
     grabbedAt_ = pointer;
     contentAt_ = draggedTo_ = measuredAt_ = content->anchoredPosition();

@@ -87,6 +87,7 @@ public:
     Vec2 scrolled() const;
     void ScrollTo(Vec2 scrolled);     // also beyond the ends
     bool CanFollow(Vec2 drag) const;  // false when the content is at its end in the drag's main direction
+    void TurnWheel(Vec2 pixels);      // moves the content as far as a mouse wheel says
     void StopMovement() { speed_ = Vec2(0); }
     void OnPresence(bool here) override;
     void OnLateTick() override;

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "engine/interface/input.h"
+#include "engine/interface/pointer_hits.h"
+#include "engine/interface/widgets.h"
 #include "engine/services/device.h"
 #include "engine/services/json.h"
 
@@ -72,6 +74,12 @@ void Apply(int page, const Json& message) {
                              ReadPoint(*touch, 2));
     }
     if (const Json* mouse = message.Find("mouse")) Input::FeedPointer(ReadPoint(*mouse, 0));
+    if (const Json* wheel = message.Find("wheel")) {
+        const SceneObject* under = TopHitAt(ReadPoint(*wheel, 0)).object;
+        const float down = wheel->At(2).As<float>();
+        if (auto* view = under ? under->GetAbove<ScrollView>() : nullptr; view && std::isfinite(down))
+            view->TurnWheel({0, down});
+    }
     if (const Json* button = message.Find("button")) {
         const int number = button->At(0).As<int>();
         if (number >= 0 && number < 3) Input::FeedButton(number, button->At(1).As<bool>());

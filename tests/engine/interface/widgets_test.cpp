@@ -1,6 +1,7 @@
 #include "engine/interface/widgets.h"
 
 #include "engine/interface/stage.h"
+#include "engine/screen/page_input.h"
 
 using namespace engine;
 
@@ -97,6 +98,19 @@ TEST_F(WidgetsTest, OnlyOneFieldAcceptsText) {
     Input::FeedTouch(1, TouchPhase::Ended, left);
     Touch(TouchPhase::Ended, right, 2);
     EXPECT_EQ(type("d"), "a|bd");
+}
+
+TEST_F(WidgetsTest, TheMouseWheelScrollsTheListUnderThePointer) {
+    ScrollView* scroll = List({100, 500});
+    const std::pair<const char*, float> turns[] = {{R"({"wheel": [500, 250, 100]})", 50},  // two pixels a unit
+                                                   {R"({"wheel": [10, 10, 100]})", 50},    // beside the list
+                                                   {R"({"wheel": [500, 250, 9999]})", 400},
+                                                   {R"({"wheel": [500, 250, -9999]})", 0}};
+    for (const auto& [message, scrolled] : turns) {
+        ApplyPageInput(1, message);
+        Step();
+        EXPECT_EQ(scroll->scrolled().y, scrolled) << message;
+    }
 }
 
 TEST_F(WidgetsTest, ScrollViewsFollowAFingerAndGlideOn) {

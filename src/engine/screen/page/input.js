@@ -1,6 +1,7 @@
 // Passes on touches, the mouse, keys and typed text. Positions are pixels from the page's upper left corner.
 
 const MOUSE = -1;
+const LINE = 20;       // pixels that a mouse wheel scrolls when the browser counts lines
 const SETTLED = 700;   // milliseconds without typing; before, the client's texts may be older than the typed one
 const OPENING = 3000;  // milliseconds in which the client confirms that it edits a field, also on a slow page
 
@@ -36,6 +37,10 @@ export class Input {
             this.typing.Follow(field);
         });
         surface.addEventListener("pointercancel", event => this.End(event, "cancel"));
+        surface.addEventListener("wheel", event => {
+            const pixels = event.deltaY * [1, LINE, this.screen.height][event.deltaMode];
+            this.send({wheel: [event.pageX, event.pageY, pixels]});
+        });
         // Some browsers scroll, zoom or open menus in spite of `touch-action`.
         for (const name of ["touchstart", "touchmove", "wheel", "gesturestart"]) {
             surface.addEventListener(name, event => event.preventDefault(), {passive: false});
