@@ -80,10 +80,6 @@ void Apply(int page, const Json& message) {
         if (auto* view = under ? under->GetAbove<ScrollView>() : nullptr; view && std::isfinite(down))
             view->TurnWheel({0, down});
     }
-    if (const Json* button = message.Find("button")) {
-        const int number = button->At(0).As<int>();
-        if (number >= 0 && number < 3) Input::FeedButton(number, button->At(1).As<bool>());
-    }
     if (const Json* key = message.Find("key")) {
         const auto row = std::ranges::find(kKeys, key->At(0).As<std::string>(), &KeyRow::code);
         if (row != std::end(kKeys)) Input::FeedKey(row->key, key->At(1).As<bool>());

@@ -132,7 +132,7 @@ TEST_F(WebScreenTest, OddMessagesChangeNothing) {
          {"", "{", "[]", "null", "7", R"({"size": 3})", R"({"size": []})", R"({"touch": [0, "down"]})",
           R"({"touch": [-1, "down", 1, 1]})", R"({"touch": [1000000, "down", 1, 1]})",
           R"({"touch": [0, "down", 1e30, 1]})", R"({"touch": [0, "down", null, 1]})", R"({"mouse": ["a", 1]})",
-          R"({"key": ["Power", true]})", R"({"button": [99, true]})", R"({"type": 5})"})
+          R"({"key": ["Power", true]})", R"({"type": 5})"})
         ApplyPageInput(1, message);
     Step();
     EXPECT_TRUE(Input::Touches().empty());

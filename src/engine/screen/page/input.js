@@ -10,7 +10,6 @@ export class Input {
         this.screen = screen;  // the interface: it shows at once what a pointer does
         this.send = send;
         this.fingers = new Map();  // pointer id → number of the finger
-        this.buttons = new Set();
         this.keys = new Set();
         this.typing = new Typing(document.getElementById("typing"), send, this.fingers);
         this.ListenToPointers(screen.canvas);
@@ -72,14 +71,6 @@ export class Input {
         this.send({mouse: [event.pageX, event.pageY]});
         const wasDown = this.fingers.has(event.pointerId), isDown = (event.buttons & 1) !== 0;
         if (isDown || wasDown) this.Touch(event, !isDown ? "up" : wasDown ? "move" : "down");
-        // The browser reports a second button as a movement.
-        for (const button of [1, 2]) this.SetButton(button, (event.buttons & [1, 4, 2][button]) !== 0);
-    }
-
-    SetButton(button, down) {
-        if (this.buttons.has(button) === down) return;
-        this.buttons[down ? "add" : "delete"](button);
-        this.send({button: [button, down]});
     }
 
     ListenToKeys() {
@@ -97,10 +88,9 @@ export class Input {
     // Nobody reports the end of a press in another window.
     LetGo() {
         for (const finger of this.fingers.values()) this.send({touch: [finger, "cancel", 0, 0]});
-        for (const button of this.buttons) this.send({button: [button, false]});
         for (const key of this.keys) this.send({key: [key, false]});
         for (const id of [MOUSE, ...this.fingers.keys()]) this.screen.Release(id);
-        for (const held of [this.fingers, this.buttons, this.keys]) held.clear();
+        for (const held of [this.fingers, this.keys]) held.clear();
     }
 }
 
