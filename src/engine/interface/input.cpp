@@ -118,7 +118,7 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 
 const std::vector<Touch>& Input::Touches() { return Now().touches; }
 const std::optional<Touch>& Input::TheMouse() { return Now().mouse; }
-const std::string& Input::Typed() { return Now().typed; }
+std::string Input::TakeTyped() { return std::exchange(Now().typed, {}); }
 Vec2 Input::Pointer() { return told_.value_or(Now().pointer); }
 bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
 bool Input::ButtonHeld(int button) { return Read(Now().buttons, button).held; }

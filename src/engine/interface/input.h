@@ -61,10 +61,12 @@ struct Input {
     static bool WentDown(Key key);
     static bool Held(Key key);
     static bool WentUp(Key key);
-    static const std::string& Typed();  // typed in this frame; '\b' deletes a character, '\n' ends the entry
+    // Returns the text that was typed in this frame, to the first caller only: when a field ends and another one
+    // begins, the text isn't for both. '\b' deletes a character, '\n' ends the entry.
+    static std::string TakeTyped();
 
-    // Seconds since somebody last used a finger, a mouse button or a key; infinite before the first time. 0 while a
-    // finger rests on the screen.
+    // Seconds since somebody last used a finger, a mouse button or a key; infinite before the first time. 0 while
+    // a finger rests on the screen.
     static double Idle();
 
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled

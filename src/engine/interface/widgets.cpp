@@ -97,7 +97,7 @@ void InputField::OnTick() {
     if (EditedField() != this) return;
     if (PressedOutside(*node())) return EndEdit();
     std::string text = text_;
-    for (char c : Input::Typed()) {
+    for (char c : Input::TakeTyped()) {
         if (c == '\n') {
             SetText(text);
             text = text_;

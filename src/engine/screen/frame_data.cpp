@@ -83,7 +83,8 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
     add("cameras", JsonList(cameras, [](const auto& camera) { return Describe(*camera); }));
     add("fog", DescribeFog());
     const InputField* field = InputField::Edited();
-    add("typing", field ? JsonText().Add("text", field->text()).Text() : "null");
+    add("typing",
+        field ? JsonText().Add("field", ShownInterface::IdOf(*field)).Add("text", field->text()).Text() : "null");
 }
 
 }  // namespace

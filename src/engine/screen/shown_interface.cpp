@@ -95,6 +95,15 @@ struct ElementWalk {
         Visit(rect, around);
     }
 
+    // The picture of the button or field that gets the presses on a node: its own, or one that it lies on.
+    static std::uint32_t PressedBy(const Node* node) {
+        for (; node; node = node->Parent())
+            if (const RectNode* rect = node->AsRect();
+                rect && (node->Get<Button>() || node->Get<Toggle>() || node->Get<InputField>()))
+                return rect->graphics_ ? Remember(rect->graphics_).id : 0;
+        return 0;
+    }
+
 private:
     void Visit(const Node& node, Around around) {
         if (const RectNode* rect = node.AsRect()) {
@@ -213,15 +222,6 @@ private:
         known.look = isEmpty ? nullptr : Describe(graphic, around);
     }
 
-    // The picture of the button or field that gets the presses on this element: its own, or one that it lies on.
-    static std::uint32_t PressedBy(const Graphic& graphic) {
-        for (const Node* n = graphic.node(); n; n = n->Parent())
-            if (const RectNode* rect = n->AsRect();
-                rect && (n->Get<Button>() || n->Get<Toggle>() || n->Get<InputField>()))
-                return rect->graphics_ ? Remember(rect->graphics_).id : 0;
-        return 0;
-    }
-
     static LookText Describe(Graphic& graphic, const Around& around) {
         JsonText text;
         AddRect(text, *graphic.rect());
@@ -229,7 +229,7 @@ private:
         if (around.clip) text.Add("clip", around.clip);
         if (graphic.Get<InputField>()) text.Add("field", true);
         if (graphic.Get<Button>() || graphic.Get<Toggle>()) text.Add("button", true);
-        if (const std::uint32_t presser = PressedBy(graphic)) text.Add("on", presser);
+        if (const std::uint32_t presser = PressedBy(graphic.node())) text.Add("on", presser);
         if (!graphic.raycastTarget || !graphic.object()->GetAbove<Raycaster>()) text.Add("untouchable", true);
         if (graphic.material && graphic.material->shader && !graphic.material->shader->filter.empty())
             text.Add("filter", graphic.material->shader->filter);
@@ -306,6 +306,8 @@ private:
             text.Add("outline", HexColor(Color32(outline->color)));
     }
 };
+
+std::uint32_t ShownInterface::IdOf(const InputField& field) { return ElementWalk::PressedBy(field.node()); }
 
 int ShownInterface::EffectsOf(const Camera& camera) {
     const bool addsToPicture = camera.clear == Camera::Clear::Depth || camera.clear == Camera::Clear::Nothing;

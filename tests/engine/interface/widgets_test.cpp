@@ -98,6 +98,12 @@ TEST_F(WidgetsTest, OnlyOneFieldAcceptsText) {
     Input::FeedTouch(1, TouchPhase::Ended, left);
     Touch(TouchPhase::Ended, right, 2);
     EXPECT_EQ(type("d"), "a|bd");
+
+    // Enter leads from field to field.
+    fields[0]->onSubmit.Add([&](const std::string&) { fields[1]->BeginEdit(); });
+    fields[0]->BeginEdit();
+    EXPECT_EQ(type("e\n"), "ae|bd");
+    EXPECT_EQ(type("f"), "ae|bdf");
 }
 
 TEST_F(WidgetsTest, TheMouseWheelScrollsTheListUnderThePointer) {

@@ -12,7 +12,6 @@ export class Interface {
         this.context = canvas.getContext("2d");
         this.scene = scene;
         this.pressed = new Map();  // pointer → id of the button or field that it holds
-        this.field = 0;            // id of the field on which the player has tapped
         this.Reset();
     }
 
@@ -22,7 +21,7 @@ export class Interface {
         this.clips = new Map();
         this.pictures = new Map();
         this.moving = new Set();
-        this.typed = null;  // the text of the field that is being edited
+        this.typed = null;  // the field that is being edited: its id and text
         this.stills = new Map();  // texture id → a blurred copy of the scene
         this.notch = [0, 0, 0, 0];
         this.changed = true;
@@ -38,7 +37,7 @@ export class Interface {
         }
         if (message.drawn) this.drawn = message.drawn;
         if (message.notch) this.notch = message.notch;
-        if (message.typing !== undefined) this.typed = message.typing && message.typing.text;
+        if (message.typing !== undefined) this.typed = message.typing;
         if (["elements", "drawn", "clips", "typing", "notch"].some(key => key in message)) this.changed = true;
         for (const element of this.moving) element.from = element.matrix;
         for (const [id, matrix] of places) this.MoveElement(id, [...matrix]);
@@ -131,7 +130,7 @@ export class Interface {
         context.transform(...matrix);
         if (look.filter) context.filter = look.filter;
         const scale = Math.sqrt(Math.abs(matrix[0] * matrix[3] - matrix[1] * matrix[2]));
-        const edited = this.typed !== null && this.field === look.on;
+        const edited = this.typed !== null && this.typed.field === look.on;
         const state = {pressed, hovered: this.hovered === element.id, edited, scale};
         for (const copy of Copies(look)) {
             context.save();
@@ -145,7 +144,7 @@ export class Interface {
     DrawKind(look, state, area) {
         const {context} = this;
         const fills = area.width >= this.width && area.height >= this.height;
-        if (look.kind === "text" && state.edited) DrawEntry(context, look, this.typed, this.cursor);
+        if (look.kind === "text" && state.edited) DrawEntry(context, look, this.typed.text, this.cursor);
         else if (look.kind === "text") DrawText(context, look);
         else if (look.kind === "view") this.DrawView(look, fills ? 0 : 8 / state.scale);
         else if (this.pictures.has(look.picture)) {
@@ -235,7 +234,6 @@ export class Interface {
     TapField(pointer, x, y) {
         const field = this.PresserAt(x, y);
         if (!field || !field.look.field || this.pressed.get(pointer) !== field.id) return null;
-        this.field = field.id;
         return Area(field);
     }
 
