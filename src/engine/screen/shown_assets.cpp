@@ -24,7 +24,6 @@ struct Entry {
 struct Entries {
     std::unordered_map<const Asset*, Entry> all;
     std::uint32_t lastId = 0;
-    int frames = 0;
 };
 Entries& TheEntries() {
     static auto& entries = *new Entries;
@@ -156,11 +155,9 @@ std::uint32_t ShownAssets::IdOf(const std::shared_ptr<const Texture>& texture) {
 }
 
 void ShownAssets::AddTo(FrameData& frame) {
-    constexpr int kFramesBetweenCleanings = 256;
-    Entries& entries = TheEntries();
-    if (++entries.frames % kFramesBetweenCleanings == 0)
-        std::erase_if(entries.all, [](const auto& entry) { return entry.second.asset.expired(); });
-    for (const auto& [asset, entry] : entries.all)
+    auto& all = TheEntries().all;
+    std::erase_if(all, [](const auto& entry) { return entry.second.asset.expired(); });
+    for (const auto& [asset, entry] : all)
         if (entry.list) (frame.*entry.list).push_back({entry.id, entry.text});
 }
 
