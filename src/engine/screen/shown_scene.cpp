@@ -343,7 +343,7 @@ private:
             text.Add("kind", "light")
                 .Add("color", {c.r * light->intensity, c.g * light->intensity, c.b * light->intensity});
         } else if (piece.blade) {
-            text.Add("kind", "ribbon").AddRaw("ends", JsonEnds(Vec3(0), {v[0], v[1], v[2]}));
+            text.Add("kind", "ribbon").Add("ends", {0, 0, 0, v[0], v[1], -v[2]});
             text.Add("life", v[3])
                 .Add("color", {0.85f, 0.93f, 1, 0.5f})
                 .Add("emits", piece.inputs.numbers[2] != 0);
@@ -368,10 +368,6 @@ private:
         return text.Finish();
     }
 
-    static std::string JsonEnds(Vec3 a, Vec3 b) {
-        return Format("[[{0},{1},{2}],[{3},{4},{5}]]", a.x, a.y, -a.z, b.x, b.y, -b.z);
-    }
-
     static void Describe(const Renderer& renderer, const Moment& moment, JsonText& text) {
         const Paint paint = PaintOf(renderer);
         if (const auto* line = dynamic_cast<const LineRenderer*>(&renderer)) {
@@ -379,9 +375,9 @@ private:
             for (const Vec3& at : line->positions) points.insert(points.end(), {at.x, at.y, -at.z});
             text.Add("kind", "line").AddList("points", points).Add("widths", {line->startWidth, line->endWidth});
         } else if (const auto* trail = dynamic_cast<const TrailRenderer*>(&renderer)) {
-            const Vec3 half(0, trail->startWidth / 2, 0);
+            const float half = trail->startWidth / 2;
             text.Add("kind", "ribbon")
-                .AddRaw("ends", JsonEnds(-half, half))
+                .Add("ends", {0, -half, 0, 0, half, 0})
                 .Add("life", trail->time)
                 .Add("emits", true);
         } else {

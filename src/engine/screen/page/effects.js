@@ -252,7 +252,7 @@ export class Trail {
 
     Advance({ends, life = 0.2, color = [1, 1, 1, 1], emits}, world, now) {
         if (emits) {
-            const [a, b] = ends.map(end => new THREE.Vector3(...end).applyMatrix4(world));
+            const [a, b] = [0, 3].map(start => new THREE.Vector3().fromArray(ends, start).applyMatrix4(world));
             this.steps.unshift({a, b, now});
         }
         this.steps = this.steps.filter((step, i) => i < MAX_TRAIL && now - step.now < life);
