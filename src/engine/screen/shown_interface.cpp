@@ -236,7 +236,7 @@ private:
         if (const auto* letters = dynamic_cast<const Text*>(&graphic))
             Describe(*letters, text);
         else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic);
-                 raw && raw->texture && raw->texture->bytes.empty())
+                 raw && raw->texture && raw->texture->kind == AssetKind::RenderTexture)
             text.Add("kind", "view")
                 .Add("texture", ShownAssets::IdOf(raw->texture))
                 .Add("color", HexColor(Color32(raw->color)))
@@ -272,7 +272,8 @@ private:
         else
             text.Add("color", HexColor(Color32(graphic.color)));
         std::shared_ptr<Texture> picture;
-        if (const auto* raw = dynamic_cast<const RawImage*>(&graphic)) picture = raw->texture;
+        if (const auto* raw = dynamic_cast<const RawImage*>(&graphic); raw && raw->texture)
+            picture = raw->texture, text.Add("name", picture->name);
         if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
             if (image->fillAmount < 1) text.Add("fill", Clamp01(image->fillAmount));
             if (image->sprite) picture = image->sprite->texture, text.Add("name", image->sprite->name);

@@ -1,6 +1,7 @@
 #include "engine/interface/pointer_hits.h"
 #include "engine/screen/shown.h"
 #include "engine/screen/text_lines.h"
+#include "engine/show/picture.h"
 #include "engine/show/renderer.h"
 
 using namespace engine;
@@ -74,6 +75,16 @@ TEST_F(ShownInterfaceTest, EffectsCoverThePanelsBehindThem) {
     EXPECT_EQ(Json::Parse(*cameras->second).At(0).At("target").As<int>(), picture);
     camera->clear = Camera::Clear::Sky;  // it shows the world, which lies behind the interface
     EXPECT_EQ(kinds(), "box box ");
+}
+
+TEST_F(ShownInterfaceTest, OnlyTexturesOfCamerasAreLiveViews) {
+    auto* image = NewObject("image", std::make_unique<RectNode>(), root->node())->Add<RawImage>();
+    image->rect()->SetSize({50, 50});
+    image->texture = NewRenderTexture("mirror", 64, 64);
+    EXPECT_EQ(Look(Frame().elements.at(0)).At("kind").As<std::string>(), "view");
+    image->texture = std::make_shared<Texture>();
+    image->texture->name = "sunset";  // without a picture, its name takes its place
+    EXPECT_EQ(Look(Frame().elements.at(0)).At("name").As<std::string>(), "sunset");
 }
 
 TEST_F(ShownInterfaceTest, HiddenOnesAreLeftOut) {
