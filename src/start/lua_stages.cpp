@@ -95,7 +95,7 @@ void LuaEnter::ShowProgress(float progress) {
 
 void LuaEnter::DoLoad() {
     m_Running.Stop();
-    if (!m_RoleID) m_RoleID = RoleMgr::Instance()->RoleID;
+    if (m_RoleID != RoleMgr::Instance()->RoleID) m_RoleID = m_RoleID ? -1 : RoleMgr::Instance()->RoleID;
     PlayerData::Instance()->ForgetLastRole();  // first: the scripts may fill the models for the new role
     Bind();
     m_Running = Run(InitProcess());

@@ -80,6 +80,7 @@ protected:
 
 private:
     engine::RoutineHandle m_Running;
-    // The role for which the scripts began their steps. Started again, they may go on with the next step.
+    // The role for which the scripts began their steps; -1: several roles, because the scripts may go on with the
+    // next step when they are started again.
     std::int64_t m_RoleID = 0;
 };

@@ -342,9 +342,14 @@ TEST_F(Texts, GainedExperienceRisesAtAFixedPlace) {
     EXPECT_TRUE(Shown<VRN_FixedFlyItem>()[0]->EffectGo->Active());
 }
 
-// A skill kills many monsters at once.
+// A skill kills many monsters at once. Each gives experience of both kinds.
 TEST_F(Texts, ManyGainsAddUpAndStayLegible) {
-    for (int i = 0; i < 12; ++i) Fire(GE_TYPE_EXP, 10);
+    const auto before = EventParameter::Get();
+    before->longParameter = -10;
+    for (int i = 0; i < 12; ++i) {
+        engine::FindAny<VRN_FixedFlyManager>()->OnPlayerJingJieExp(before.get());
+        Fire(GE_TYPE_EXP, 10);
+    }
     std::string newest;
     for (int i = 0; i < 30; ++i) {
         Step(0.05, 0.05);
@@ -355,7 +360,7 @@ TEST_F(Texts, ManyGainsAddUpAndStayLegible) {
             EXPECT_GT(std::next(text)->first - text->first, 15);
         newest = texts.begin()->second;
     }
-    EXPECT_EQ(newest, "1306:80");
+    EXPECT_EQ(newest, "1307:100");
 }
 
 TEST_F(Texts, ChangesOfAnAttributeAreMerged) {

@@ -257,7 +257,7 @@ TEST_F(Start, TheScriptsPrepareTheRoleThatIsChosenLast) {
     engine::Clock::SetSources([this] { return realTime += 0.06; }, [this] { return utcTicks; });
     auto* stage = engine::NewObject("stage")->Add<LuaEnter>();
     for (const bool pressesAgain : {false, true}) {
-        for (const int role : {1, 2}) {
+        for (const int role : {2, 1, 2}) {
             RoleMgr::Instance()->RoleID = role;
             if (role == 1 || pressesAgain) stage->DoLoad();
             Step();

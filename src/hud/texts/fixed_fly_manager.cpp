@@ -87,9 +87,10 @@ void VRN_FixedFlyManager::OnTick() {
 void VRN_FixedFlyManager::AddGain(Gain gain) {
     if (gain.amount <= 0) return;
     auto& waiting = mProcessText.Waiting();
-    if (waiting.size() < 5 || waiting.back().text != gain.text) return mProcessText.Add(std::move(gain));
-    gain.amount += waiting.back().amount;
-    waiting.back() = std::move(gain);
+    const auto same = std::ranges::find(waiting.rbegin(), waiting.rend(), gain.text, &Gain::text);
+    if (waiting.size() < 5 || same == waiting.rend()) return mProcessText.Add(std::move(gain));
+    gain.amount += same->amount;
+    *same = std::move(gain);
 }
 
 void VRN_FixedFlyManager::OnTypeExp(EventArg event) {
