@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Creates a map's walk grid, which says where actors can walk: python3 tools/walk_grid.py SCENE GRID.bytes
+"""Creates a map's walk grid, which says where actors can walk: tools/walk_grid.py SCENE GRID.bytes
 
 SCENE is the map's .scene file; its templates are found from the folder above "Scene". The scene needs an object "Ground"
 with a GroundCollider that has a size, a HeightCollider (hills), a MeshCollider or a BoxCollider. The grid begins at the
@@ -132,4 +132,4 @@ def main(scene_file, grid_file):
         out.write(bytes(12) + struct.pack("<hhf", width, depth, 1) + cells)
 
 
-main(*sys.argv[1:])
+main(*sys.argv[1:]) if len(sys.argv) == 3 else sys.exit(__doc__)
