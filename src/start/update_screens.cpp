@@ -7,6 +7,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/game_time_mgr.h"
+#include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "engine/services/paths.h"
@@ -89,6 +90,7 @@ void VRN_UIUpdate::AskForNewApplication(const std::string& address) {
 void VRN_UIUpdate::OnLogin() {
     ABMgr::Instance()->UpdateBundleConfigData();
     CommonSetting::Instance()->ReLoadClientSettingData();
+    LogMgr::LoginInit();
     // The next access creates the game database again, which then reads the new files.
     if (auto* database = CoreEntry::CoreRootObj()->Get<VRN_GameDBMgr>()) engine::DestroyNow(database);
     CoreEntry::gSceneMgr()->SetEnabled(true);
