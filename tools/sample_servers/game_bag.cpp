@@ -28,7 +28,9 @@ public:
         if (mine.empty()) {
             mine[kCommon];
             Slots& worn = mine[kWorn];
-            if (player.weapon) worn[kWeapon] = {++lastId, player.weapon, 1};
+            const auto coat = world.content.coats.find(player.job);
+            for (const int id : {player.weapon, coat == world.content.coats.end() ? 0 : coat->second})
+                if (id) worn[KindOf(id).place] = {++lastId, id, 1};
         }
         TellAll(player);
     }

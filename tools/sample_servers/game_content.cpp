@@ -228,6 +228,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_fashion", [&](int id, Row) { fashion = id; });
     tables.Each("t_playerinfo", [&](int id, Row row) {
         if (const int weapon = row.Int("arm")) weapons[id] = weapon;
+        if (const int coat = row.Int("dress")) coats[id] = coat;
         const std::vector<int> attacks = row.List("attacks"), groups = row.List("groups");
         for (auto& [skill, kind] : skills)
             if (std::ranges::count(attacks, skill) || std::ranges::count(groups, kind.group)) {

@@ -16,10 +16,8 @@ public:
     explicit Team(GameWorld& w) : GamePart(w) {
         w.Hear<MsgData_cTeamInfo>(
             [this](const GamePlayer& player, const MsgData_cTeamInfo&) { TellTeam(player); });
-        w.Hear<MsgData_cTeamCreate>([this](const GamePlayer& player, const MsgData_cTeamCreate&) {
-            Create(player);
-            TellTeam(player);
-        });
+        w.Hear<MsgData_cTeamCreate>(
+            [this](const GamePlayer& player, const MsgData_cTeamCreate&) { Create(player); });
         w.Hear<MsgData_cTeamQuit>([this](const GamePlayer& player, const MsgData_cTeamQuit&) { Quit(player); });
         w.Hear(MsgData_cTeamNearbyRole::kId, [this](const GamePlayer& player) { TellNearby(player); });
         w.Hear<MsgData_cTeamInvite>(
@@ -60,19 +58,19 @@ private:
             if (std::ranges::count(team.players, player)) return id;
         return 0;
     }
-    i64 Create(const GamePlayer& captain) {
-        if (const i64 team = TeamOf(captain.id)) return team;
-        teams[++lastId] = {.players = {captain.id}, .robotComes = world.now + kRobotComes};
-        return lastId;
+    void Create(const GamePlayer& captain) {
+        if (!TeamOf(captain.id))
+            teams[++lastId] = {.players = {captain.id}, .robotComes = world.now + kRobotComes};
+        TellTeam(captain);
     }
     void Invite(const GamePlayer& player, const MsgData_cTeamInvite& request) {
         const auto guest = world.players.find(request.TargetRoleID);
         if (guest == world.players.end() || TeamOf(guest->first)) return;
+        if (!TeamOf(player.id)) Create(player);
         MsgData_sTeamInviteRequest invitation;
-        invitation.TeamID = Create(player);
+        invitation.TeamID = TeamOf(player.id);
         invitation.LeaderName = player.name;
         invitation.Type = request.Type;
-        TellTeam(player);
         world.Tell(guest->second, invitation);
     }
     void Join(const GamePlayer& player, i64 id) {

@@ -54,7 +54,9 @@ local function Skill(row)
 end
 -- The skills of the fairground. Nobody learns them (needLvl), but plates on the ground cast them.
 local function Fair(row)
-    for name, value in pairs {cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7} do row[name] = row[name] or value end
+    for name, value in pairs {group_id = row.id, cd = 3000, min_dis = 6, needLvl = 99, effect_1 = 7} do
+        row[name] = row[name] or value
+    end
     return Skill(row)
 end
 
@@ -78,17 +80,17 @@ return {
     [10601] = Skill {id = 10601, name = "Roar of the forest", icon = "Skill:roar", group_id = 106, showtype = 93, cd = 1500, min_dis = 2,
                      effect_1 = 2, stiff_time = 350, power = 200},
     -- The fairground's skills
-    [10701] = Fair {id = 10701, name = "Whirlpool", group_id = 111, pulls = 3, buff = 501, stiff_time = 1000},
-    [10702] = Fair {id = 10702, name = "Overthrow", group_id = 112, throws = 2, buff = 501, stiff_time = 800},
-    [10703] = Fair {id = 10703, name = "Lightning", group_id = 113, stiff_time = 800, buff = 501},
-    [10704] = Fair {id = 10704, name = "Crack", group_id = 114, stiff_time = 1000},
-    [10705] = Fair {id = 10705, name = "Vanish", group_id = 115, stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514,
+    [10701] = Fair {id = 10701, name = "Whirlpool", pulls = 3, buff = 501, stiff_time = 1000},
+    [10702] = Fair {id = 10702, name = "Overthrow", throws = 2, buff = 501, stiff_time = 800},
+    [10703] = Fair {id = 10703, name = "Lightning", stiff_time = 800, buff = 501},
+    [10704] = Fair {id = 10704, name = "Crack", stiff_time = 1000},
+    [10705] = Fair {id = 10705, name = "Vanish", stiff_time = 300, skill_end = 2000, faction_limit = 2, buff = 514,
                     pfx_hurt = "Effect/skill/buff/fx_haste"},
-    [10706] = Fair {id = 10706, name = "Call of the pack", group_id = 116, stiff_time = 300, faction_limit = 2,
+    [10706] = Fair {id = 10706, name = "Call of the pack", stiff_time = 300, faction_limit = 2,
                     pfx_hurt = "Effect/skill/buff/fx_haste"},
-    [10707] = Fair {id = 10707, name = "Rolling thunder", group_id = 117, pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
-    [10708] = Fair {id = 10708, name = "Storm", group_id = 118, stiff_time = 300, skill_end = 1900, subtype = 6},
-    [10709] = Fair {id = 10709, name = "Leaping spark", group_id = 119, stiff_time = 400},
+    [10707] = Fair {id = 10707, name = "Rolling thunder", pulls = 5, buff = 501, stiff_time = 300, skill_end = 2000},
+    [10708] = Fair {id = 10708, name = "Storm", stiff_time = 300, skill_end = 1900, subtype = 6},
+    [10709] = Fair {id = 10709, name = "Leaping spark", stiff_time = 400},
     -- Pets
     [20041] = Skill {id = 20041, name = "Snap", group_id = 205, showtype = 2, cd = 1500, min_dis = 2, effect_1 = 5},
     -- Monsters
