@@ -235,6 +235,18 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
     EXPECT_TRUE(Until([&] { return lines().find("Anybody") != std::string::npos; }, 2)) << lines();
 }
 
+TEST_F(PanelsInPlay, ATapOnAPlaceInTheChatLeadsThere) {
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("(1001,20,44)(1001,20,44)\n");
+    const engine::Node* talk = MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Talk");
+    ASSERT_TRUE(Until([&] { return talk->Owner()->Active(); }, 2));
+    Wait(0.1);
+    const auto corners = talk->AsRect()->WorldCorners();
+    Fingers::Tap(
+        engine::Vec2(MainPanelMgr::Instance()->uiCamera->WorldToScreen((corners[0] + corners[2]) / 2.0f)));
+    EXPECT_TRUE(Until([] { return engine::Distance(Player()->GetPosition(), {20, 0, 44}) < 2; }, 10)) << Lines();
+}
+
 // After "Leave the game" the player chooses the role again. Without a tap, the game goes on after a minute.
 TEST_F(PanelsInPlay, LeavingTheGameLeadsToTheChoiceOfARole) {
     const auto isAsked = [] {

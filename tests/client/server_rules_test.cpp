@@ -85,6 +85,15 @@ TEST_F(ServerRules, LetMonstersDoWhatTheirBuffsAllow) {
     }
 }
 
+TEST_F(ServerRules, LetAMonsterFollowAPreyThatStepsOutOfItsReach) {
+    Start(8);
+    Wait(2);
+    hero->at.x -= 0.9f;
+    hero->hp = hero->maxHp;
+    Wait(4);
+    EXPECT_LT(hero->hp, hero->maxHp);
+}
+
 TEST_F(ServerRules, WakeSleepersByAHit) {
     Table("t_buff", "[1] = {last_time = 60000, action_type = 4, limitType = 6}");
     Start(1);

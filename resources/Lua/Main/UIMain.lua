@@ -60,6 +60,14 @@ function UIMain:Say()
     field.text = ""
 end
 
+-- Goes to a place in the chat. Its link is "4,line,map,x,z,…".
+local function GoTo(link)
+    local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
+    if not map then return end
+    ModelManager.Errands:Follow(false)
+    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
+end
+
 -- During a cutscene this panel is invisible, and a curtain blocks its buttons, unless the cutscene has switched the
 -- joystick on.
 function UIMain:LookOn()
@@ -84,6 +92,9 @@ function UIMain:OnShow()
     self:ShowHealth()
     self:ShowAction()
     self:ShowChat()
+    local links = self.ui.TalkText:Get(RichLable).OnHrefClick
+    links:RemoveAllListeners()
+    links:AddListener(GoTo)
     self.ui.Say:Get(InputField):ClearOnSubmit()
     self.ui.Say:Get(InputField):AddOnSubmit(function() self:Say() end)
     self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one
