@@ -407,6 +407,51 @@ TEST_F(Company, UsesWhatOtherServersGive) {
     }
 }
 
+TEST_F(Company, LiesWhereItDied) {
+    Join(kQingyun, {16, 44});
+    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
+    Change([](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {40, 44}); });
+    Player()->MoveToPos({40, 0, 40}, true);
+    Wait(1);
+    for (const i64 id : {kOther, Me().id}) Kill(id);
+    Wait(0.5);
+    for (const i64 id : {kOther, Me().id}) {
+        EXPECT_TRUE(Seen(id)->IsDeath());
+        EXPECT_LT(Astray(id), 0.01f);
+    }
+}
+
+TEST_F(Company, MayRunWhileTheNetworkStalls) {
+    world.With([](sample::GameWorld& w) {  // without the monsters, which would attack the player on the way
+        std::erase_if(w.objects, [](const auto& object) { return object.second.type == GameObject::Monster; });
+    });
+    Player()->MoveToPos({40, 0, 40}, true);
+    Wait(1);
+    world.server.Stall(true);
+    Wait(1);
+    Player()->MoveToPos({12, 0, 40}, true);  // the server still lets the player run ahead
+    Wait(3);
+    world.server.Stall(false);
+    EXPECT_TRUE(Until([&] { return Body().at.x == 12 && Astray(Me().id) < 0.1f; }, 20));
+    EXPECT_EQ(world.corrections, 0);
+}
+
+// A phone that sleeps reads nothing. The server must not wait for it.
+TEST_F(Company, GoesOnAfterThePhoneHasSlept) {
+    const int link = Me().connection;
+    const sample::Bytes message = sample::GameServer::Packet(MsgData_sSkillCDList::kId, sample::Bytes(1000));
+    const auto sleep = [&](int messages) {
+        for (; messages > 0 && world.server.IsOpen(link); --messages) world.server.SendTo(link, message);
+    };
+    sleep(3000);  // some minutes
+    Wait(10);
+    EXPECT_TRUE(world.server.IsOpen(link));
+    sleep(1'000'000);
+    EXPECT_FALSE(world.server.IsOpen(link));
+    EXPECT_TRUE(Until([&] { return world.server.IsOpen(Me().connection) && IsInMap(kQingyun); }, 120)) << Lines();
+    ExpectErrorsOfLostLinks();
+}
+
 TEST_F(Company, ReadsWhatOperatorsAnnounce) {
     const std::string text = "All get a {2,10001}";
     MsgData_sNotice notice;
