@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "client/plays_on.h"
+#include "core/log_mgr.h"
 #include "core/ui_util.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
@@ -95,12 +96,15 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         const char *bar = "{\"name\": \"Dialog\"", *newBar = "{\"name\": \"Crown\"}, {\"name\": \"Dialog\"";
         ChangeContent("UI/Templates/HPBar/ItemHPBarPlayer.sceneobject", isBroken ? bar : newBar,
                       isBroken ? newBar : bar);
+        const char *plain = "\nIS_PT_ERROR", *talkative = "\nDebugInfo = 1\nIS_PT_ERROR";
+        ChangeContent("Data/CommonSetting.text", isBroken ? plain : talkative, isBroken ? talkative : plain);
         Publish();
         if (isBroken) LuaMgr::DoString("Forget 'Lua/Role/UIRole'");  // as after a restart of the client
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(29999) != nullptr, isBroken);
         EXPECT_EQ(MapName(), name);
         EXPECT_EQ(LocalizeDocument::GetDoc(1), name);
+        EXPECT_EQ(LogMgr::DebugInfo, isBroken);
         EXPECT_EQ(ConfigDataMgr::Instance()->Skill().GetNormalAttack(1)->front(), first);
         EXPECT_EQ(canShowRole(), !isBroken);
         EXPECT_TRUE(Until([&] { return hasNewBar() == isBroken; }, 5));
