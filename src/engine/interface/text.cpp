@@ -102,7 +102,8 @@ Layout LayOut(const Text& text, float room) {
             const float size = sizes.back(), width = isWide ? size : size / 2;
             const std::size_t at = layout.sizes.size();
             if (isWide && gap.end != at) gap = {at};
-            if (room > 0 && line.width > 0 && line.width + width > room + kSlack && !isSpace && !isBound) wrap();
+            while (room > 0 && line.width > 0 && line.width + width > room + kSlack && !isSpace && !isBound)
+                wrap();
             add(size, width);
             if (isWide || isSpace) gap = {at + 1, isSpace};
             if (isBound) boundGap = {at + 1, true};

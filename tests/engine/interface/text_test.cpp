@@ -81,6 +81,13 @@ TEST_F(TextTest, LinesEndBetweenWords) {
     }
 }
 
+TEST_F(TextTest, AWordThatMovesToTheNextLineIsSplitThereWhenItIsTooLong) {
+    Text* text = Make("<size=4>█</size>abcdefghijk", 19);  // ten letters fit into a line, but not behind the block
+    text->Rebuild();
+    EXPECT_EQ(Box(*text, 16).x, -50);  // a
+    EXPECT_EQ(Box(*text, 26).x, -50);  // k
+}
+
 TEST_F(TextTest, PreferredSizesRespectMarkup) {
     struct Case {
         const char* text;
