@@ -282,6 +282,19 @@ TEST_F(Play, APersonTakesOver) {
     engine::Input::Reset();
 }
 
+TEST_F(Play, AnIdlePersonsPlayerStrikesBackButHuntsNobody) {
+    const auto fights = [] { return CoreEntry::gAutoAIMgr()->AutoFight(); };
+    ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate") && fights(); }, 200)) << Lines();
+    engine::Input::FeedTouch(1, engine::TouchPhase::Began, {960, 900});
+    engine::Input::FeedTouch(1, engine::TouchPhase::Ended, {960, 900});
+    ASSERT_TRUE(Until([&] { return !fights(); }, 2)) << Lines();
+    ASSERT_TRUE(Until(fights, 30)) << Lines();
+    const auto before = Me().exp;
+    ASSERT_TRUE(Until([&] { return Me().exp != before; }, 15)) << Lines();
+    EXPECT_TRUE(Until([&] { return !fights(); }, 0.5)) << Lines();
+    engine::Input::Reset();
+}
+
 // The first cutscene sends Elder Lin to the gate, and then puts him back in his place.
 TEST_F(Play, ASkippedCutsceneLeavesTheElderInHisPlace) {
     const auto elder = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(3001); };

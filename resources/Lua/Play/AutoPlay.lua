@@ -36,7 +36,13 @@ function AutoPlay:InitPlayerData()
     self.listens = true
     Listen(GameEvent.GE_LOADSCENE_FINISH, function() self.arrived, self.kills = Clock.now, 0 end)
     Listen(GameEvent.GE_BEGIN_LOADSCENE, function() self:Reset() end)
-    Listen(GameEvent.GE_MONSTER_DEATH, function() self.kills = self.kills + 1 end)
+    Listen(GameEvent.GE_MONSTER_DEATH, function()
+        self.kills = self.kills + 1
+        -- The client starts auto-fight when a monster attacks the player of an idle person. End it with the monster, or
+        -- the player would go on to all others.
+        local strikesBack = not self.plays and not ModelManager.Errands.follows and not CPlayerObject.IsInDungeon()
+        if strikesBack then CoreEntry.gAutoAIMgr.AutoFight = false end
+    end)
     Listen(GameEvent.GE_PLAYER_DEATH, function()
         if not ArenaMgr.Instance.IsArenaFight then self.reviveAt = Clock.now + 2 end
     end)
