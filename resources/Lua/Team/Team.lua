@@ -13,7 +13,7 @@ function Team:ShowMembers()
         row.Health.fillAmount = member.HP / math.max(member.MaxHP, 1)
         row.HealthText.text = member.HP .. " / " .. member.MaxHP
     end)
-    ui.MembersNote.text = #members == 0 and "You have no team. Create one, or invite somebody." or ""
+    ui.MembersNote.text = #members == 0 and "You have no team yet." or ""
     ui.LeaveText.text = #members == 0 and "Create a team" or "Leave the team"
 end
 
