@@ -28,6 +28,21 @@ function Chat.LastLines(count)
     return table.concat(lines, "\n")
 end
 
+-- The link of a place is "4,line,map,x,z,…".
+local function GoTo(link)
+    local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
+    if not map then return end
+    ModelManager.Errands:Follow(false)
+    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
+end
+
+-- Shows lines in a `RichLable`. A tap on a place in them leads there.
+function Chat.Show(label, lines)
+    label.text = lines
+    label.OnHrefClick:RemoveAllListeners()
+    label.OnHrefClick:AddListener(GoTo)
+end
+
 -- Says something to all players.
 function Chat.Say(text)
     if text:find "%S" then

@@ -48,7 +48,7 @@ end
 function UIMain:ShowChat()
     local lines = Chat.LastLines(4)
     self.ui.Talk.object:SetActive(lines ~= "")
-    self.ui.TalkText:Get(RichLable).text = lines
+    Chat.Show(self.ui.TalkText:Get(RichLable), lines)
     local height = math.min(self.ui.TalkText.preferredHeight, self.ui.TalkView.node.size.y)
     self.ui.Talk.node.size = Vector2(416, height + 10)
 end
@@ -58,14 +58,6 @@ function UIMain:Say()
     local field = self.ui.Say:Get(InputField)
     Chat.Say(field.text)
     field.text = ""
-end
-
--- Goes to a place in the chat. Its link is "4,line,map,x,z,…".
-local function GoTo(link)
-    local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
-    if not map then return end
-    ModelManager.Errands:Follow(false)
-    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
 end
 
 -- During a cutscene this panel is invisible, and a curtain blocks its buttons, unless the cutscene has switched the
@@ -92,9 +84,6 @@ function UIMain:OnShow()
     self:ShowHealth()
     self:ShowAction()
     self:ShowChat()
-    local links = self.ui.TalkText:Get(RichLable).OnHrefClick
-    links:RemoveAllListeners()
-    links:AddListener(GoTo)
     self.ui.Say:Get(InputField):ClearOnSubmit()
     self.ui.Say:Get(InputField):AddOnSubmit(function() self:Say() end)
     self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one

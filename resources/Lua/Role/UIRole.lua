@@ -13,7 +13,7 @@ function UIRole:OnShow()
     self:ShowFigures()
     local lines = {}
     for i, line in ipairs(Diary.lines) do lines[#Diary.lines + 1 - i] = line end  -- the latest one first
-    self:List("Story", lines, function(_, row, line) row.Line:Get(RichLable).text = Chat.InOneLine(line) end)
+    self:List("Story", lines, function(_, row, line) Chat.Show(row.Line:Get(RichLable), Chat.InOneLine(line)) end)
     PlayerModelShowInfo.ShowPlayerModel()
 end
 
