@@ -48,7 +48,8 @@ end
 function UIMain:ShowChat()
     local lines = Chat.LastLines(4)
     self.ui.Talk.object:SetActive(lines ~= "")
-    Chat.Show(self.ui.TalkText:Get(RichLable), lines)
+    -- A `RichLable` begins with an invisible letter. Alone in a line, it doesn't indent the first message.
+    Chat.Show(self.ui.TalkText:Get(RichLable), "\n" .. lines)
     local height = math.min(self.ui.TalkText.preferredHeight, self.ui.TalkView.node.size.y)
     self.ui.Talk.node.size = Vector2(416, height + 10)
 end
