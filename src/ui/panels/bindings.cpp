@@ -110,7 +110,7 @@ void UIAdapterInfo::Describe(Class<UIAdapterInfo>& c) {
 
 void RectTransformAdapter::Describe(Class<RectTransformAdapter>& c) {
     c.Name("RectTransformAdapter").TemplatesOnly().Base<engine::Component>();
-    c.Template("adapted", &RectTransformAdapter::adapted_);  // a copy of an adapted element has its place
+    c.Template("inset", &RectTransformAdapter::inset_);  // a copy of an adapted element has its place
 }
 
 void VRN_ScreenMatchSize::Describe(Class<VRN_ScreenMatchSize>& c) {

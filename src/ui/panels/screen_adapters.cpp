@@ -2,13 +2,18 @@
 
 #include "ui/panels/ui_adapter_info.h"
 
-void RectTransformAdapter::Adapt() {
+void RectTransformAdapter::OnBegin() {
     const UIAdapterInfo& info = *UIAdapterInfo::Instance();
+    notch_ = info.IsHasNotch ? std::abs(info.Right - info.Left) : 0;
+    OnLateTick();
+}
+
+void RectTransformAdapter::OnLateTick() {
     engine::RectNode* rect = node()->AsRect();
     const engine::Canvas* canvas = engine::CanvasTree::Above(*node());
-    if (!info.IsHasNotch || !rect || !canvas || std::exchange(adapted_, true)) return;
-    const float inset = std::abs(info.Right - info.Left) / canvas->scaleFactor();
-    const engine::Vec2 way(inset, 0);
+    const float inset = canvas ? notch_ / canvas->scaleFactor() : 0;
+    if (!rect || inset == inset_) return;
+    const engine::Vec2 way(inset - std::exchange(inset_, inset), 0);
     const bool atLeft = rect->anchorMin().x <= 0, atRight = rect->anchorMax().x >= 1;
     if (atLeft && atRight) {
         rect->SetLowerLeft(rect->lowerLeft() + way);

@@ -3,19 +3,21 @@
 
 // Components that fit parts of the interface to the screen.
 
-// Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it.
+// Keeps its object clear of a notch: moves it away from the edge that it is anchored to, or narrows it. When the
+// screen changes its size, the distance changes with it.
 class RectTransformAdapter : public engine::Component {
 public:
-    // Adapts once, on wake: a panel that slides in reads the place of its parts before `OnBegin`. Copies that
-    // scripts put into a panel only later adapt in `OnBegin`. Notch data that arrive after that are ignored.
-    void OnWake() override { Adapt(); }
-    void OnBegin() override { Adapt(); }
+    // Also on wake: a panel that slides in reads the place of its parts before `OnBegin`. Notch data that arrive
+    // after that are ignored.
+    void OnWake() override { OnBegin(); }
+    void OnBegin() override;
+    void OnLateTick() override;
 
     static void Describe(engine::Class<RectTransformAdapter>& c);
 
 private:
-    void Adapt();
-    bool adapted_ = false;
+    float notch_ = 0;  // width in pixels
+    float inset_ = 0;  // the same in units of the canvas, as far as the object has moved
 };
 
 // Gives a picture the height of the canvas. Its width becomes that of the canvas, times the factor by which the

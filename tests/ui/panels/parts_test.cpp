@@ -114,6 +114,11 @@ TEST_F(PanelParts, KeepClearOfTheNotch) {
     const engine::SceneObject* copy = engine::Instantiate(left->Owner(), {.parent = canvas->node()});
     Step();
     EXPECT_EQ(copy->node()->AsRect()->anchoredPosition(), Vec2(40, 0));
+    engine::Device().SetScreenSize(1136, 640);  // the notch keeps its pixels
+    Step();
+    for (const engine::RectNode* part : {left, copy->node()->AsRect()})
+        EXPECT_EQ(part->anchoredPosition(), Vec2(80, 0));
+    EXPECT_EQ(right->anchoredPosition(), Vec2(-80, 0));
     engine::SetHost(nullptr);
 }
 
