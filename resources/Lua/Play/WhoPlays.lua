@@ -11,7 +11,7 @@ function WhoPlays.Tell()
     if not main then return end
     main.ui.WhoPlays.text = left <= 0 and "The sample player plays.\nTouch the screen to play yourself." or
         left <= warning and "The sample player goes on in " .. math.ceil(left) .. " s.\nTouch the screen to stay in control." or
-        "You play. A minute after your last touch,\nthe sample player goes on."
+        "You play. A minute after your last\ntouch, the sample player goes on."
 end
 
 return WhoPlays
