@@ -246,6 +246,16 @@ TEST_F(ServerRules, GiveOnlyWhatFitsIntoTheBag) {
     EXPECT_FALSE(world->Give(player, 1, 1));
 }
 
+TEST_F(ServerRules, LetPlayersArriveBesideEachOther) {
+    Start(1);
+    hero->at = world->Entrance(1003);
+    const GameObject* partner = Join(2, world->Entrance(1003));
+    const engine::Vec2 third = world->Entrance(1003);
+    EXPECT_GE(glm::distance(hero->at, partner->at), 1);
+    EXPECT_GE(glm::distance(hero->at, third), 1);
+    EXPECT_GE(glm::distance(partner->at, third), 1);
+}
+
 // The player's pet may go on fighting, for example.
 TEST_F(ServerRules, ReviveNobodyByANewLevel) {
     Table("t_levelup", "[1] = {exp = 10}, [2] = {exp = 100}");

@@ -21,7 +21,7 @@ public:
             if (map == world.content.maps.end()) return;
             visits[player.id] = {quest, body.map, body.at};
             Tell(player, kBegins);
-            world.Send(player, map->first, map->second.spawn);
+            world.Send(player, map->first, world.Entrance(map->first));
         });
         w.Hear(MsgData_cDungeonQuestQuit::kId, [this](GamePlayer& player) {
             if (const auto visit = visits.find(player.id); visit != visits.end()) visit->second.ends = world.now;

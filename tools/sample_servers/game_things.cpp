@@ -52,7 +52,7 @@ private:
         }
         world.Tell(player, answer);
         if (answer.result == 0)
-            world.Send(player, portal->second.targetMap, world.content.maps.at(portal->second.targetMap).spawn);
+            world.Send(player, portal->second.targetMap, world.Entrance(portal->second.targetMap));
     }
 
     void Gather(GamePlayer& player) {

@@ -236,17 +236,20 @@ GameObject& GameWorld::Join(GamePlayer& player) {
     SetStrength(player, body);
     const bool isNew = !content.maps.contains(player.map);
     body.map = isNew ? content.FirstMap(GameMap::Ordinary) : player.map;
-    body.at = isNew ? content.maps.at(body.map).spawn : player.at;
-    const auto hidesAnother = [&] {
-        return std::ranges::any_of(objects, [&](const auto& entry) {
-            const GameObject& other = entry.second;
-            return other.type == Type::Player && other.id != body.id && other.map == body.map &&
-                   glm::distance(other.at, body.at) < 1;
-        });
-    };
-    for (int i = 0; isNew && i < 4 && hidesAnother(); ++i) body.at.x += 1.5f;
+    body.at = isNew ? Entrance(body.map) : player.at;
     body.goal = body.at;
     return body;
+}
+
+// Returns where the next player arrives on the map. Players at the same place would hide each other.
+Vec2 GameWorld::Entrance(int map) const {
+    Vec2 at = content.maps.at(map).spawn;
+    const auto isHere = [&](const auto& entry) {
+        const GameObject& other = entry.second;
+        return other.type == Type::Player && other.map == map && glm::distance(other.at, at) < 1;
+    };
+    for (int i = 0; i < 4 && std::ranges::any_of(objects, isHere); ++i) at.x += 1.5f;
+    return at;
 }
 
 void GameWorld::OnReconnect(const GameRequest& request) {
@@ -605,7 +608,7 @@ void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
     GameObject& body = objects.at(player.id);
     if (body.Dead()) {  // otherwise the client missed the answer: repeat it
         body.hp = body.maxHp;
-        body.at = body.goal = content.maps.at(body.map).spawn;
+        body.at = body.goal = Entrance(body.map);
     }
     MsgData_sRevive revive;
     revive.RoleID = player.id;
