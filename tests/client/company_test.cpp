@@ -232,6 +232,15 @@ TEST_F(Company, GathersNothingAfterItsDeath) {
     }
 }
 
+TEST_F(Company, CanInviteThePlayerWhomNobodyControls) {
+    std::atomic<int> answer = 0;
+    world.server.Handle(MsgData_cTeamInviteApprove::kId, [&](const sample::GameRequest& request) {
+        answer = sample::Unpack<MsgData_cTeamInviteApprove>(request.body).Operate;
+    });
+    world.With([id = Me().id](sample::GameWorld& w) { w.Tell(w.players.at(id), MsgData_sTeamInviteRequest()); });
+    EXPECT_TRUE(Until([&] { return answer == 1; }, 3)) << Lines();
+}
+
 TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     constexpr int kMounts = 5;
     const auto& team = PlayerData::Instance()->TeamData();

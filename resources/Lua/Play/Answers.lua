@@ -1,5 +1,5 @@
--- Answers dialogs for the sample player: closes notices and declines questions, each after a second. While somebody uses the
--- screen, that person answers.
+-- Answers dialogs for the sample player: closes notices, accepts invitations into a team and declines other questions, each
+-- after a second. While somebody uses the screen, that person answers.
 local Answers = {}
 local WhoPlays = Read "Lua/Play/WhoPlays"
 local readingTime = 1
@@ -13,9 +13,10 @@ end
 function Answers:Update()
     local question = self.Question()
     if not question or Clock.now < question.asked + readingTime or not WhoPlays.Sample() then return end
-    local no = question.ui.Cancel
-    local button = no.object.activeSelf and no or question.ui.Ok
-    button:Get(Button):Click()
+    local ui = question.ui
+    local invites = ui.OkText.text == "Join"
+    local declines = ui.Cancel.object.activeSelf and not invites
+    ui[declines and "Cancel" or "Ok"]:Get(Button):Click()
 end
 
 return Answers
