@@ -58,6 +58,11 @@ private:
             if (std::ranges::count(team.players, player)) return id;
         return 0;
     }
+    // The robot doesn't count: a player who is alone with it can join another team.
+    bool HasCompany(i64 player) const {
+        const auto team = teams.find(TeamOf(player));
+        return team != teams.end() && team->second.players.size() > 1;
+    }
     void Create(const GamePlayer& captain) {
         if (!TeamOf(captain.id))
             teams[++lastId] = {.players = {captain.id}, .robotComes = world.now + kRobotComes};
@@ -65,7 +70,7 @@ private:
     }
     void Invite(const GamePlayer& player, const MsgData_cTeamInvite& request) {
         const auto guest = world.players.find(request.TargetRoleID);
-        if (guest == world.players.end() || TeamOf(guest->first)) return;
+        if (guest == world.players.end() || HasCompany(guest->first)) return;
         if (!TeamOf(player.id)) Create(player);
         MsgData_sTeamInviteRequest invitation;
         invitation.TeamID = TeamOf(player.id);
@@ -75,7 +80,10 @@ private:
     }
     void Join(const GamePlayer& player, i64 id) {
         const auto team = teams.find(id);
-        if (team == teams.end() || TeamOf(player.id) || team->second.Size() >= kMost) return;
+        if (team == teams.end() || HasCompany(player.id) || TeamOf(player.id) == id ||
+            team->second.Size() >= kMost)
+            return;
+        Quit(player);
         team->second.players.push_back(player.id);
         for (const i64 member : team->second.players)
             if (member != player.id) world.Tell(world.players.at(member), Role<MsgData_sTeamRoleJoin>(player.id));
@@ -163,7 +171,7 @@ private:
             role->RoleName = other.name;
             role->Level = other.level;
             role->Prof = other.job;
-            role->TeamState = TeamOf(id) != 0;
+            role->TeamState = HasCompany(id);
             nearby.RoleList.push_back(std::move(role));
         }
         nearby.RoleListCount = u32(nearby.RoleList.size());
