@@ -101,7 +101,8 @@ Record EnterRecord(const GameObject& object) {
 GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), server(port) {
     for (const auto& [id, map] : content.maps) {
         for (const Place& place : map.monsters) Add(Type::Monster, place.kind, id, place.at);
-        for (const Place& place : map.npcs) Add(Type::Npc, place.kind, id, place.at);
+        // Characters look towards players who arrive.
+        for (const Place& place : map.npcs) Add(Type::Npc, place.kind, id, place.at).Face(map.spawn);
         for (const Place& place : map.collections) Add(Type::Collection, place.kind, id, place.at);
         for (const Place& place : map.portals) Add(Type::Portal, place.kind, id, place.at);
         for (const Place& place : map.traps) Add(Type::Trap, place.kind, id, place.at);
