@@ -67,7 +67,7 @@ public:  // one function for each stand
         const auto open = [] {
             std::string ids;
             for (int id = kFirst; id < kFirst + 3; ++id)
-                if (DoorObjectMgr::Instance()->GetDoor(id)->State() == DoorState::Open) ids += std::to_string(id);
+                if (!DoorObjectMgr::Instance()->GetDoor(id)) ids += std::to_string(id);  // removed once it is open
             return ids;
         };
         EXPECT_TRUE(WalkTo({25, 0, 40}) && WalkTo({15, 0, 40}));

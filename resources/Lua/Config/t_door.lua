@@ -22,7 +22,7 @@
 local function Fair(id, x, trigger, condition)
     return {id = id, pos_x = x, pos_y = 38, height = 0, size_x = 1, size_y = 0.5, angle = 0, effect = "Scene/Fair/Gate",
             scale_x = 1, scale_y = 1, scale_z = 1, init_type = 0, trigger_type = trigger, trigger_param = condition,
-            action_type = 1}
+            action_type = 0}
 end
 
 return {
