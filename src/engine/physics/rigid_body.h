@@ -5,23 +5,28 @@
 
 namespace engine {
 
-// A body that physics would move. It is not simulated: it only stores its state and the forces applied to it.
+// A body that flies where forces push it, until it reaches the ground. Walls don't stop it.
 class RigidBody : public Component {
 public:
     float mass = 1;
     bool isKinematic = false;
     bool useGravity = true;
-    std::vector<Vec3> forces;  // in the order in which they were added
+    std::vector<Vec3> forces;  // those that the next fixed step applies
 
     void AddForce(Vec3 force) {
         forces.push_back(force);
         asleep_ = false;
     }
-    void Sleep() { asleep_ = true; }
+    void Sleep() {
+        asleep_ = true;
+        velocity_ = Vec3(0);
+    }
     void WakeUp() { asleep_ = false; }
     bool IsSleeping() const { return asleep_; }
+    void OnFixed() override;
 
 private:
+    Vec3 velocity_{0};
     bool asleep_ = false;
 };
 

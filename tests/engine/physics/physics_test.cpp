@@ -5,6 +5,7 @@
 
 #include "engine/interface/rect_node.h"
 #include "engine/objects/template_file.h"
+#include "engine/physics/rigid_body.h"
 #include "kit/world.h"
 
 using namespace engine;
@@ -420,6 +421,25 @@ TEST_F(PhysicsTest, CopiesGetTouchEventsEvenWhenTheOtherSideHandlesNone) {
     walker->node()->SetPosition({5, 0, 0});
     Step();
     EXPECT_EQ(zone->Take(), "-walker");
+}
+
+TEST_F(PhysicsTest, PushedBodiesFlyUntilTheyReachTheGround) {
+    Make<GroundCollider>();
+    auto *pushed = Make<RigidBody>({0, 1, 0}), *other = Make<RigidBody>({0, 1, 0}),
+         *held = Make<RigidBody>({0, 1, 0});
+    for (RigidBody* body : {pushed, held}) body->AddForce({100, 150, 0});
+    held->isKinematic = true;
+    Step(0.3);
+    EXPECT_GT(pushed->node()->position().y, 1.3f);
+    Step(2);
+    const Vec3 place = pushed->node()->position();
+    EXPECT_TRUE(pushed->IsSleeping());
+    EXPECT_NEAR(place.x, 1.8, 0.2);  // 2 m/s for 0.85 s, and on in the last step
+    EXPECT_NEAR(place.y, 0, 1e-4);
+    pushed->WakeUp();
+    Step(1);
+    EXPECT_EQ(pushed->node()->position(), place);
+    for (RigidBody* body : {other, held}) EXPECT_EQ(body->node()->position(), Vec3(0, 1, 0));
 }
 
 }  // namespace
