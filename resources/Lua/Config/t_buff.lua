@@ -34,8 +34,8 @@ local function Buff(id, name, icon, kind, action, effect, place, milliseconds, h
 end
 
 -- The fairground has a dummy for each of these: see t_monster. The last parameter holds the columns that matter.
-local function Shown(id, name, icon, action, more)
-    local buff = Buff(id, name, "Buff:" .. icon, 2, action, "fx_stun", 1, 5000)
+local function Shown(id, name, icon, action, effect, place, more)
+    local buff = Buff(id, name, "Buff:" .. icon, 2, action, effect, place, 5000)
     for column, value in pairs(more or {}) do buff[column] = value end
     return buff
 end
@@ -44,17 +44,17 @@ return {
     [501] = Buff(501, "Stunned", "Buff:stun", 2, 4, "fx_stun", 1, 1500),
     [502] = Buff(502, "Hastened", "Buff:haste", 1, 2, "fx_haste", 3, 8000),
     [503] = Buff(503, "Enraged", "Buff:rage", 1, 2, "fx_haste", 3, 60000, 1),
-    [511] = Shown(511, "Larger", "grow", 1, {buff_param = "1.5"}),
-    [512] = Shown(512, "Glowing", "glow", 2),
-    [513] = Shown(513, "Reborn", "reborn", 3),
-    [514] = Shown(514, "Immune", "shield", 5),
-    [515] = Shown(515, "Polymorphed", "paw", 7, {buff_param = "202", buff_param2 = "fx_haste"}),
-    [516] = Shown(516, "Afraid", "fear", 9, {buff_param = "3", buff_param2 = "6"}),
-    [517] = Shown(517, "Disarmed", "disarm", 11),
-    [518] = Shown(518, "Frozen", "ice", 4, {limitType = 2}),
-    [519] = Shown(519, "Rooted", "root", 4, {limitType = 4}),
-    [520] = Shown(520, "Blunted", "blunt", 4, {limitType = 5}),
-    [521] = Shown(521, "Asleep", "sleep", 4, {limitType = 6}),
-    [522] = Shown(522, "Silenced", "silence", 4, {limitType = 7}),
-    [523] = Shown(523, "Floating", "float", 4, {limitType = 8}),
+    [511] = Shown(511, "Larger", "grow", 1, "fx_haste", 3, {buff_param = "1.5"}),
+    [512] = Shown(512, "Glowing", "glow", 2, "fx_haste", 3),
+    [513] = Shown(513, "Reborn", "reborn", 3, "fx_haste", 3),
+    [514] = Shown(514, "Immune", "shield", 5, "fx_shield", 3),
+    [515] = Shown(515, "Polymorphed", "paw", 7, "fx_stun", 1, {buff_param = "202", buff_param2 = "fx_haste"}),
+    [516] = Shown(516, "Afraid", "fear", 9, "fx_stun", 1, {buff_param = "3", buff_param2 = "6"}),
+    [517] = Shown(517, "Disarmed", "disarm", 11, "fx_stun", 1),
+    [518] = Shown(518, "Frozen", "ice", 4, "fx_ice", 3, {limitType = 2}),
+    [519] = Shown(519, "Rooted", "root", 4, "fx_roots", 3, {limitType = 4}),
+    [520] = Shown(520, "Blunted", "blunt", 4, "fx_stun", 1, {limitType = 5}),
+    [521] = Shown(521, "Asleep", "sleep", 4, "fx_sleep", 1, {limitType = 6}),
+    [522] = Shown(522, "Silenced", "silence", 4, "fx_stun", 1, {limitType = 7}),
+    [523] = Shown(523, "Floating", "float", 4, "fx_stun", 1, {limitType = 8}),
 }
