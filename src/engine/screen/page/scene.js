@@ -42,7 +42,9 @@ export class Scene {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
         for (const id in message.meshes) this.SetMesh(+id, message.meshes[id]);
-        for (const id in message.motions) this.motions.set(+id, message.motions[id]);
+        for (const id in message.motions) {
+            this.motions[message.motions[id] ? "set" : "delete"](+id, message.motions[id]);
+        }
         for (const id in message.pieces) this.SetPiece(+id, message.pieces[id]);
         this.cameras.GoOn(this.share);
         this.share = 0;
