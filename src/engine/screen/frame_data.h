@@ -12,8 +12,8 @@
 // only what it doesn't have yet.
 namespace engine {
 
-// JSON that never changes: whenever something looks different, it gets a new text. Pages that have this one
-// already are recognised by its address.
+// JSON that never changes: whenever something looks different, it gets a new text. A page has the text already if
+// the address is the same.
 using LookText = std::shared_ptr<const std::string>;
 
 struct ShownItem {

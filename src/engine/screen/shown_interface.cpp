@@ -95,7 +95,7 @@ struct ElementWalk {
         Visit(rect, around);
     }
 
-    // The picture of the button or field that gets the presses on a node: its own, or one that it lies on.
+    // Returns the id of the element that shows the button or field which gets the presses on a node; 0: none.
     static std::uint32_t PressedBy(const Node* node) {
         for (; node; node = node->Parent())
             if (const RectNode* rect = node->AsRect();

@@ -63,7 +63,7 @@ struct Piece {
 
     Inputs inputs;
     LookText look;
-    std::vector<Ref<Renderer>> plain;  // of a collider: the renderers without a mesh that it stands in for
+    std::vector<Ref<Renderer>> plain;  // of a collider: the renderers that it stands in for while none has a mesh
     int unexamined = 0;                // frames until `plain` and `isScenery` are found again
     bool isScenery = false;            // a solid collider without a renderer, such as a wall
     std::shared_ptr<Mesh> shape;
