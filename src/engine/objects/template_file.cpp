@@ -54,7 +54,8 @@ private:
     };
 
     void Error(const std::string& path, std::string_view text) {
-        Assets::TellFault(file_, Format("{0}: {1}", path.empty() ? "the root" : path, text));
+        Assets::TellFault(file_,
+                          Format("{0}: {1}", path.empty() || path[0] == ':' ? "the root" + path : path, text));
     }
     template <class F>
     void Try(const std::string& path, std::string_view key, F&& fn) {
