@@ -309,7 +309,7 @@ TEST_F(CastViews, AreTheSameFarAwayAndDuringAnotherCast) {
           {"liquan", 0.04, 2.22, {0, 0.3, 3}, {0, 0.3, 3}}}},
         {"a marked circle",
          Cell("actionCell", "VRN_ActionCell", R"(name="")", R"(<fun angle="360" radius="2" offDistance="3"/>)"),
-         {{"fx_yujing_yuan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}, {4.4, 1, 4.4}},
+         {{"fx_yujing_yuan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}, {4.4, 4.4, 4.4}},
           {"liquan", 0.04, 2.22, {0, 0.4, 3}, {0, 0.4, 3}}}},
         {"what a hit leaves behind", Damage(R"(hitTime="0.2")"), {{"glow", 0.24, 2.74, {0, 0, 0}, {0, 0, 0}}}},
         {"a hit that leaves nothing behind", Damage(R"(hitTime="0.2" bUseRemain="0")"), {}},

@@ -47,11 +47,8 @@ void VRN_ActionCell::ShowWarning() {
     constexpr float kAbove = 0.3f, kLarger = 1.1f;
     if (desc.type == DTID_FUN) {
         const FunDamageNode& fan = desc.damageNode.funDamage;
-        const float size = fan.radius * kLarger * (fan.angle == 360 ? 2 : 1);
-        auto* scaler = m_WarningefxObj->GetOrAdd<VRN_ParticleScaler>();
-        scaler->particleScale = size;
-        scaler->alsoScaleSceneobject = false;  // it would also lift the mark, up to the figures' heads
-        mark.SetLocalScale({size, 1, size});
+        m_WarningefxObj->GetOrAdd<VRN_ParticleScaler>()->particleScale =
+            fan.radius * kLarger * (fan.angle == 360 ? 2 : 1);
         if (fan.angle <= 360) {
             mark.SetPosition(ground + Vec3(0, kAbove + 0.1f, 0));
             mark.SetForward(ahead);
