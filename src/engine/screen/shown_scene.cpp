@@ -392,7 +392,8 @@ private:
     void DescribePlain(Piece& piece, JsonText& text) {
         if (!piece.shape) piece.shape = ShapeOf(*piece.collider);
         text.Add("kind", "mesh").Add("mesh", ShownAssets::IdOf(piece.shape));
-        if (!piece.isScenery) text.Add("label", piece.collider->object()->name);
+        const std::string& name = piece.collider->object()->name;
+        if (!piece.isScenery) text.Add("label", name.substr(0, name.find(kCopySuffix)));
     }
     static std::shared_ptr<Mesh> ShapeOf(const Collider& collider) {
         constexpr double kWidest = 500;

@@ -204,7 +204,7 @@ TEST_F(ShownSceneTest, CollidersStandInForMissingMeshes) {
     NewObject("trigger")->Add<BoxCollider>()->isTrigger = true;
     EXPECT_EQ(Frame().pieces.size(), 1u);
 
-    SceneObject* boar = NewObject("boar");
+    SceneObject* boar = NewObject("boar(Clone)");
     boar->Add<CapsuleCollider>();
     Frame();  // the model arrives later
     auto* renderer = NewObject("Body", boar->node())->Add<SkinnedRenderer>();
