@@ -74,6 +74,7 @@ private:
         if (!TeamOf(player.id)) Create(player);
         MsgData_sTeamInviteRequest invitation;
         invitation.TeamID = TeamOf(player.id);
+        if (teams.at(invitation.TeamID).Size() >= kMost) return;
         invitation.LeaderName = player.name;
         invitation.Type = request.Type;
         world.Tell(guest->second, invitation);
