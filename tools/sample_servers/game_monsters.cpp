@@ -74,8 +74,8 @@ private:
         const SkillKind& skill = world.SkillOf(skillID);
         if (glm::distance(prey->at, monster.at) > skill.reach) {
             if (isHeld) return;
-            // Stops a little before the prey. While it walks, it gets a new path only when the goal has moved by more
-            // than one unit.
+            // Stops a little before the prey. While it walks, it gets a new path only when the goal has moved by
+            // more than one unit.
             const engine::Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (skill.reach * 0.8f);
             if (monster.at == monster.goal || glm::distance(to, monster.goal) > 1) world.GoTo(monster, to);
             return;

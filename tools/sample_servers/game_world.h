@@ -150,7 +150,7 @@ public:
     void PutAt(GameObject& object, engine::Vec2 at);          // on the same map, without walking
     void Send(GamePlayer& player, int map, engine::Vec2 at);  // sends the player to a map
     engine::Vec2 Entrance(int map) const;
-    GameObject* Find(i64 id);                                 // null when no such object is in a map now
+    GameObject* Find(i64 id);  // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
     bool Give(GamePlayer& player, int item, int count);  // false: the bag has no room for all, so it gets none
     const SkillKind& SkillOf(int id) const;

@@ -92,8 +92,8 @@ TEST_F(PathFinder, NeedsLinksAndWayPointsInSight) {
     EXPECT_EQ(Find('a', 'b'), (Path{At('2'), Corner('b')}));  // 1 is nearer to 'a', which also sees 2
 }
 
-// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door. It names itself, has
-// a link in one direction only, or one to another point of the room.
+// The room's only way point, 3, is the nearest one to 'a', who stands in front of the open door. It names itself,
+// has a link in one direction only, or one to another point of the room.
 TEST_F(PathFinder, LeadsToAndFromARoomWhosePointLacksLinks) {
     for (const auto& links : std::vector<std::vector<std::string>>{{"33"}, {"3>2"}, {"2>3"}, {"34"}}) {
         SCOPED_TRACE(links[0]);
