@@ -145,7 +145,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
 
     // Types a text, of which a part is deleted again.
     Click(Button("ChatInfoHolder/Say"));
-    ASSERT_TRUE(Soon("page.input.typing.edits"));
+    ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
     browser->Call("Input.insertText", {{"text", "Hello <b>üß</b> 世界!"}});
     browser->Call("Input.dispatchKeyEvent",
                   {{"type", "keyDown"}, {"key", "Backspace"}, {"windowsVirtualKeyCode", 8}});

@@ -104,7 +104,7 @@ class Typing {
         this.send = send;
         this.fingers = fingers;
         this.sent = "";
-        this.edits = false;  // the client edits a field
+        this.edits = null;  // the field that the client edits: see `Show`
         this.lastChange = 0;
         input.addEventListener("input", () => this.SendChange());
         input.addEventListener("blur", () => scrollTo(0, 0));
@@ -136,10 +136,10 @@ class Typing {
         if (!this.edits && this.fingers.size === 0) this.input.blur();
     }
 
-    // What the client says about the field that it edits: null or {text}.
+    // What the client says about the field that it edits: null or {field, text}.
     Show(state) {
-        const began = state && !this.edits;
-        this.edits = state !== null;
+        const began = state && state.field !== this.edits?.field;
+        this.edits = state;
         if (!state) {
             this.CloseKeyboard();
             return;
