@@ -14,7 +14,7 @@ void RigidBody::OnFixed() {
     for (const Vec3& force : std::exchange(forces, {})) velocity_ += force * (kStep / (mass > 0 ? mass : 1));
     if (useGravity) velocity_.y -= kGravity * kStep;
     const Vec3 place = node()->position();
-    const auto ground = Physics::Raycast(place, -kUp, -velocity_.y * kStep);
+    const auto ground = Physics::Raycast(place, -kUp, -velocity_.y * kStep, LayerMask({"ground"}));
     node()->SetPosition(ground ? ground->point : place + velocity_ * kStep);
     if (ground) Sleep();
 }

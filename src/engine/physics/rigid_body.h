@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A body that flies where forces push it, until it reaches the ground. Walls don't stop it.
+// A body that flies where forces push it, until it reaches the layer "ground". Nothing else stops it.
 class RigidBody : public Component {
 public:
     float mass = 1;

@@ -424,7 +424,8 @@ TEST_F(PhysicsTest, CopiesGetTouchEventsEvenWhenTheOtherSideHandlesNone) {
 }
 
 TEST_F(PhysicsTest, PushedBodiesFlyUntilTheyReachTheGround) {
-    Make<GroundCollider>();
+    Make<GroundCollider>()->object()->layer = LayerOf("ground");
+    Make<BoxCollider>({1.5f, 0, 0});  // the box that it was a part of, for example
     auto *pushed = Make<RigidBody>({0, 1, 0}), *other = Make<RigidBody>({0, 1, 0}),
          *held = Make<RigidBody>({0, 1, 0});
     for (RigidBody* body : {pushed, held}) body->AddForce({100, 150, 0});
