@@ -12,11 +12,11 @@
 namespace engine {
 namespace {
 
-enum class Source { Finger, Pointer, Button, Key };
+enum class Source { Finger, Pointer, Key };
 struct Event {
     Source source;
     int id;
-    TouchPhase phase;  // buttons and keys: Began, Ended or Canceled
+    TouchPhase phase;  // keys: Began, Ended or Canceled
     Vec2 position;
 };
 struct Switch {
@@ -25,12 +25,12 @@ struct Switch {
 struct Snapshot {
     std::vector<Event> waiting;
     std::vector<Touch> touches;
-    std::map<int, Switch> buttons, keys;
+    Switch button;
+    std::map<int, Switch> keys;
     std::optional<Touch> mouse;
-    bool mouseIsDown = false;  // whether the mouse, and not only a finger, holds button 0
     Vec2 pointer;
     std::string typed, typedNext;
-    std::optional<int> pointing;  // the finger that moves `pointer` and holds button 0
+    std::optional<int> pointing;  // the finger that moves `pointer` and holds `button`
 };
 Snapshot& Now() {
     static Snapshot& now = *new Snapshot;
@@ -55,7 +55,7 @@ bool ApplyTouch(const Event& event) {
         now.touches.push_back({event.id, TouchPhase::Began, event.position, Vec2()});
         if (!now.pointing) {
             now.pointing = event.id;
-            now.buttons[0] = {.held = true, .wentDown = true};
+            now.button = {.held = true, .wentDown = true};
         }
     } else {
         if (touch == now.touches.end()) return true;
@@ -68,7 +68,7 @@ bool ApplyTouch(const Event& event) {
     now.pointer = event.position;
     if (IsOver(event.phase)) {
         now.pointing.reset();
-        now.buttons[0] = {.wentUp = true};
+        now.button = {};
     }
     return true;
 }
@@ -79,30 +79,15 @@ void MoveMouse(Vec2 position) {
     mouse->movement += position - mouse->position;
     mouse->position = position;
 }
-bool PressMouse(TouchPhase phase) {
-    Snapshot& now = Now();
-    const bool down = phase == TouchPhase::Began;
-    if (now.mouseIsDown == down) return true;
-    if (!now.mouse) MoveMouse(now.pointer);
-    if (now.mouse->phase != TouchPhase::Stationary) return false;
-    now.mouse->phase = phase;
-    now.mouseIsDown = down;
-    return true;
-}
 
 bool Apply(const Event& event) {
     switch (event.source) {
         case Source::Finger:
             return ApplyTouch(event);
         case Source::Pointer:
-            // Moves on in the next frame, so that a press counts at the place where the button went down.
-            if (Now().mouse && Now().mouse->phase != TouchPhase::Stationary) return false;
             Now().pointer = event.position;
             MoveMouse(event.position);
             return true;
-        case Source::Button:
-            return Turn(Now().buttons[event.id], event.phase == TouchPhase::Began) &&
-                   (event.id != 0 || PressMouse(event.phase));
         case Source::Key:
             return Turn(Now().keys[event.id], event.phase == TouchPhase::Began);
     }
@@ -120,9 +105,8 @@ const std::vector<Touch>& Input::Touches() { return Now().touches; }
 const std::optional<Touch>& Input::TheMouse() { return Now().mouse; }
 std::string Input::TakeTyped() { return std::exchange(Now().typed, {}); }
 Vec2 Input::Pointer() { return told_.value_or(Now().pointer); }
-bool Input::ButtonWentDown(int button) { return Read(Now().buttons, button).wentDown; }
-bool Input::ButtonHeld(int button) { return Read(Now().buttons, button).held; }
-bool Input::ButtonWentUp(int button) { return Read(Now().buttons, button).wentUp; }
+bool Input::ButtonWentDown() { return Now().button.wentDown; }
+bool Input::ButtonHeld() { return Now().button.held; }
 bool Input::WentDown(Key key) { return Read(Now().keys, int(key)).wentDown; }
 bool Input::Held(Key key) { return Read(Now().keys, int(key)).held; }
 bool Input::WentUp(Key key) { return Read(Now().keys, int(key)).wentUp; }
@@ -135,10 +119,6 @@ void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 }
 void Input::FeedPointer(Vec2 position) {
     Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
-}
-void Input::FeedButton(int button, bool down) {
-    lastUse_ = Clock::RealTime();
-    Now().waiting.push_back({Source::Button, button, down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
 }
 void Input::FeedKey(Key key, bool down) {
     lastUse_ = Clock::RealTime();
@@ -159,10 +139,10 @@ void Input::NextFrame() {
     std::erase_if(now.touches, [](const Touch& touch) { return IsOver(touch.phase); });
     for (Touch& touch : now.touches) rest(touch);
     if (now.mouse) rest(*now.mouse);
-    for (auto* switches : {&now.buttons, &now.keys})
-        for (auto& [id, s] : *switches) s.wentDown = s.wentUp = false;
+    now.button.wentDown = false;
+    for (auto& [id, key] : now.keys) key.wentDown = key.wentUp = false;
 
-    // When an event has to wait, all later events of the same finger, button or key wait behind it.
+    // When an event has to wait, all later events of the same finger or key wait behind it.
     std::set<std::pair<Source, int>> held;
     std::vector<Event> later;
     for (const Event& event : std::exchange(now.waiting, {})) {
@@ -172,15 +152,13 @@ void Input::NextFrame() {
         later.push_back(event);
     }
     now.waiting = std::move(later);
-    if (!now.touches.empty() || now.mouseIsDown) lastUse_ = Clock::RealTime();
+    if (!now.touches.empty()) lastUse_ = Clock::RealTime();
 }
 
 void Input::LetGo() {
     Snapshot& now = Now();
     now.waiting.clear();
     for (const Touch& touch : now.touches) FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
-    for (const auto& [id, button] : now.buttons)
-        now.waiting.push_back({Source::Button, id, TouchPhase::Canceled, Vec2()});
     for (const auto& [id, key] : now.keys) now.waiting.push_back({Source::Key, id, TouchPhase::Canceled, Vec2()});
 }
 

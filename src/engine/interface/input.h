@@ -49,15 +49,13 @@ enum class Key {
 // is down for one frame. Main thread only.
 struct Input {
     static const std::vector<Touch>& Touches();  // has a finger twice if it has lifted and is down again
-    // Null until the mouse has moved, or its left button was used. The phase is that of this button; between a
-    // press and its end, and without a press, it is `Stationary`.
+    // Null until the mouse has moved. It only hovers: with its left button down, it counts as a finger, too.
     static const std::optional<Touch>& TheMouse();
-    // Returns the position of the mouse or of the first finger, which also presses button 0. While the events of a
-    // pointer are sent to the interface, it is the position of that pointer.
+    // Returns the position of the mouse or of the first finger, which also presses the button. While the events of
+    // a pointer are sent to the interface, it is the position of that pointer.
     static Vec2 Pointer();
-    static bool ButtonWentDown(int button);
-    static bool ButtonHeld(int button);
-    static bool ButtonWentUp(int button);
+    static bool ButtonWentDown();
+    static bool ButtonHeld();
     static bool WentDown(Key key);
     static bool Held(Key key);
     static bool WentUp(Key key);
@@ -65,19 +63,18 @@ struct Input {
     // begins, the text isn't for both. '\b' deletes a character, '\n' ends the entry.
     static std::string TakeTyped();
 
-    // Seconds since somebody last used a finger, a mouse button or a key; infinite before the first time. 0 while
-    // a finger rests on the screen.
+    // Seconds since somebody last used a finger or a key; infinite before the first time. 0 while a finger rests
+    // on the screen.
     static double Idle();
 
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
-    static void FeedButton(int button, bool down);
     static void FeedKey(Key key, bool down);
     static void FeedText(std::string_view text);
 
     static void NextFrame();  // called by the frame
-    // Cancels all touches, and releases all buttons and keys. Called when the client is paused: nobody reports it
-    // when a finger lifts during a phone call.
+    // Cancels all touches, and releases all keys. Called when the client is paused: nobody reports it when a
+    // finger lifts during a phone call.
     static void LetGo();
     // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
     static void PointAt(std::optional<Vec2> finger) { told_ = finger; }

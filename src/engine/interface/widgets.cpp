@@ -44,8 +44,7 @@ bool PressedOutside(const Node& node) {
         const PointerHit hit = TopHitAt(press.position);
         return !hit.object || !hit.object->node()->IsBelow(&node);
     };
-    const std::optional<Touch>& mouse = Input::TheMouse();
-    return std::ranges::any_of(Input::Touches(), isOutside) || (mouse && isOutside(*mouse));
+    return std::ranges::any_of(Input::Touches(), isOutside);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ void MapMove::OnTick() {
 }
 
 void MapMove::LookForTap() {
-    if (!engine::Input::ButtonWentDown(0)) return;
+    if (!engine::Input::ButtonWentDown()) return;
     const auto hit = VRN_TouchMgr::HitAt(engine::Input::Pointer());
     if (!hit || hit->object->layer != engine::LayerOf("ground")) return;
     SetStatus(MoveStatus::Running);

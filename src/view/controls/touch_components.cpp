@@ -29,7 +29,7 @@ static bool IsTouched() {
         return std::ranges::any_of(engine::HitsAt(Input::Pointer()),
                                    [](const auto& hit) { return hit->tag == "levelupGuild"; });
     };
-    if (!IsPhone()) return Input::ButtonHeld(0) && !onGuild();
+    if (!IsPhone()) return Input::ButtonHeld() && !onGuild();
     return std::ranges::any_of(Input::Touches(), [&](const engine::Touch& touch) {
         if (touch.phase == TouchPhase::Began) return !onGuild();
         return touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Stationary;
@@ -45,7 +45,7 @@ void VRN_LevelUpGuildTouch::OnTick() {
 // ---- VRN_TouchMove
 
 static std::optional<Vec2> TouchedPoint() {
-    if (!IsPhone()) return Input::ButtonWentDown(0) ? std::optional(Input::Pointer()) : std::nullopt;
+    if (!IsPhone()) return Input::ButtonWentDown() ? std::optional(Input::Pointer()) : std::nullopt;
     const auto& touches = Input::Touches();
     return touches.empty() ? std::nullopt : std::optional(touches.back().position);
 }

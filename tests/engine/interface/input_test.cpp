@@ -25,7 +25,7 @@ TEST_F(InputTest, QuickTapsShowEachPhaseForOneFrame) {
         ASSERT_EQ(Input::Touches().size(), 1u);
         EXPECT_EQ(Input::Touches()[0].phase, Began);
         EXPECT_EQ(Input::Pointer(), Vec2(10, 20));
-        EXPECT_TRUE(Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+        EXPECT_TRUE(Input::ButtonWentDown() && Input::ButtonHeld());
 
         Input::FeedTouch(next, Began, {50, 50});
         Input::NextFrame();
@@ -34,15 +34,15 @@ TEST_F(InputTest, QuickTapsShowEachPhaseForOneFrame) {
         EXPECT_EQ(Input::Touches()[0].movement, Vec2(45, 3));
         EXPECT_EQ(Input::Touches()[1].phase, Began);
         EXPECT_EQ(Input::Pointer(), Vec2(50, 50));
-        EXPECT_TRUE(Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+        EXPECT_TRUE(Input::ButtonWentDown() && Input::ButtonHeld());
 
         Input::NextFrame();
         ASSERT_EQ(Input::Touches().size(), 1u);
         EXPECT_EQ(Input::Touches()[0].phase, Stationary);
-        EXPECT_TRUE(!Input::ButtonWentDown(0) && Input::ButtonHeld(0));
+        EXPECT_TRUE(!Input::ButtonWentDown() && Input::ButtonHeld());
         Input::FeedTouch(next, Ended, {50, 50});
         Input::NextFrame();
-        EXPECT_TRUE(Input::ButtonWentUp(0) && !Input::ButtonHeld(0));
+        EXPECT_FALSE(Input::ButtonHeld());
         Input::NextFrame();
     }
 }
@@ -76,13 +76,6 @@ TEST_F(InputTest, AStrayEventDoesNotBlockItsFinger) {
     EXPECT_EQ(Input::Touches()[0].phase, Ended);
 }
 
-TEST_F(InputTest, TheMouseMayClickBeforeItMoves) {
-    Input::FeedButton(0, true);
-    Input::NextFrame();
-    ASSERT_TRUE(Input::TheMouse());
-    EXPECT_EQ(Input::TheMouse()->phase, TouchPhase::Began);
-}
-
 TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     Input::FeedTouch(0, TouchPhase::Began, {1, 1});
     Input::FeedTouch(1, TouchPhase::Began, {2, 2});
@@ -91,11 +84,11 @@ TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     Input::FeedTouch(0, TouchPhase::Canceled, {1, 1});
     Input::NextFrame();
     EXPECT_EQ(Input::Pointer(), Vec2(1, 1));
-    EXPECT_TRUE(Input::ButtonWentUp(0));
+    EXPECT_FALSE(Input::ButtonHeld());
     Input::NextFrame();
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].finger, 1);
-    EXPECT_FALSE(Input::ButtonHeld(0));
+    EXPECT_FALSE(Input::ButtonHeld());
 }
 
 TEST_F(InputTest, KeysGoDownStayAndGoUp) {

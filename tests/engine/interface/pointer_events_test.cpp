@@ -186,39 +186,18 @@ TEST_F(PointerEvents, EnterAndExitIncludeTheChildren) {
     EXPECT_EQ(Heard(), "cell.enter list.enter cell.exit list.exit");
 }
 
-TEST_F(PointerEvents, TheMouseClicksToo) {
-    Hear(cell, kTaps)->act = [](P, const PointerEvent& event) { EXPECT_EQ(event.pointer, PointerEvent::kMouse); };
-    Input::FeedPointer(middle);
-    Input::FeedButton(0, true);
-    Step();
-    EXPECT_EQ(Heard(), "cell.down");
-    Input::FeedButton(0, false);
-    Step();
-    EXPECT_EQ(Heard(), "cell.up cell.click");
-}
-
 // The player answers a phone call. Nobody reports what is released meanwhile.
 TEST_F(PointerEvents, AreCancelledByAPause) {
     Hear(cell, kTaps);
-    for (const bool mouse : {false, true}) {
-        const auto press = [&](bool down) {
-            if (mouse) return Input::FeedPointer(middle), Input::FeedButton(0, down);
-            Input::FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, middle);
-        };
-        press(true);
-        Input::FeedKey(Key::W, true);
-        Step();
-        press(false);
-        SetPaused(true);
-        SetPaused(false);
-        press(true);  // the first tap after the return
-        Step(0.1);
-        press(false);
-        Step(0.1);
-        EXPECT_EQ(Heard(), "cell.down cell.up! cell.down cell.up cell.click") << mouse;
-        EXPECT_FALSE(Input::Held(Key::W));
-        EXPECT_EQ(Input::TheMouse().has_value(), mouse);
-    }
+    Input::FeedTouch(0, TouchPhase::Began, middle);
+    Input::FeedKey(Key::W, true);
+    Step();
+    Input::FeedTouch(0, TouchPhase::Ended, middle);
+    SetPaused(true);
+    SetPaused(false);
+    Tap(middle);
+    EXPECT_EQ(Heard(), "cell.down cell.up! cell.down cell.up cell.click");
+    EXPECT_FALSE(Input::Held(Key::W));
 }
 
 TEST_F(PointerEvents, FingersPressIndependently) {

@@ -189,31 +189,22 @@ TEST_F(WidgetsTest, ADragThrowsAListAboutAsFarAtEachFrameRate) {
         float way, seconds;  // of the finger, in pixels
         float scrolled, tolerance;
     } kCases[] = {{100, 0.1f, 280, 70}, {12, 0.5f, 9, 4}};
-    const auto finger = [](TouchPhase phase, Vec2 at) { Input::FeedTouch(0, phase, at); };
-    const auto mouse = [](TouchPhase phase, Vec2 at) {
-        Input::FeedPointer(at);
-        if (phase != TouchPhase::Moved) Input::FeedButton(0, phase == TouchPhase::Began);
-    };
-    for (const std::function<void(TouchPhase, Vec2)>& feed :
-         {std::function<void(TouchPhase, Vec2)>(finger), std::function<void(TouchPhase, Vec2)>(mouse)})
-        for (const auto& c : kCases)
-            for (const double rate : {12, 20, 30, 60, 144})
-                for (double early = 0; early < 1; early += 0.2) {
-                    ScrollView* scroll = List({100, 2000});
-                    Step();
-                    double now = -early / rate;
-                    for (int i = 0; i <= 11; ++i) {
-                        for (; now < i * c.seconds / 10; now += 1 / rate) Step(1 / rate, 1 / rate);
-                        const auto phase = i == 0   ? TouchPhase::Began
-                                           : i > 10 ? TouchPhase::Ended
-                                                    : TouchPhase::Moved;
-                        feed(phase, middle + Vec2(0, c.way * float(std::min(i, 10)) / 10));
-                    }
-                    Step(3, 1 / rate);
-                    EXPECT_NEAR(scroll->scrolled().y, c.scrolled, c.tolerance)
-                        << c.way << " pixels, " << rate << " frames per second, " << early;
-                    DestroyNow(scroll->object());
+    for (const auto& c : kCases)
+        for (const double rate : {12, 20, 30, 60, 144})
+            for (double early = 0; early < 1; early += 0.2) {
+                ScrollView* scroll = List({100, 2000});
+                Step();
+                double now = -early / rate;
+                for (int i = 0; i <= 11; ++i) {
+                    for (; now < i * c.seconds / 10; now += 1 / rate) Step(1 / rate, 1 / rate);
+                    const auto phase = i == 0 ? TouchPhase::Began : i > 10 ? TouchPhase::Ended : TouchPhase::Moved;
+                    Input::FeedTouch(0, phase, middle + Vec2(0, c.way * float(std::min(i, 10)) / 10));
                 }
+                Step(3, 1 / rate);
+                EXPECT_NEAR(scroll->scrolled().y, c.scrolled, c.tolerance)
+                    << c.way << " pixels, " << rate << " frames per second, " << early;
+                DestroyNow(scroll->object());
+            }
 }
 
 TEST_F(WidgetsTest, AFingerStopsAGlidingListAndHitsVisibleEntriesOnly) {

@@ -809,18 +809,19 @@ TEST_F(Movers, ATapOnTheGroundMovesTheWalkerThere) {
     statue->node()->SetPosition({3, 0, -1});
     const Vec3 goal(3, 0.5f, 4);
     engine::Find("Ground")->node()->SetPosition({0, goal.y, 0});
-    const Vec3 screen = camera->WorldToScreen(goal);
-    engine::Input::FeedPointer({screen.x, screen.y});
-    engine::Input::FeedButton(0, true);
+    const auto touch = [at = engine::Vec2(camera->WorldToScreen(goal))](engine::TouchPhase phase) {
+        engine::Input::FeedTouch(0, phase, at);
+    };
+    touch(engine::TouchPhase::Began);
     Step(0.5);
     EXPECT_NEAR(engine::Length(walker->node()->position()), 3, 0.2f);
     EXPECT_NEAR(walker->node()->forward().x, 0.6f, 0.01f) << "it looks where it goes";
     EXPECT_GT(statue->node()->forward().z, 0.99f) << "it starts away from the origin";
     EXPECT_TRUE(clips->IsPlaying("run"));
     Step(1);
-    engine::Input::FeedButton(0, false);
+    touch(engine::TouchPhase::Ended);
     Step();
-    engine::Input::FeedButton(0, true);  // a second tap, on the place where the walker already stands
+    touch(engine::TouchPhase::Began);  // a second tap, on the place where the walker already stands
     Step();
     EXPECT_LT(engine::Distance(walker->node()->position(), goal), 0.1f);
     EXPECT_LT(engine::Distance(statue->node()->position(), goal), 0.1f);
