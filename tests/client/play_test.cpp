@@ -417,6 +417,19 @@ TEST_F(Fingers, TakeAQuestAndHandItIn) {
     ExpectAgreement();
 }
 
+// For some seconds after a blow, players stand in another way.
+TEST_F(Fingers, StartTheRunToAHerbRightAfterAFight) {
+    RemoveMonsters();
+    TalkToElder();
+    ASSERT_TRUE(Until([&] { return Told("Takes a quest: Herbs for the elder"); }, 5)) << Lines();
+    ASSERT_TRUE(SteerTo({33, 0, 40}, 1) && SteerTo({42, 0, 20}, 1)) << Lines();
+    Tap(Button("Skills/Normal/Attack"));
+    ASSERT_TRUE(Until([] { return Player()->curActorState() == AS_STAND_ATTACK; }, 5)) << Lines();
+    Tap(Button("Quest"));
+    const engine::Vec3 at = Player()->GetPosition();
+    EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), at) > 1; }, 3)) << Lines();
+}
+
 TEST_F(Fingers, WalkGatherAndTravel) {
     RemoveMonsters();
     const engine::Vec3 goal = Player()->GetPosition() + engine::Vec3(4.2f, 0, 1.2f);  // within a cell of the map

@@ -32,6 +32,7 @@ local function IsFighting()
 end
 
 local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
+local isStanding = {[ACTOR_STATE.AS_STAND] = true, [ACTOR_STATE.AS_STAND_ATTACK] = true}
 
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
 -- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
@@ -69,7 +70,7 @@ local function Gather(quest)
     local kind = tonumber(quest.row.questGoals:match "%d+")
     local plant = CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
     if not plant then return GoTo(quest.row.place, 4) end
-    if not IsFighting() and TaskMgr.Instance.IsStandState == ACTOR_STATE.AS_STAND then CommonTools.RunToCollect(plant.ServerID) end
+    if not IsFighting() and isStanding[TaskMgr.Instance.IsStandState] then CommonTools.RunToCollect(plant.ServerID) end
 end
 
 local function Talk(npc)
