@@ -13,7 +13,7 @@
 --        The third one is the chance of a critical hit: a factor, the least chance, and the weight of the
 --        resistance. The last one is the extra damage of a critical hit: what is added to the attacker's own value,
 --        and the least extra damage
---   399  param: where the two fighters in the arena start, as "x,z#x,z"
+--   399  param: where the two fighters in the arena start, as "x,z#x,z". The opponent looks along the z axis
 --   404  fval: players with wings begin to fly when they have run for this long
 --   405  fval: a player counts as fighting for this long after the last action of the fight
 --   420  fval: players pick up drops that are nearer than this
@@ -34,7 +34,7 @@ return {
     [6] = {id = 6, name = "standbyCd", val1 = 15, val2 = 0, fval = 0, param = ""},
     [19] = {id = 19, val1 = 0, val2 = 10, fval = 0, param = ""},
     [61] = {id = 61, val1 = 0, val2 = 0, fval = 0, param = "0#0.8,0#0.6,0,3#0.5,0.2"},
-    [399] = {id = 399, val1 = 0, val2 = 0, fval = 0, param = "16,20#24,20"},
+    [399] = {id = 399, val1 = 0, val2 = 0, fval = 0, param = "20,24#20,16"},
     [404] = {id = 404, val1 = 0, val2 = 0, fval = 1.5, param = ""},
     [405] = {id = 405, val1 = 0, val2 = 0, fval = 5, param = ""},
     [420] = {id = 420, val1 = 0, val2 = 0, fval = 3, param = ""},
