@@ -48,10 +48,11 @@ end
 function UIMain:ShowChat()
     local lines = Chat.LastLines(4)
     self.ui.Talk.object:SetActive(lines ~= "")
-    -- A `RichLable` begins with an invisible letter. Alone in a line, it doesn't indent the first message.
+    -- A `RichLable` begins with a tiny invisible letter. Alone in a line, it doesn't indent the first message. This line is
+    -- as high as the margin above the text.
     Chat.Show(self.ui.TalkText:Get(RichLable), "\n" .. lines)
-    local height = math.min(self.ui.TalkText.preferredHeight, self.ui.TalkView.node.size.y)
-    self.ui.Talk.node.size = Vector2(416, height + 10)
+    local height = math.min(self.ui.TalkText.preferredHeight + 5, self.ui.TalkView.node.size.y + 10)
+    self.ui.Talk.node.size = Vector2(416, height)
 end
 
 -- Sends what the player has typed.
