@@ -58,8 +58,9 @@ export const lightCode = `
 
     float Lit(ivec2 texel, float depth) { return step(depth, texelFetch(shadowMap, texel, 0).r); }
 
-    // The lit share of 3 x 3 texels around the point, with soft steps between texels. Where the corners agree,
-    // they are enough, and the loop ends at once. (Some devices run both sides of a branch, but no skipped loop.)
+    // The lit share of 3 x 3 texels around the point, with soft steps between texels. Where the corners and
+    // the middle agree, they are enough, and the loop ends at once. (Some devices run both sides of a branch, but no
+    // skipped loop.) The corners alone would miss the shadow of a sword, which is as thin as a texel.
     float Sunlight(vec3 position, vec3 normal) {
         vec3 place = (shadowMatrix * vec4(position + normal * 0.06, 1.0)).xyz;
         vec2 fromCentre = abs(place.xy - 0.5);
@@ -68,9 +69,10 @@ export const lightCode = `
         vec2 texel = place.xy * ${SHADOW_TEXELS}.0 - 0.5, share = fract(texel);
         ivec2 first = ivec2(floor(texel)) - 1;
         float lit = Lit(first, place.z) + Lit(first + ivec2(3, 0), place.z) + Lit(first + ivec2(0, 3), place.z) +
-            Lit(first + 3, place.z);
-        int rows = lit == 0.0 || lit == 4.0 ? 0 : 4;
-        lit = rows == 0 ? lit * 2.25 : 0.0;
+            Lit(first + 3, place.z) + Lit(first + 1, place.z) + Lit(first + ivec2(2, 1), place.z) +
+            Lit(first + ivec2(1, 2), place.z) + Lit(first + 2, place.z);
+        int rows = lit == 0.0 || lit == 8.0 ? 0 : 4;
+        lit = rows == 0 ? lit * 1.125 : 0.0;
         for (int y = 0; y < rows; y++) {
             float row = y == 0 ? 1.0 - share.y : y == 3 ? share.y : 1.0;
             for (int x = 0; x < 4; x++) {
