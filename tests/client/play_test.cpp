@@ -595,8 +595,8 @@ TEST_F(Fingers, ReviveAndTakeOverControl) {
     }
 
     // The hint that there is nothing to pick up appears each time.
-    Press("Menu");
     for (int i = 0; i < 4; ++i) {
+        Press("Menu");
         Press("Menu/Entries/Loot");
         EXPECT_TRUE(panels.IsShow("UIHint")) << i;
         EXPECT_TRUE(Until([&] { return !panels.IsShow("UIHint"); }, 5));

@@ -116,6 +116,14 @@ UIMain.events = {
     [GameEvent.GE_CC_StoryEnd] = UIMain.LookOn,
 }
 
+-- Returns the function of a button that takes a step of a habit of the sample player.
+local function Step(habit)
+    return function(self)
+        self:CloseMenu()  -- a tip may tell the result, and would cover it
+        ModelManager.Errands:Do(habit)
+    end
+end
+
 UIMain.clicks = {
     Role = function() MainPanelMgr.Instance:Open "UIRole" end,
     Bag = function() MainPanelMgr.Instance:Open "Bag" end,
@@ -124,9 +132,8 @@ UIMain.clicks = {
     Team = function() MainPanelMgr.Instance:Open "Team" end,
     Arena = function() MainPanelMgr.Instance:Open "Arena" end,
     Send = UIMain.Say,
-    -- These two take a step of a habit of the sample player.
-    Loot = function() ModelManager.Errands:Do "PickUpLoot" end,
-    Phone = function() ModelManager.Errands:Do "UsePhone" end,
+    Loot = Step "PickUpLoot",
+    Phone = Step "UsePhone",
     Quest = function() ModelManager.Errands:Follow(not ModelManager.Errands.follows) end,
     Exit = function()
         ModelManager.Errands:Follow(false)  -- the quest would lead the player back into the dungeon
