@@ -417,6 +417,21 @@ TEST_F(Fingers, TakeAQuestAndHandItIn) {
     ExpectAgreement();
 }
 
+// While a person follows the quests, a talk must not close the bag that they have opened meanwhile.
+TEST_F(Fingers, KeepTheBagOpenOnTheWayToATalk) {
+    const MainPanelMgr& panels = *MainPanelMgr::Instance();
+    RemoveMonsters();
+    ASSERT_TRUE(SteerTo({30, 0, 40}, 1)) << Lines();
+    Press("Quest");
+    Press("ChatInfoHolder/Bag");
+    const auto isThere = [] { return engine::Distance(Player()->GetPosition(), {11, 0, 43}) < 3; };
+    ASSERT_TRUE(Until(isThere, 15)) << Lines();
+    Wait(3);
+    EXPECT_TRUE(panels.IsShow("Bag"));
+    Press("Frame/Close", "Bag");
+    EXPECT_TRUE(Until([&] { return panels.IsShow("NPCCommonTkPanel"); }, 3)) << Lines();
+}
+
 // For some seconds after a blow, players stand in another way.
 TEST_F(Fingers, StartTheRunToAHerbRightAfterAFight) {
     RemoveMonsters();
