@@ -17,6 +17,7 @@ namespace http = beast::http;
 struct FakeBrowser {
     explicit FakeBrowser(int port) : port(port) {
         socket.next_layer().connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(port)});
+        socket.next_layer().set_option(boost::asio::ip::tcp::no_delay(true));  // like real browsers
     }
 
     // Opens the page's connection. Returns whether it was accepted.

@@ -110,7 +110,9 @@ TEST_F(WebScreenTest, APageThatFloodsTheGameLetsGo) {
     ASSERT_TRUE(WaitForTouch(true));
     for (int i = 0; i < 2000; ++i) browser.Say(R"({"touch": [0, "move", 100, 100]})");
     browser.Say(R"({"touch": [0, "up", 100, 100]})");  // is lost
-    EXPECT_TRUE(WaitForTouch(false));
+    kit::WaitForThreads();
+    Step(0.1);
+    EXPECT_TRUE(Input::Touches().empty());
 }
 
 TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
