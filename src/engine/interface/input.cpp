@@ -45,7 +45,7 @@ bool Turn(Switch& s, bool down) {
     return true;
 }
 
-bool ApplyTouch(const Event& event) {
+bool ApplyTouch(Event event) {
     Snapshot& now = Now();
     // A finger that has lifted in this frame may go down again in the same one, or quick taps would pile up.
     auto touch =
@@ -60,6 +60,8 @@ bool ApplyTouch(const Event& event) {
     } else {
         if (touch == now.touches.end()) return true;
         if (touch->phase == TouchPhase::Began) return false;
+        // The event has no position of its own when a page loses the focus, for example.
+        if (event.phase == TouchPhase::Canceled) event.position = touch->position;
         touch->movement += event.position - touch->position;
         touch->position = event.position;
         touch->phase = event.phase;

@@ -81,9 +81,10 @@ TEST_F(InputTest, OnlyTheFirstFingerMovesThePointer) {
     Input::FeedTouch(1, TouchPhase::Began, {2, 2});
     Input::NextFrame();
     Input::FeedTouch(1, TouchPhase::Moved, {9, 9});
-    Input::FeedTouch(0, TouchPhase::Canceled, {1, 1});
+    Input::FeedTouch(0, TouchPhase::Canceled, {});
     Input::NextFrame();
     EXPECT_EQ(Input::Pointer(), Vec2(1, 1));
+    EXPECT_EQ(Input::Touches()[0].movement, Vec2(0));  // would turn the camera
     EXPECT_FALSE(Input::ButtonHeld());
     Input::NextFrame();
     ASSERT_EQ(Input::Touches().size(), 1u);
