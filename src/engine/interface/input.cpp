@@ -157,10 +157,12 @@ void Input::NextFrame() {
     if (!now.touches.empty()) lastUse_ = Clock::RealTime();
 }
 
-void Input::LetGo() {
+void Input::LetGo(int first, int last) {
     Snapshot& now = Now();
-    now.waiting.clear();
-    for (const Touch& touch : now.touches) FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
+    const auto isOther = [&](int finger) { return finger < first || finger > last; };
+    std::erase_if(now.waiting, [&](const Event& e) { return e.source != Source::Finger || !isOther(e.id); });
+    for (const Touch& touch : now.touches)
+        if (!isOther(touch.finger)) FeedTouch(touch.finger, TouchPhase::Canceled, {});
     for (const auto& [id, key] : now.keys) now.waiting.push_back({Source::Key, id, TouchPhase::Canceled, Vec2()});
 }
 

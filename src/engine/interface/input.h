@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -73,9 +74,9 @@ struct Input {
     static void FeedText(std::string_view text);
 
     static void NextFrame();  // called by the frame
-    // Cancels all touches, and releases all keys. Called when the client is paused: nobody reports it when a
-    // finger lifts during a phone call.
-    static void LetGo();
+    // Cancels the touches of the fingers from `first` to `last`, and releases all keys. Called when the client is
+    // paused: nobody reports it when a finger lifts during a phone call.
+    static void LetGo(int first = 0, int last = std::numeric_limits<int>::max());
     // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
     static void PointAt(std::optional<Vec2> finger) { told_ = finger; }
     static void Reset();

@@ -58,8 +58,9 @@ TouchPhase ReadPhase(const std::string& name) {
     return name == "up" ? TouchPhase::Ended : TouchPhase::Canceled;
 }
 
+constexpr int kFingers = 10;  // of each page
+
 void Apply(int page, const Json& message) {
-    constexpr int kFingers = 10;
     if (const Json* size = message.Find("size")) {
         constexpr int kSmallest = 100, kLargest = 8192;
         DeviceState& device = Device();
@@ -90,6 +91,7 @@ void Apply(int page, const Json& message) {
 }  // namespace
 
 void ApplyPageInput(int page, std::string_view message) {
+    if (message.empty()) return Input::LetGo(page * kFingers, page * kFingers + kFingers - 1);
     try {
         Apply(page, Json::Parse(message));
     } catch (const std::exception&) {

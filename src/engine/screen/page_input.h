@@ -12,7 +12,8 @@ namespace engine {
 //     {"wheel": [640, 360, 100]}            scrolls the list under the mouse down by 100 pixels
 //     {"type": "text"}                      "\b" deletes a character, "\n" ends the entry
 //
-// The fingers of several pages count as different ones.
+// An empty message lifts the page's fingers: a page that has closed doesn't report it. The fingers of several
+// pages count as different ones.
 void ApplyPageInput(int page, std::string_view message);
 
 }  // namespace engine

@@ -4,7 +4,6 @@
 #include <random>
 #include <sstream>
 
-#include "engine/interface/input.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/post.h"
 #include "engine/objects/single.h"
@@ -37,10 +36,7 @@ void Receive(int page, std::string message) {
     ++waiting;
     Post([page, message = std::move(message)] {
         --OpenScreen::Instance()->waiting;
-        if (message.empty())
-            Input::LetGo();  // a closed page reports no lifted finger
-        else
-            ApplyPageInput(page, message);
+        ApplyPageInput(page, message);
     });
 }
 

@@ -27,11 +27,11 @@ struct WebScreenTest : World {
         frame->number = number;
         return frame;
     }
-    // Waits until a finger touches the screen, or none does any more.
-    bool WaitForTouch(bool touches) {
+    // Waits until this number of fingers touches the screen.
+    bool WaitForTouches(std::size_t count) {
         return kit::WaitFor([&] {
             Step();
-            return Input::Touches().empty() != touches;
+            return Input::Touches().size() == count;
         });
     }
     static WebScreen::Options Somewhere() { return {"127.0.0.1", 18290, ""}; }
@@ -91,15 +91,19 @@ TEST_F(WebScreenTest, SlowPagesGetFewerFramesButNewOnes) {
 TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
     const std::string address = Screen::Open("127.0.0.1:18290");
     auto browser = std::make_unique<FakeBrowser>(*ParseInt(address.substr(17, 5)));
-    ASSERT_TRUE(browser->Play());
+    FakeBrowser other(browser->port);
+    ASSERT_TRUE(browser->Play() && other.Play());
     browser->Say(R"({"size": [800, 400]})");
     browser->Say(R"({"touch": [0, "down", 100, 100]})");
-    ASSERT_TRUE(WaitForTouch(true));
+    ASSERT_TRUE(WaitForTouches(1));
     EXPECT_EQ(Device().screenWidth, 800);
     EXPECT_EQ(Device().nativeWidth, 800);  // the start of the game returns to this size
     EXPECT_EQ(Input::Touches()[0].position, Vec2(100, 300));
+    other.Say(R"({"touch": [0, "down", 200, 100]})");
+    ASSERT_TRUE(WaitForTouches(2));
     browser.reset();
-    EXPECT_TRUE(WaitForTouch(false));
+    ASSERT_TRUE(WaitForTouches(1));
+    EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 300));
 }
 
 TEST_F(WebScreenTest, APageThatFloodsTheGameLetsGo) {
@@ -107,7 +111,7 @@ TEST_F(WebScreenTest, APageThatFloodsTheGameLetsGo) {
     FakeBrowser browser(*ParseInt(address.substr(17, 5)));
     ASSERT_TRUE(browser.Play());
     browser.Say(R"({"touch": [0, "down", 100, 100]})");
-    ASSERT_TRUE(WaitForTouch(true));
+    ASSERT_TRUE(WaitForTouches(1));
     for (int i = 0; i < 2000; ++i) browser.Say(R"({"touch": [0, "move", 100, 100]})");
     browser.Say(R"({"touch": [0, "up", 100, 100]})");  // is lost
     kit::WaitForThreads();
@@ -125,7 +129,7 @@ TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
     Step();
     Step();
     Step(90);
-    Input::LetGo();  // a page closes
+    ApplyPageInput(1, "");  // the page closes
     EXPECT_GT(Input::Idle(), 89);
 }
 
