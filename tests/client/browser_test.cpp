@@ -155,6 +155,9 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
             return field && field->text() == "Hello <b>üß</b> 世界";
         },
         10));
+    // Whatever is too long for a message of the page is cut off.
+    browser->Call("Input.insertText", {{"text", std::string(70000, '!')}});
+    EXPECT_TRUE(Until([] { return engine::InputField::Edited()->text().ends_with("!!!"); }, 10));
 
     // A phone's keyboard makes the window lower. The game keeps its size, and the field stays in sight.
     browser->Call("Emulation.setTouchEmulationEnabled", {{"enabled", true}});
