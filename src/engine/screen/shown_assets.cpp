@@ -105,14 +105,8 @@ std::string Sampled(const Motion& motion, const std::vector<Motion::Track>& trac
 
 LookText Describe(const Motion& motion) {
     JsonText text;
-    text.Add("length", motion.length).Add("steps", StepsOf(motion));
     text.AddRaw("turns", Sampled(motion, motion.turns, [](std::vector<float>& samples, Vec3 degrees) {
-                    Quat q = FromEuler(degrees);
-                    if (const std::size_t n = samples.size();
-                        n >= 4) {  // the shorter way round from the last sample
-                        const Quat last(samples[n - 1], -samples[n - 4], -samples[n - 3], samples[n - 2]);
-                        if (glm::dot(last, q) < 0) q = -q;
-                    }
+                    const Quat q = FromEuler(degrees);
                     samples.insert(samples.end(), {-q.x, -q.y, q.z, q.w});
                 }));
     text.AddRaw("moves", Sampled(motion, motion.moves, [](std::vector<float>& samples, Vec3 at) {
