@@ -24,8 +24,8 @@ void PageState::Add(std::string_view key, std::string_view json) {
     message_ += json;
 }
 
-template <std::size_t N, class Item, class PlaceOf>
-void PageState::Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, PlaceOf&& placeOf) {
+template <std::size_t N, class Item, class Place>
+void PageState::Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, Place placeOf) {
     bool hasChanges = false;
     const auto add = [&](std::uint32_t id, std::string_view json) {
         if (!std::exchange(hasChanges, true)) Add(key, "{");
@@ -40,7 +40,7 @@ void PageState::Compare(const char* key, const std::vector<Item>& items, SentIte
             add(item.id, *item.look);
         }
         if constexpr (N > 0) {
-            const std::array<float, N>& place = placeOf(item);
+            const std::array<float, N>& place = item.*placeOf;
             if (!isNew && std::memcmp(&place, &last.place, sizeof place) == 0) continue;
             last.place = place;
             Append(places_, item.id | (N == 6 ? kElement : 0));
@@ -55,10 +55,6 @@ void PageState::Compare(const char* key, const std::vector<Item>& items, SentIte
     if (hasChanges) message_ += '}';
 }
 
-void PageState::CompareAssets(const char* key, const std::vector<ShownItem>& items, SentItems<0>& sent) {
-    Compare(key, items, sent, nullptr);
-}
-
 std::string PageState::Update(const FrameData& frame) {
     constexpr std::size_t kHeader = 16;
     message_ = std::string(kHeader, '\0') + '{';
@@ -69,15 +65,12 @@ std::string PageState::Update(const FrameData& frame) {
             last = text;
             Add(key, *text);
         }
-    CompareAssets("meshes", frame.meshes, meshes_);
-    CompareAssets("motions", frame.motions, motions_);
-    CompareAssets("pictures", frame.pictures, pictures_);
-    CompareAssets("clips", frame.clips, clips_);
-    Compare(
-        "pieces", frame.pieces, pieces_, [](const ShownPiece& piece) -> auto& { return piece.place; });
-    Compare(
-        "elements", frame.elements, elements_,
-        [](const ShownElement& element) -> auto& { return element.matrix; });
+    Compare("meshes", frame.meshes, meshes_);
+    Compare("motions", frame.motions, motions_);
+    Compare("pictures", frame.pictures, pictures_);
+    Compare("clips", frame.clips, clips_);
+    Compare("pieces", frame.pieces, pieces_, &ShownPiece::place);
+    Compare("elements", frame.elements, elements_, &ShownElement::matrix);
 
     std::vector<std::uint32_t> drawn;
     drawn.reserve(frame.elements.size());

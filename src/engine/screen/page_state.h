@@ -29,9 +29,9 @@ private:
     template <std::size_t N>
     using SentItems = std::unordered_map<std::uint32_t, Sent<N>>;
 
-    template <std::size_t N, class Item, class PlaceOf>
-    void Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, PlaceOf&& placeOf);
-    void CompareAssets(const char* key, const std::vector<ShownItem>& items, SentItems<0>& sent);
+    // `placeOf`: the member with the item's place, if it has one.
+    template <std::size_t N, class Item, class Place = std::nullptr_t>
+    void Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, Place placeOf = {});
     void Add(std::string_view key, std::string_view json);
 
     std::uint32_t frame_ = 0;
