@@ -74,13 +74,9 @@ export class Scene {
     }
 
     SetPiece(id, look) {
-        let piece = this.pieces.get(id);
-        if (piece && (!look || piece.look.kind !== look.kind)) {
-            this.RemovePiece(piece);
-            piece = null;
-        }
-        if (!look) return;
-        if (!piece) piece = this.AddPiece(id, look);
+        const known = this.pieces.get(id);
+        if (!look) return known && this.RemovePiece(known);
+        const piece = known || this.AddPiece(id, look);
         const before = piece.look;
         piece.look = look;
         // Its place is now relative to something else.
