@@ -178,7 +178,7 @@ export function DrawEntry(context, {rect: [x, y, width, height], lines}, text, c
     context.font = `600 ${run.size}px ${FONT}`;
     const length = context.measureText(text).width, left = Math.min(x, x + width - length - 4);
     context.translate(left, middle + run.size * 0.35);
-    DrawRun(context, {...run, text}, "");
+    DrawRun(context, {...run, text}, length);
     if (cursor) context.fillRect(length + 1, -run.size * 0.9, 2, run.size * 1.1);
 }
 
