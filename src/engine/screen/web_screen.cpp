@@ -199,10 +199,8 @@ private:
             return Send(http::status::forbidden,
                         {"", "text/plain; charset=utf-8",
                          "This address is not complete. Please copy all of it from the game's console."});
-        if (playing) {
-            stream_.expires_never();
+        if (playing)
             return std::make_shared<Page>(server_, stream_.release_socket(), ++server_.lastPage)->Start(request_);
-        }
         if (request_.method() != http::verb::get && request_.method() != http::verb::head)
             return Send(http::status::method_not_allowed, {});
         const PageFile* file = FindPageFile(path);
@@ -220,6 +218,7 @@ private:
         answer_.body() = {file.content.data(), file.content.size()};
         answer_.prepare_payload();
         if (request_.method() == http::verb::head) answer_.body() = {};
+        stream_.expires_after(kPatience);  // the request may have come late
         http::async_write(stream_, answer_, [self = shared_from_this()](error_code error, std::size_t) {
             if (!error && self->answer_.keep_alive()) self->Read();
         });
