@@ -498,6 +498,14 @@ TEST_F(Company, HasTimeToReadEachAnnouncement) {
     for (const auto& [text, expected] : {std::pair("a", 20), {"b", 20}, {"c", 30}, {"d", 60}})
         EXPECT_NEAR(frames[text], expected, 3) << text;
     EXPECT_EQ(NoteOn("UINotice"), "");
+
+    UITips::ShowNotice(
+        "The server closes in 5 minutes for an update. Please leave all dungeons before, or you lose "
+        "what you have found in them. We are back tomorrow morning",
+        false, 0);
+    Wait(0.1);
+    const engine::Node* strip = MainPanelMgr::Instance()->GetPanel("UINotice")->node()->Child("Strip");
+    EXPECT_LT(strip->Child("Note")->Get<engine::Text>()->preferredHeight(), strip->AsRect()->size().y);
 }
 
 // The time to show a line must only grow with its length, or one player could stop the game of all others.

@@ -19,7 +19,10 @@ function Notices:Update()
         if not waiting[1] then return panels:Close "UINotice" end
     end
     local panel = panels:IsShow "UINotice" and panels:GetDialog "UINotice" or panels:ShowDialog "UINotice"
-    if panel then panel:GetEnvTable().logic.ui.Note.text = waiting[1] end
+    if not panel then return end
+    local ui = panel:GetEnvTable().logic.ui
+    ui.Note.text = waiting[1]
+    ui.Strip.node.size = Vector2(440, math.max(52, ui.Note.preferredHeight + 16))
 end
 
 -- Keeps the announcement that is on the screen, because the panel closes only after the last one.
