@@ -494,6 +494,7 @@ TEST_F(Company, HasTimeToReadEachAnnouncement) {
     watch(5);
     EXPECT_NEAR(frames["closes"], 60, 5);
     for (const char* text : {"a", "b", "c", "d"}) UITips::ShowNotice(text, false, 0);
+    LuaMgr::DoString("ModelManager:Reset()");  // the player takes another role
     watch(8);
     for (const auto& [text, expected] : {std::pair("a", 20), {"b", 20}, {"c", 30}, {"d", 60}})
         EXPECT_NEAR(frames[text], expected, 3) << text;

@@ -25,7 +25,4 @@ function Notices:Update()
     ui.Strip.node.size = Vector2(440, math.max(52, ui.Note.preferredHeight + 16))
 end
 
--- Keeps the announcement that is on the screen, because the panel closes only after the last one.
-function Notices:Reset() self.waiting = {self.waiting[1]} end
-
 return Notices
