@@ -125,6 +125,15 @@ TEST_F(Stories, AJourneyWaitsForTheCutscenesOfTheNextMap) {
     EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), goal) < 2; }, 10));
 }
 
+// As when a dungeon begins anew.
+TEST_F(Stories, TheCutsceneOfAnEntrancePlaysOnEachArrival) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Send(kRidge);
+        EXPECT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 95; }, 20)) << visit;
+        EXPECT_TRUE(Until([] { return PlotAniMgr::Instance()->IsIdle(); }, 5));
+    }
+}
+
 TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
     world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
     Wait(1);

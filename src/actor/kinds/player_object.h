@@ -116,6 +116,7 @@ private:
     void CarryOutOrder();
     bool IsAppearing() const;  // true while the player lands on a map or poses in a new shape
     void DropOrder();
+    void OnArrival() { m_LastMovePosition = engine::Vec3(INFINITY); }  // counts as a movement on each map
 
     Listeners events_;
     double lastTime = 0;

@@ -92,6 +92,7 @@ void CPlayerObject::OnActivate() {
     events_.On(GE_FRIST_UI_LOADED, this, &CPlayerObject::OnSceneloaded);
     for (const GameEvent ge : {GE_CC_StoryStart, GE_BEGIN_LOADSCENE, GE_JOYSTICK_DOWN})
         events_.On(ge, this, &CPlayerObject::DropOrder);
+    events_.On(GE_AFTER_LOADSCENE, this, &CPlayerObject::OnArrival);
 }
 
 // The arrow at the destination and the effect of a finished quest aren't attached to the model.
