@@ -241,6 +241,19 @@ TEST_F(Company, CanInviteThePlayerWhomNobodyControls) {
     EXPECT_TRUE(Until([&] { return answer == 1; }, 3)) << Lines();
 }
 
+TEST_F(Company, SeesTheSameRobotAfterTheCaptainHasBecomeStronger) {
+    const auto& team = PlayerData::Instance()->TeamData();
+    const auto robotsLevel = [&] { return team.Members.size() == 2 ? team.Members.back()->Level : 0; };
+    Ask<MsgData_cTeamCreate>(0, 0);
+    ASSERT_TRUE(Until([&] { return robotsLevel() == 1; }, 6));
+    world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 1500); });
+    Wait(0.3);
+    EXPECT_EQ(robotsLevel(), 1);
+    Ask<MsgData_cTeamInfo>(0);  // a member who joins now gets the same answer
+    Wait(0.3);
+    EXPECT_EQ(robotsLevel(), 1);
+}
+
 TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     constexpr int kMounts = 5;
     const auto& team = PlayerData::Instance()->TeamData();

@@ -37,7 +37,7 @@ public:
     void Advance(double) override {
         for (auto& [id, team] : teams) {
             if (!team.robot && world.now >= team.robotComes && team.players.size() < kMost) {
-                team.robot = true;
+                team.robot = Robot(id);
                 for (const i64 member : team.players) TellRobot(world.players.at(member), id);
             }
             for (const i64 member : team.players) TellHealth(team, member);
@@ -48,9 +48,9 @@ private:
     struct Members {
         std::vector<i64> players;  // the captain first
         double robotComes = 0;
-        bool robot = false;
-        std::map<i64, double> health{};  // of each player, as the members know it
-        std::size_t Size() const { return players.size() + robot; }
+        std::shared_ptr<MsgData_sTeamRobotMember> robot{};  // null until it joins
+        std::map<i64, double> health{};                     // of each player, as the members know it
+        std::size_t Size() const { return players.size() + (robot ? 1 : 0); }
     };
 
     i64 TeamOf(i64 player) const {  // 0: none
@@ -139,18 +139,23 @@ private:
         world.Tell(player, info);
         if (team.robot) TellRobot(player, info.TeamID);
     }
-    void TellRobot(const GamePlayer& player, i64 team) {
+    // As strong as the captain is now. It keeps this level, so that all members see the same robot, whenever they
+    // join.
+    std::shared_ptr<MsgData_sTeamRobotMember> Robot(i64 team) const {
+        const i64 captain = teams.at(team).players.front();
+        auto robot = std::make_shared<MsgData_sTeamRobotMember>();
+        robot->RoleID = kRobots + team;
+        robot->RoleName = {'Y', 'u', 'n'};
+        robot->Prof = 2;
+        robot->Level = world.players.at(captain).level;
+        robot->HP = robot->MaxHP = int(world.objects.at(captain).maxHp);
+        return robot;
+    }
+    void TellRobot(const GamePlayer& player, i64 team) const {
         MsgData_sTeamRobotMemberJoin join;
         join.TeamId = team;
         join.Size = 1;
-        join.RoleList.push_back(std::make_shared<MsgData_sTeamRobotMember>());
-        MsgData_sTeamRobotMember& robot = *join.RoleList.back();
-        robot.RoleID = kRobots + team;
-        robot.RoleName = {'Y', 'u', 'n'};
-        robot.Prof = 2;
-        const i64 captain = teams.at(team).players.front();  // all members see the same robot
-        robot.Level = world.players.at(captain).level;
-        robot.HP = robot.MaxHP = int(world.objects.at(captain).maxHp);
+        join.RoleList.push_back(teams.at(team).robot);
         world.Tell(player, join);
     }
     void TellHealth(Members& team, i64 member) {
