@@ -365,7 +365,8 @@ TEST_F(Fingers, ReachTheGroundNearTheEdges) {
 TEST_F(Fingers, CloseTheMenuWithATapElsewhere) {
     const engine::SceneObject* menu =
         MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("Menu/Entries")->Owner();
-    for (const engine::Vec2& elsewhere : {OnScreen(Player()->GetPosition() + engine::Vec3(2, 0, 0)), kStick}) {
+    const engine::Vec2 ground = OnScreen(Player()->GetPosition() + engine::Vec3(2, 0, 0));
+    for (const engine::Vec2& elsewhere : {ground, kStick, Button("Quest")}) {
         Press("Menu");
         EXPECT_TRUE(menu->Active());
         Tap(elsewhere);

@@ -134,7 +134,10 @@ UIMain.clicks = {
     Send = UIMain.Say,
     Loot = Step "PickUpLoot",
     Phone = Step "UsePhone",
-    Quest = function() ModelManager.Errands:Follow(not ModelManager.Errands.follows) end,
+    Quest = function(self)
+        self:CloseMenu()
+        ModelManager.Errands:Follow(not ModelManager.Errands.follows)
+    end,
     Exit = function()
         ModelManager.Errands:Follow(false)  -- the quest would lead the player back into the dungeon
         FubenMsgMgr.Instance:Send_CS_QuitDungeonQuest()
