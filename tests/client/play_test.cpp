@@ -433,6 +433,20 @@ TEST_F(Fingers, KeepTheBagOpenOnTheWayToATalk) {
     EXPECT_TRUE(Until([&] { return panels.IsShow("NPCCommonTkPanel"); }, 3)) << Lines();
 }
 
+TEST_F(Fingers, FinishTheirMessageOnTheWayToATalk) {
+    RemoveMonsters();
+    ASSERT_TRUE(SteerTo({20, 0, 40}, 1)) << Lines();
+    Press("Quest");
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("Wait");
+    const auto isThere = [] { return engine::Distance(Player()->GetPosition(), {11, 0, 43}) < 3; };
+    ASSERT_TRUE(Until(isThere, 15)) << Lines();
+    Wait(3);
+    engine::Input::FeedText(" for me\n");
+    EXPECT_TRUE(Until([&] { return Told("Wait for me"); }, 2)) << Lines();
+    EXPECT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); }, 3)) << Lines();
+}
+
 // For some seconds after a blow, players stand in another way.
 TEST_F(Fingers, StartTheRunToAHerbRightAfterAFight) {
     RemoveMonsters();

@@ -73,9 +73,11 @@ local function Gather(quest)
     if not IsFighting() and isStanding[TaskMgr.Instance.IsStandState] then CommonTools.RunToCollect(plant.ServerID) end
 end
 
--- Returns whether a person who follows the quests has opened a window, such as the bag. They are all in layer 2.
-local function IsReading()
+-- Returns whether a person who follows the quests is typing, or has opened a window, such as the bag. They are all in
+-- layer 2.
+local function IsBusy()
     if not ModelManager.Errands.follows then return false end
+    if InputField.edited then return true end
     for _, panel in pairs(t_MainPanelUI) do
         if panel.enumLayerType == 2 and MainPanelMgr.Instance:IsShow(panel.panelName) then return true end
     end
@@ -83,7 +85,7 @@ local function IsReading()
 end
 
 local function Talk(npc)
-    if not GoTo(ConfigData.Table "t_npc"[npc].place, 3) or IsReading() then return end  -- a talk closes all windows
+    if not GoTo(ConfigData.Table "t_npc"[npc].place, 3) or IsBusy() then return end  -- a talk closes all windows
     NPCTools.Instance:OpenNpcTk(npc, 0)
     due = due + 2.5  -- time to read
 end

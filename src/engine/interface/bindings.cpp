@@ -68,6 +68,7 @@ void RegisterInterface(Registry& registry) {
     MEMBERS(input, Template, interactable, characterLimit);
     MEMBERS(input, Method, BeginEdit, EndEdit);
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
+    input.StaticProperty("edited", &InputField::Edited);
     Listeners<&InputField::onValueChanged>(input, "OnValueChanged", &InputField::onValueChanged);
     Listeners<&InputField::onEndEdit>(input, "OnEndEdit", &InputField::onEndEdit);
     Listeners<&InputField::onSubmit>(input, "OnSubmit", &InputField::onSubmit);
