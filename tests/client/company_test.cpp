@@ -241,6 +241,15 @@ TEST_F(Company, CanInviteThePlayerWhomNobodyControls) {
     EXPECT_TRUE(Until([&] { return answer == 1; }, 3)) << Lines();
 }
 
+TEST_F(Company, BringsAPetThatTheStoryDoesNotTakeForThePlayersOwn) {
+    const engine::Vec3 here = Player()->GetPosition();
+    Join(kQingyun, {here.x + 1, here.z});
+    Change([](sample::GameWorld& w, sample::GamePlayer& other, auto&) { w.Gain(other, 1500); });
+    ASSERT_TRUE(Until([] { return !CoreEntry::gActorMgr()->GetAllPetActors().empty(); }, 5));
+    Wait(0.2);
+    EXPECT_FALSE(Told("Is joined by")) << Lines();
+}
+
 TEST_F(Company, SeesTheSameRobotAfterTheCaptainHasBecomeStronger) {
     const auto& team = PlayerData::Instance()->TeamData();
     const auto robotsLevel = [&] { return team.Members.size() == 2 ? team.Members.back()->Level : 0; };

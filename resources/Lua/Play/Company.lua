@@ -14,10 +14,7 @@ end
 local owner
 function events.GE_PET_LOAD_OVER(event)
     local pet, me = CoreEntry.gActorMgr:GetPetActorByServerID(event.longParameter), PlayerData.Instance.RoleID
-    local body = PlayerData.Instance:GetPlayer()
-    if not pet or not body or owner == me then return end
-    -- The event doesn't name the owner, but a new pet appears beside its owner.
-    if Vector3.Distance(pet:GetPosition(), body.position) > 3 then return end
+    if not pet or pet.MasterServerID ~= me or owner == me then return end
     owner = me
     Tell("Is joined by " .. Diary.WithArticle(ConfigData.Table "t_hero"[pet.ConfigID].name:lower()))
 end

@@ -56,7 +56,9 @@ void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
 void CPetObject::Describe(engine::Class<CPetObject>& c) {
     c.Name("CPetObject").Base<CActorObject>();
     using P = CPetObject;
-    c.Field("PetConfig", &P::m_PetConfig).Field("Starlevel", &P::m_starlevel);
+    c.Field("PetConfig", &P::m_PetConfig)
+        .Field("Starlevel", &P::m_starlevel)
+        .Field("MasterServerID", &P::m_MasterServerID);
     c.Property("NavGate", &P::NavGate, &P::SetNavGate).Property("VRN_PetAgent", &P::PetAgent);
     c.Method("SetMaster", static_cast<void (P::*)(const CActorObject*)>(&P::SetMaster))
         .Method("SetMaster", static_cast<void (P::*)(std::int64_t)>(&P::SetMaster));
