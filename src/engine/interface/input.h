@@ -75,7 +75,7 @@ struct Input {
 
     static void NextFrame();  // called by the frame
     // Cancels the touches of the fingers from `first` to `last`, and releases all keys. Called when the client is
-    // paused: nobody reports it when a finger lifts during a phone call.
+    // paused or a page of the screen closes: from then on, nobody reports that a finger lifts.
     static void LetGo(int first = 0, int last = std::numeric_limits<int>::max());
     // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
     static void PointAt(std::optional<Vec2> finger) { told_ = finger; }
