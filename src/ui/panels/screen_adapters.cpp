@@ -3,8 +3,7 @@
 #include "ui/panels/ui_adapter_info.h"
 
 void RectTransformAdapter::OnBegin() {
-    const UIAdapterInfo& info = *UIAdapterInfo::Instance();
-    notch_ = info.IsHasNotch ? std::abs(info.Right - info.Left) : 0;
+    notch_ = UIAdapterInfo::Instance()->Width();
     OnLateTick();
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <cmath>
+
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
 
@@ -12,6 +14,8 @@ public:
     void SetRect(int left, int top, int right, int bottom) {
         Left = float(left), Top = float(top), Right = float(right), Bottom = float(bottom);
     }
+
+    float Width() const { return IsHasNotch ? std::abs(Right - Left) : 0; }
 
     bool IsHasNotch = false;
     float Left = 0, Top = 0, Right = 0, Bottom = 0;

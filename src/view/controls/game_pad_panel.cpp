@@ -8,6 +8,7 @@
 #include "core/game_event.h"
 #include "engine/show/tween.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "ui/panels/ui_adapter_info.h"
 #include "view/controls/game_pad_mgr.h"
 
 using engine::Vec2;
@@ -75,7 +76,9 @@ void VRN_UIGamePad::OnJoyStickState(EventArg event) {
 
 void VRN_UIGamePad::PlaceIdle(bool shown, bool slides) {
     if (!staticRectTran) return;
-    const Vec3 place(shown ? AniShowX : AniHideX, 130, 0);
+    const engine::Canvas* canvas = engine::CanvasTree::Above(*staticRectTran);
+    const float notch = canvas ? UIAdapterInfo::Instance()->Width() / canvas->scaleFactor() : 0;
+    const Vec3 place(shown ? AniShowX + notch : AniHideX, 130, 0);
     engine::StopTweens(staticRectTran.Get());
     if (slides)
         engine::Tween::On(staticRectTran.Get())->MoveAnchored(place, AniDuration);
