@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Installs missing Debian packages that the client needs, and with the argument `tests` also those for its tests.
 set -euo pipefail
-packages=(g++ cmake ninja-build ccache mold pkg-config liblua5.3-dev libcurl4-openssl-dev libzip-dev liblzma-dev
+packages=(g++ cmake ninja-build ccache mold pkg-config liblua5.3-dev libcurl4-openssl-dev libzip-dev zlib1g-dev liblzma-dev
           liblz4-dev librecast-dev nlohmann-json3-dev libpugixml-dev libssl-dev libglm-dev libboost-dev libjs-three ca-certificates)
 if [ "${1:-}" = tests ]; then packages+=(libgtest-dev libbenchmark-dev clang libclang-rt-dev chromium); fi
 if ! command -v apt-get dpkg-query >/dev/null; then

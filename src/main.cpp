@@ -5,6 +5,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
 #include "engine/objects/single.h"
+#include "engine/screen/page_files.h"
 #include "engine/screen/screen.h"
 #include "engine/services/date_time.h"
 #include "engine/services/log_repeats.h"
@@ -23,6 +24,7 @@ usage: client [options]
   --host FILE         the settings that a phone's host application would provide; default: host.settings
   --screen PLACE      address and port of the page; default: 127.0.0.1:18090, or the next free port. With
                       0.0.0.0:18090, phones in the same network can play, too; "off" opens no page
+  --page FOLDER       takes the page's own scripts from this folder; an open page shows each change at once
   --seconds N         stops after N seconds; the exit code is then 0 if the player entered a map, otherwise 1
   -h, --help          shows this text
 
@@ -59,6 +61,8 @@ Arguments Read(int argc, char** argv) {
             read.options.host = value;
         else if (name == "--screen" && *value)
             read.screen = value;
+        else if (name == "--page" && *value)
+            engine::UsePageFolder(value);
         else if (auto seconds = engine::ParseDouble(value); name == "--seconds" && seconds && *seconds > 0)
             read.seconds = *seconds;
         else

@@ -6,7 +6,7 @@
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
-#include "engine/screen/shown_scene.h"
+#include "engine/show/visible.h"
 
 namespace engine {
 
@@ -181,7 +181,7 @@ void Node::TellColliders() {
 // ---- one collider ----------------------------------------------------------------------------------------
 
 void Collider::OnPresence(bool here) {
-    ShownScene::Set(*this, here);
+    Visible::Set(*this, here);
     if (!here) return Leave();
     if (slot_ >= 0) return;
     ColliderIndex& index = ColliderIndex::Index();

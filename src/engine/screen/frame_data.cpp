@@ -6,7 +6,7 @@
 #include "engine/objects/frame.h"
 #include "engine/screen/json_text.h"
 #include "engine/screen/page_files.h"
-#include "engine/screen/shown_assets.h"
+#include "engine/screen/shown_files.h"
 #include "engine/screen/shown_interface.h"
 #include "engine/screen/shown_scene.h"
 #include "engine/services/device.h"
@@ -48,7 +48,7 @@ std::string Describe(const Camera& camera) {
     projection[2] = -projection[2];
     const Color& back = camera.background;
     JsonText text;
-    text.Add("target", camera.target ? int(ShownAssets::IdOf(camera.target)) : ShownInterface::EffectsOf(camera));
+    text.Add("target", camera.target ? int(ShownFiles::IdOf(camera.target)) : ShownInterface::EffectsOf(camera));
     text.Add("layers", camera.cullingMask).Add("clear", kClears[int(camera.clear)]);
     text.Add("background", {back.r, back.g, back.b, back.a});
     text.Add("size", {float(camera.pixelWidth()), float(camera.pixelHeight())}).Add("filter", FilterOf(camera));
@@ -100,14 +100,13 @@ std::shared_ptr<const FrameData> MakeFrame() {
     ShownScene::AddTo(*frame, layers);
     ShownInterface::AddTo(*frame);
     AddSettings(cameras, *frame);
-    ShownAssets::AddTo(*frame);
     return frame;
 }
 
 void ForgetFrames() {
     ShownScene::Forget();
     ShownInterface::Forget();
-    ShownAssets::Forget();
+    ShownFiles::Forget();
 }
 
 }  // namespace engine

@@ -34,7 +34,7 @@ struct FrameData {
     std::uint32_t number = 0;
     double time = 0;
     std::vector<std::pair<std::string, LookText>> settings;  // by key: cameras, fog, size…
-    std::vector<ShownItem> meshes, motions, pictures, clips;
+    std::vector<ShownItem> clips;
     std::vector<ShownPiece> pieces;
     std::vector<ShownElement> elements;  // from back to front
 };

@@ -21,7 +21,7 @@ public:
     requires std::is_arithmetic_v<T> JsonText& Add(std::string_view key, T value) {
         if constexpr (std::is_same_v<T, bool>) return AddRaw(key, value ? "true" : "false");
         Key(key);
-        Number(double(value));
+        Number(double(value), std::is_same_v<T, double> ? 15 : 6);
         return *this;
     }
     JsonText& Add(std::string_view key, const char* value) { return Add(key, std::string_view(value)); }
@@ -61,14 +61,13 @@ private:
         text_ += key;
         text_ += "\":";
     }
-    // Writes whole numbers exactly, others with six digits.
-    void Number(double value) {
+    void Number(double value, int mostDigits = 6) {
         if (!std::isfinite(value)) value = 0;  // JSON has no such numbers
         char digits[32];
         const std::int64_t whole = TruncToInt64(value);
-        const auto end = double(whole) == value
-                             ? std::to_chars(digits, digits + sizeof digits, whole)
-                             : std::to_chars(digits, digits + sizeof digits, value, std::chars_format::general, 6);
+        const auto end = double(whole) == value ? std::to_chars(digits, digits + sizeof digits, whole)
+                                                : std::to_chars(digits, digits + sizeof digits, value,
+                                                                std::chars_format::general, mostDigits);
         text_.append(digits, end.ptr);
     }
     std::string text_ = "{";

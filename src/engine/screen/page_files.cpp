@@ -1,6 +1,9 @@
 #include "engine/screen/page_files.h"
 
 #include <algorithm>
+#include <optional>
+
+#include "engine/services/files.h"
 
 // page_files.def lists the files of the folder page/ and of the libraries that the page uses. CMakeLists.txt
 // writes it. The assembler copies them into the program, so that it needs no files at run time.
@@ -20,25 +23,42 @@ std::string_view TypeOf(std::string_view path) {
     return "text/html; charset=utf-8";
 }
 
-#define PAGE_FILE(n, path, file) {path, TypeOf(path), {pageFile##n, pageFileEnd##n}},
-const PageFile kFiles[] = {
+struct Embedded {
+    std::string_view path, content;
+};
+#define PAGE_FILE(n, path, file) {path, {pageFile##n, pageFileEnd##n}},
+const Embedded kFiles[] = {
 #include "page_files.def"
 };
 
+std::filesystem::path pageFolder;  // empty unless somebody changes the page
+
 }  // namespace
 
-const PageFile* FindPageFile(std::string_view path) {
-    const auto found = std::ranges::find(kFiles, path == "/" ? "/index.html" : path, &PageFile::path);
-    return found == std::end(kFiles) ? nullptr : found;
+std::shared_ptr<const PageFile> FindPageFile(std::string_view path) {
+    if (path == "/") path = "/index.html";
+    const auto found = std::ranges::find(kFiles, path, &Embedded::path);
+    if (found == std::end(kFiles)) return nullptr;
+    const auto changed = pageFolder.empty() ? std::nullopt : ReadFile(pageFolder / path.substr(1));
+    return std::make_shared<const PageFile>(TypeOf(path), changed.value_or(std::string(found->content)));
 }
 
 std::uint32_t PageVersion() {
-    static const std::uint32_t version = [] {
-        std::size_t sum = 0;
-        for (const PageFile& file : kFiles) sum = sum * 31 + std::hash<std::string_view>()(file.content);
-        return std::uint32_t(sum);
+    std::size_t sum = 0;
+    std::error_code error;
+    if (!pageFolder.empty())
+        for (const Embedded& file : kFiles) {
+            const auto time = std::filesystem::last_write_time(pageFolder / file.path.substr(1), error);
+            sum = sum * 31 + std::size_t(time.time_since_epoch().count());
+        }
+    static const std::size_t embedded = [] {
+        std::size_t all = 0;
+        for (const Embedded& file : kFiles) all = all * 31 + std::hash<std::string_view>()(file.content);
+        return all;
     }();
-    return version;
+    return std::uint32_t(sum + embedded);
 }
+
+void UsePageFolder(std::filesystem::path folder) { pageFolder = std::move(folder); }
 
 }  // namespace engine

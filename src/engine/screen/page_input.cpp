@@ -60,13 +60,28 @@ TouchPhase ReadPhase(const std::string& name) {
 
 constexpr int kFingers = 10;  // of each page
 
+struct PageSize {
+    int page, width, height;
+};
+std::vector<PageSize> sizes;  // of the open pages; the page that was used last is at the end
+
+// The window that somebody uses is the device's screen.
+void UseLastPage() {
+    if (sizes.empty()) return;
+    DeviceState& device = Device();
+    device.nativeWidth = sizes.back().width;
+    device.nativeHeight = sizes.back().height;
+    device.SetScreenSize(device.nativeWidth, device.nativeHeight);
+}
+
 void Apply(int page, const Json& message) {
     if (const Json* size = message.Find("size")) {
         constexpr int kSmallest = 100, kLargest = 8192;
-        DeviceState& device = Device();
-        device.nativeWidth = std::clamp(size->At(0).As<int>(), kSmallest, kLargest);
-        device.nativeHeight = std::clamp(size->At(1).As<int>(), kSmallest, kLargest);
-        device.SetScreenSize(device.nativeWidth, device.nativeHeight);
+        const auto side = [&](std::size_t i) { return std::clamp(size->At(i).As<int>(), kSmallest, kLargest); };
+        const PageSize used{page, side(0), side(1)};
+        std::erase_if(sizes, [&](const PageSize& other) { return other.page == page; });
+        sizes.push_back(used);
+        UseLastPage();
     }
     if (const Json* touch = message.Find("touch")) {
         const int finger = touch->At(0).As<int>();
@@ -91,7 +106,11 @@ void Apply(int page, const Json& message) {
 }  // namespace
 
 void ApplyPageInput(int page, std::string_view message) {
-    if (message.empty()) return Input::LetGo(page * kFingers, page * kFingers + kFingers - 1);
+    if (message.empty()) {
+        std::erase_if(sizes, [&](const PageSize& size) { return size.page == page; });
+        UseLastPage();
+        return Input::LetGo(page * kFingers, page * kFingers + kFingers - 1);
+    }
     try {
         Apply(page, Json::Parse(message));
     } catch (const std::exception&) {

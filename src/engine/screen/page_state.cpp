@@ -65,9 +65,6 @@ std::string PageState::Update(const FrameData& frame) {
             last = text;
             Add(key, *text);
         }
-    Compare("meshes", frame.meshes, meshes_);
-    Compare("motions", frame.motions, motions_);
-    Compare("pictures", frame.pictures, pictures_);
     Compare("clips", frame.clips, clips_);
     Compare("pieces", frame.pieces, pieces_, &ShownPiece::place);
     Compare("elements", frame.elements, elements_, &ShownElement::matrix);

@@ -36,7 +36,7 @@ private:
 
     std::uint32_t frame_ = 0;
     std::map<std::string, LookText> settings_;
-    SentItems<0> meshes_, motions_, pictures_, clips_;
+    SentItems<0> clips_;
     SentItems<11> pieces_;
     SentItems<6> elements_;
     std::vector<std::uint32_t> drawn_;

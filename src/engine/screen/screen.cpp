@@ -1,6 +1,8 @@
 #include "engine/screen/screen.h"
 
 #include <boost/asio.hpp>
+#include <map>
+#include <mutex>
 #include <random>
 #include <sstream>
 
@@ -22,22 +24,27 @@ namespace {
 
 struct OpenScreen : Single<OpenScreen> {
     bool wasWatched = false;
-    std::atomic<int> waiting = 0;  // messages of pages that no frame has applied yet
+    std::mutex mutex;
+    std::map<int, std::size_t> waiting;  // by page: bytes of the messages that no frame has applied yet
     std::unique_ptr<WebScreen> web;
 };
 
 // Called by the thread of the server; see `WebScreen::Listener`.
-void Receive(int page, std::string message) {
-    // A page that floods the game with messages lets go of everything, and loses the rest.
-    constexpr int kMostWaiting = 1000;
-    std::atomic<int>& waiting = OpenScreen::Instance()->waiting;
-    if (waiting > kMostWaiting && !message.empty()) return;
-    if (waiting == kMostWaiting) message.clear();
-    ++waiting;
+bool Receive(int page, std::string message) {
+    constexpr std::size_t kMostWaiting = 4 << 20;  // a page that floods the game is closed
+    OpenScreen& screen = *OpenScreen::Instance();
+    const std::lock_guard lock(screen.mutex);
+    const std::size_t waiting = screen.waiting[page] += message.size();
     Post([page, message = std::move(message)] {
-        --OpenScreen::Instance()->waiting;
+        {
+            OpenScreen& screen = *OpenScreen::Instance();
+            const std::lock_guard lock(screen.mutex);
+            screen.waiting[page] -= message.size();
+            if (message.empty()) screen.waiting.erase(page);
+        }
         ApplyPageInput(page, message);
     });
+    return waiting < kMostWaiting;
 }
 
 // Returns the same key in each run, so that a page comes back after a restart of the game.

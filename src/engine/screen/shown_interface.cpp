@@ -10,7 +10,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/screen/frame_data.h"
 #include "engine/screen/json_text.h"
-#include "engine/screen/shown_assets.h"
+#include "engine/screen/shown_files.h"
 #include "engine/screen/shown_scene.h"
 #include "engine/screen/text_lines.h"
 
@@ -238,7 +238,7 @@ private:
         else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic);
                  raw && raw->texture && raw->texture->kind == AssetKind::RenderTexture)
             text.Add("kind", "view")
-                .Add("texture", ShownAssets::IdOf(raw->texture))
+                .Add("texture", ShownFiles::IdOf(raw->texture))
                 .Add("color", HexColor(Color32(raw->color)))
                 .Add("uv", {raw->uvRect.x, raw->uvRect.y, raw->uvRect.z, raw->uvRect.w});
         else
@@ -278,7 +278,7 @@ private:
             if (image->fillAmount < 1) text.Add("fill", Clamp01(image->fillAmount));
             if (image->sprite) picture = image->sprite->texture, text.Add("name", image->sprite->name);
         }
-        if (picture && !picture->bytes.empty()) text.Add("picture", ShownAssets::IdOf(picture));
+        if (picture && !picture->bytes.empty()) text.Add("picture", ShownFiles::NameOf(picture));
     }
 
     static void Describe(const Text& letters, JsonText& text) {

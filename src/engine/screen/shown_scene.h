@@ -1,17 +1,14 @@
 #pragma once
+#include <cstdint>
 #include <optional>
-
-#include "engine/objects/object.h"
 
 namespace engine {
 
 struct FrameData;
 
-// Everything in the scene that a screen can show: renderers, particles, trails, lights and colliders. They report
-// to it when they are switched on and off, so that a frame looks at nothing else.
+// The parts of the scene that cameras see (show/visible.h lists them).
 struct ShownScene {
-    static void Set(Component& component, bool here);
-    // Adds the pieces that one of the layers shows, and the meshes and motions that they need.
+    // Adds the pieces that one of the layers shows.
     static void AddTo(FrameData& frame, std::uint32_t layers);
     // Returns the highest sorting order of the renderers and particles that `AddTo` has found on these layers.
     static std::optional<int> TopOrder(std::uint32_t layers);

@@ -19,8 +19,8 @@ public:
         std::string key;   // must be part of the address that a browser opens; empty: none is needed
     };
     // A message of a page (page_input.h), or an empty text when the page has closed. Called by the thread of
-    // the server.
-    using Listener = std::function<void(int page, std::string message)>;
+    // the server. Returns false to close the page.
+    using Listener = std::function<bool(int page, std::string message)>;
 
     // Throws when no port is free.
     WebScreen(const Options& options, Listener listener);

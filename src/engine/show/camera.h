@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/objects/object.h"
-#include "engine/screen/shown_scene.h"
+#include "engine/show/visible.h"
 
 namespace engine {
 
@@ -84,7 +84,7 @@ class Light : public Component {
 public:
     Color color{1, 1, 1, 1};
     float intensity = 1;
-    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
+    void OnPresence(bool here) override { Visible::Set(*this, here); }
 };
 
 // `OnPreDraw` is called before a camera draws the object. The object needs an enabled, visible renderer.

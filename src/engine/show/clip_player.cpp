@@ -4,7 +4,7 @@
 
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
-#include "engine/screen/shown_scene.h"
+#include "engine/show/visible.h"
 
 namespace engine {
 
@@ -89,7 +89,7 @@ void ClipPlayer::StopAll() {
 }
 
 void ClipPlayer::OnPresence(bool here) {
-    ShownScene::Set(*this, here);
+    Visible::ChangeFigure(*node());
     // An object that was hidden starts its clip again. A player that was only disabled continues where it stopped.
     if (!here && playOnWake && !object()->Active()) StopAll();
     if (here && playOnWake && !playing_) Play();

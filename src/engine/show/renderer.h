@@ -2,11 +2,11 @@
 #include <vector>
 
 #include "engine/objects/object.h"
-#include "engine/screen/shown_scene.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
+#include "engine/show/visible.h"
 
-// Components that show an object. The screen reads their fields (engine/screen/shown_scene.h).
+// Components that show an object. The screen reads their fields.
 namespace engine {
 
 class Renderer : public Component {
@@ -22,7 +22,7 @@ public:
     void SetOwnMaterial(std::shared_ptr<Material> material, std::size_t slot = 0);
     Properties properties;  // values that only this renderer gives its shaders
 
-    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
+    void OnPresence(bool here) override { Visible::Set(*this, here); }
 
 private:
     std::vector<std::shared_ptr<Material>> own_;
@@ -68,7 +68,7 @@ public:
     bool glow = false;  // adds its light to the picture
 
     void OnPresence(bool here) override {
-        ShownScene::Set(*this, here);
+        Visible::Set(*this, here);
         if (!here)
             Stop();
         else if (playOnWake)

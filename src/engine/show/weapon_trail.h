@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/objects/object.h"
-#include "engine/screen/shown_scene.h"
+#include "engine/show/visible.h"
 
 namespace engine {
 
@@ -21,7 +21,7 @@ public:
     float lifeTime = 1;  // seconds until an edge is removed
     const std::vector<Edge>& Edges() const { return edges_; }
 
-    void OnPresence(bool here) override { ShownScene::Set(*this, here); }
+    void OnPresence(bool here) override { Visible::Set(*this, here); }
     void OnWake() override { authoredEmitTime_ = emitTime; }
     void OnActivate() override;
     void OnDeactivate() override;

@@ -34,7 +34,7 @@ TEST(PageStates, SendOnlyTheDifference) {
     PageState page;
     FrameData frame;
     frame.settings = {{"size", Text("[800,600]")}};
-    frame.meshes = {{7, Text(R"({"positions":[]})")}};
+    frame.clips = {{7, Text(R"({"rect":[]})")}};
     frame.pieces = {{{1, Text(R"({"kind":"mesh"})")}, {}}, {{2, Text(R"({"kind":"light"})")}, {}}};
     frame.elements = {{{1, Text(R"({"kind":"box"})")}, {}}};
     Message first(page.Update(frame));
@@ -56,9 +56,9 @@ TEST(PageStates, SendOnlyTheDifference) {
 
     frame.pieces.erase(frame.pieces.begin());
     frame.elements.clear();
-    frame.meshes.clear();
+    frame.clips.clear();
     EXPECT_EQ(Message(page.Update(frame)).json.Dump(),
-              R"({"drawn":[],"elements":{"1":null},"meshes":{"7":null},"pieces":{"1":null}})");
+              R"({"clips":{"7":null},"drawn":[],"elements":{"1":null},"pieces":{"1":null}})");
     EXPECT_EQ(Message(PageState().Update(frame)).json.At("pieces").Fields().size(), 1u);  // another page
 }
 

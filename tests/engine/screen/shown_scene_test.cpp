@@ -2,7 +2,7 @@
 
 #include "engine/physics/physics.h"
 #include "engine/screen/shown.h"
-#include "engine/services/base64.h"
+#include "engine/screen/shown_files.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/motion.h"
 #include "engine/show/renderer.h"
@@ -66,22 +66,32 @@ TEST_F(ShownSceneTest, PlacesAreRightHanded) {
     EXPECT_NEAR(forward.x, 1, 1e-5f);
 }
 
-template <class T>
-std::vector<T> Unpacked(const Json& mesh, const char* key) {
-    const Bytes bytes = FromBase64(mesh.At(key).As<std::string>());
-    std::vector<T> values(bytes.size() / sizeof(T));
-    std::memcpy(values.data(), bytes.data(), bytes.size());
-    return values;
-}
+// Reads the parts of a mesh file, one after the other.
+struct MeshFile {
+    std::string bytes;
+    std::size_t at = 0;
+    template <class T>
+    std::vector<T> Read(std::size_t count) {
+        std::vector<T> values(count);
+        std::memcpy(values.data(), bytes.data() + at, count * sizeof(T));
+        at += count * sizeof(T);
+        return values;
+    }
+};
 
 TEST_F(ShownSceneTest, MeshesTurnTheirFrontsOutwards) {
     Thing("statue")->mesh = ReadMesh(Json::Parse(R"({"blocks": [{"color": "#ff000080"}], "parts": [
         {"name": "Head", "at": [0, 5, 2], "blocks": [{"shape": "ball"}]}]})"),
                                      "");
-    const Json mesh = Look(Frame().meshes.at(0));
-    const auto corners = Unpacked<std::array<float, 3>>(mesh, "positions");
-    const auto normals = Unpacked<std::array<std::int8_t, 3>>(mesh, "normals");
-    const auto triangles = Unpacked<int>(mesh, "triangles");
+    MeshFile file{ShownFiles::Find(Look(Frame().pieces.at(0)).At("mesh").As<std::string>())->content};
+    const std::size_t length = file.Read<std::uint32_t>(1)[0];
+    const auto text = file.Read<char>(length);
+    const Json mesh = Json::Parse({text.data(), length});
+    const auto count = mesh.At("vertices").As<std::size_t>();
+    const auto corners = file.Read<std::array<float, 3>>(count);
+    const auto triangles = file.Read<int>(mesh.At("corners").As<std::size_t>());
+    const auto colors = file.Read<std::uint32_t>(count);
+    const auto normals = file.Read<std::array<std::int8_t, 3>>(count);
     ASSERT_GT(triangles.size(), 36u);
     for (std::size_t i = 0; i < triangles.size(); i += 3) {
         const auto corner = [&](std::size_t k) {
@@ -92,8 +102,9 @@ TEST_F(ShownSceneTest, MeshesTurnTheirFrontsOutwards) {
         EXPECT_GE(glm::dot(Cross(corner(1) - corner(0), corner(2) - corner(0)), Vec3(x, y, z)), -1e-4f) << i;
         EXPECT_LT(Length(corner(0)), 0.9f);  // as seen from the joint of its part
     }
-    EXPECT_EQ(Unpacked<std::uint32_t>(mesh, "colors").at(0), 0x800000ffu);
-    EXPECT_EQ(Unpacked<std::uint8_t>(mesh, "partOf").back(), 1);
+    EXPECT_EQ(colors.at(0), 0x800000ffu);
+    EXPECT_EQ(file.bytes.back(), 1);  // the part of the last vertex
+    EXPECT_EQ(file.at + 2 * count, file.bytes.size());
     EXPECT_EQ(mesh.At("parts").At(1).At("at").As<std::vector<int>>(), (std::vector{0, 5, -2}));
 }
 
@@ -115,8 +126,24 @@ TEST_F(ShownSceneTest, ANewAssetNeverGetsTheLookOfAnOldOneAtItsAddress) {
         const LookText before = Frame().pieces.at(0).look;
         thing->mesh = nullptr;
         thing->mesh = std::make_shared<Mesh>();
+        thing->mesh->vertices.resize(std::size_t(i + 1));
         EXPECT_NE(*Frame().pieces.at(0).look, *before);
     }
+}
+
+TEST_F(ShownSceneTest, FilesExistAsLongAsTheirAssets) {
+    MeshRenderer *thing = Thing("hat"), *copy = Thing("another hat");
+    copy->mesh = std::make_shared<Mesh>();
+    const FrameData frame = Frame();
+    const auto name = Look(frame.pieces.at(0)).At("mesh").As<std::string>();
+    EXPECT_EQ(Look(frame.pieces.at(1)).At("mesh").As<std::string>(), name);  // they look the same
+    thing->mesh = nullptr;
+    Frame();
+    EXPECT_TRUE(ShownFiles::Find(name));
+    copy->mesh = std::make_shared<Mesh>();
+    copy->mesh->vertices.resize(7);
+    Frame();
+    EXPECT_FALSE(ShownFiles::Find(name));
 }
 
 TEST_F(ShownSceneTest, LinesChangeWithEachOfTheirPoints) {
@@ -146,8 +173,8 @@ TEST_F(ShownSceneTest, ThingsFollowTheHandThatHoldsThem) {
     FrameData frame = Frame();
     ASSERT_EQ(frame.pieces.size(), 2u);
     const ShownPiece &held = find(frame, true), &hand = find(frame, false);
-    EXPECT_EQ(Look(held).At("on").At(0).As<int>(), int(hand.id));
-    EXPECT_EQ(Look(held).At("on").At(1).As<std::string>(), "Hand");
+    EXPECT_EQ(Look(held).At("on").As<int>(), int(hand.id));
+    EXPECT_EQ(Look(held).At("part").As<std::string>(), "Hand");
     EXPECT_NEAR(held.place[0], 0, 1e-4f);  // as seen from the figure
     EXPECT_NEAR(held.place[2], -1, 1e-4f);
     EXPECT_FALSE(Look(held).Find("motion"));
@@ -191,7 +218,7 @@ TEST_F(ShownSceneTest, ARidersHandHoldsTheSwordAlthoughTheMountCarriesBoth) {
     const FrameData frame = Frame();
     for (const ShownPiece& piece : frame.pieces) {
         const Json look = Look(piece);
-        if (const Json* on = look.Find("on")) carriers[int(piece.id)] = on->At(0).As<int>();
+        if (const Json* on = look.Find("on")) carriers[int(piece.id)] = on->As<int>();
     }
     ASSERT_EQ(carriers.size(), 2u);  // the rider and the sword
     EXPECT_TRUE(std::ranges::any_of(carriers, [&](auto& held) { return carriers.contains(held.second); }));

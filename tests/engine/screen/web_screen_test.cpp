@@ -38,8 +38,8 @@ struct WebScreenTest : World {
 };
 
 TEST_F(WebScreenTest, OnlyItsOwnPageMayPlay) {
-    const WebScreen open(Somewhere(), [](int, const std::string&) {});
-    const WebScreen locked({"127.0.0.1", open.port(), "secret"}, [](int, const std::string&) {});
+    const WebScreen open(Somewhere(), [](int, const std::string&) { return true; });
+    const WebScreen locked({"127.0.0.1", open.port(), "secret"}, [](int, const std::string&) { return true; });
     EXPECT_GT(locked.port(), open.port());
     const auto at = [](const char* host, int port) { return Format("{0}:{1}", host, port); };
     EXPECT_TRUE(FakeBrowser(open.port()).Play());
@@ -54,10 +54,12 @@ TEST_F(WebScreenTest, OnlyItsOwnPageMayPlay) {
     EXPECT_TRUE(FakeBrowser(locked.port()).Play("http://" + host, host, "/play?key=secret"));
     EXPECT_EQ(FakeBrowser(locked.port()).Get("/"), 403u);
     EXPECT_EQ(FakeBrowser(locked.port()).Get("/?key=secret"), 200u);
+    EXPECT_EQ(FakeBrowser(locked.port()).Get("/files/1-1"), 403u);
+    EXPECT_EQ(FakeBrowser(locked.port()).Get("/files/1-1?key=secret"), 404u);
 }
 
 TEST_F(WebScreenTest, OffersTheFilesOfThePage) {
-    const WebScreen screen(Somewhere(), [](int, const std::string&) {});
+    const WebScreen screen(Somewhere(), [](int, const std::string&) { return true; });
     std::string page;
     FakeBrowser browser(screen.port());
     EXPECT_EQ(browser.Get("/", &page), 200u);
@@ -67,7 +69,7 @@ TEST_F(WebScreenTest, OffersTheFilesOfThePage) {
 }
 
 TEST_F(WebScreenTest, SlowPagesGetFewerFramesButNewOnes) {
-    WebScreen screen(Somewhere(), [](int, const std::string&) {});
+    WebScreen screen(Somewhere(), [](int, const std::string&) { return true; });
     EXPECT_FALSE(screen.IsWatched());
     FakeBrowser browser(screen.port());
     ASSERT_TRUE(browser.Play());
@@ -106,17 +108,33 @@ TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
     EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 300));
 }
 
-TEST_F(WebScreenTest, APageThatFloodsTheGameLetsGo) {
+TEST_F(WebScreenTest, APageThatFloodsTheGameIsClosed) {
     const std::string address = Screen::Open("127.0.0.1:18290");
-    FakeBrowser browser(*ParseInt(address.substr(17, 5)));
-    ASSERT_TRUE(browser.Play());
-    browser.Say(R"({"touch": [0, "down", 100, 100]})");
-    ASSERT_TRUE(WaitForTouches(1));
-    for (int i = 0; i < 2000; ++i) browser.Say(R"({"touch": [0, "move", 100, 100]})");
-    browser.Say(R"({"touch": [0, "up", 100, 100]})");  // is lost
-    kit::WaitForThreads();
-    Step(0.1);
-    EXPECT_TRUE(Input::Touches().empty());
+    FakeBrowser flooding(*ParseInt(address.substr(17, 5))), other(flooding.port);
+    ASSERT_TRUE(flooding.Play() && other.Play());
+    flooding.Say(R"({"touch": [0, "down", 100, 100]})");
+    other.Say(R"({"touch": [0, "down", 200, 100]})");
+    ASSERT_TRUE(WaitForTouches(2));
+    const std::string text(60'000, ' ');
+    try {
+        for (int i = 0; i < 200; ++i) flooding.Say(text);
+    } catch (const boost::system::system_error&) {
+        // closed
+    }
+    other.Say(R"({"touch": [0, "up", 200, 100]})");
+    EXPECT_TRUE(WaitForTouches(0));
+}
+
+TEST_F(WebScreenTest, IdleVisitorsMakeRoomForNewOnes) {
+    const WebScreen screen(Somewhere(), [](int, const std::string&) { return true; });
+    FakeBrowser page(screen.port());
+    ASSERT_TRUE(page.Play());
+    std::vector<std::unique_ptr<FakeBrowser>> idle;
+    for (int i = 0; i < 200; ++i) idle.push_back(std::make_unique<FakeBrowser>(screen.port()));
+    EXPECT_EQ(FakeBrowser(screen.port()).Get("/"), 200u);
+    EXPECT_EQ(idle.back()->Get("/"), 200u);
+    EXPECT_THROW(idle.front()->Get("/"), boost::system::system_error);
+    EXPECT_TRUE(screen.IsWatched());  // whoever plays isn't a visitor
 }
 
 TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {

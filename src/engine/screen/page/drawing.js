@@ -151,7 +151,7 @@ function Paint(key, picture, width, height, ...tints) {
 // `ratio`: the screen's pixels in a pixel of the page.
 export function DrawPicture(context, look, picture, {scale, pressed, hovered}, ratio) {
     const {rect: [x, y, width, height], color = "#ffffffff", lowerColor = color, fill = 1, filter = ""} = look;
-    if (!picture.complete || !picture.naturalWidth || fill <= 0) return;
+    if (!picture || !picture.naturalWidth || fill <= 0) return;
     const pixels = length => Math.min(Math.max(1, Math.round(length * scale * ratio)), 2048);
     const paint = [pixels(width), pixels(height), color.slice(0, 7), lowerColor.slice(0, 7)];
     picture.painted = picture.painted || new Kept(Paint, MAX_PAINTED);  // goes with the picture

@@ -125,16 +125,20 @@ export const shadowMaterial = FigureMaterial({...depthOnly, side: THREE.DoubleSi
 
 let meshes = 0;
 
-// Reads numbers of this type from Base64.
-function Unpack(text, Type) {
-    const letters = atob(text), bytes = new Uint8Array(letters.length);
-    for (let i = 0; i < bytes.length; ++i) bytes[i] = letters.charCodeAt(i);
-    return new Type(bytes.buffer);
-}
-
-// What the client sent, ready for the graphics card.
+// A mesh file, ready for the graphics card. The client's shown_files.cpp describes the bytes.
 export class Mesh {
-    constructor({positions, normals, colors, glow, partOf, triangles, parts}) {
+    constructor(bytes) {
+        const length = new DataView(bytes).getUint32(0, true);
+        const {vertices, corners, parts} = JSON.parse(new TextDecoder().decode(new Uint8Array(bytes, 4, length)));
+        let start = 4 + length;
+        const Read = (Type, count) => {
+            const values = new Type(bytes, start, count);
+            start += values.byteLength;
+            return values;
+        };
+        const joints = Read(Float32Array, vertices * 3), all = Read(Uint32Array, corners);
+        const paint = Read(Uint8Array, vertices * 4), normals = Read(Int8Array, vertices * 3);
+        const glow = Read(Uint8Array, vertices), part = Read(Uint8Array, vertices);
         this.id = ++meshes;
         this.parts = parts;
         this.rests = [];  // the joints' places in the figure's space at rest
@@ -142,19 +146,16 @@ export class Mesh {
             const base = above >= 0 ? this.rests[above] : [0, 0, 0];
             this.rests.push(at.map((value, axis) => value + base[axis]));
         }
-        const joints = Unpack(positions, Float32Array), part = Unpack(partOf, Uint8Array);
         const places = joints.map((value, i) => value + this.rests[part[Math.floor(i / 3)]][i % 3]);
         this.bounds = new THREE.Box3().setFromArray(places);
-        const paint = Unpack(colors, Uint8Array);
         this.attributes = {
             position: new THREE.BufferAttribute(joints, 3),
-            normal: new THREE.BufferAttribute(Unpack(normals, Int8Array), 3, true),
+            normal: new THREE.BufferAttribute(normals, 3, true),
             paint: new THREE.BufferAttribute(paint, 4, true),
-            shine: new THREE.BufferAttribute(Unpack(glow, Uint8Array), 1, true),
+            shine: new THREE.BufferAttribute(glow, 1, true),
             part: new THREE.BufferAttribute(part, 1),
             place: new THREE.BufferAttribute(places, 3),
         };
-        const all = Unpack(triangles, Uint32Array);
         const isClear = (_, i) => paint[all[i - i % 3] * 4 + 3] < 255;
         const index = corners => new THREE.BufferAttribute(corners, 1);
         this.corners = {

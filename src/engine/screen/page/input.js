@@ -121,11 +121,17 @@ class Typing {
         if (document.activeElement === this.input) this.input.scrollIntoView({block: "center"});
     }
 
-    // Called within the tap, because phones open their keyboard only then. `field` is the field's rectangle.
-    Follow(field) {
+    // Puts the browser's field over the game's one. `field`: its rectangle, or null.
+    Cover(field) {
         if (!field) return;
         Object.assign(this.input.style, {
             left: `${field.x}px`, top: `${field.y}px`, width: `${field.width}px`, height: `${field.height}px`});
+    }
+
+    // Called within the tap, because phones open their keyboard only then.
+    Follow(field) {
+        if (!field) return;
+        this.Cover(field);
         this.input.focus();
         clearTimeout(this.opening);  // of an earlier tap
         this.opening = setTimeout(() => this.CloseKeyboard(), OPENING);

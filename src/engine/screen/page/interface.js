@@ -1,4 +1,5 @@
 import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, RoundedPath} from "./drawing.js";
+import {Files, ReadPicture} from "./files.js";
 
 // The interface above the scene: boxes, pictures, texts and live views, from back to front. It is drawn again only
 // when something has changed.
@@ -12,6 +13,7 @@ export class Interface {
         this.context = canvas.getContext("2d");
         this.scene = scene;
         this.pressed = new Map();  // pointer → id of the button or field that it holds
+        this.pictures = new Files(response => this.ReadPicture(response), () => this.Looks().map(({picture}) => picture));
         this.Reset();
     }
 
@@ -19,7 +21,6 @@ export class Interface {
         this.elements = new Map();
         this.drawn = [];
         this.clips = new Map();
-        this.pictures = new Map();
         this.moving = new Set();
         this.typed = null;  // the field that is being edited: its id and text
         this.stills = new Map();  // texture id → a blurred copy of the scene
@@ -29,7 +30,6 @@ export class Interface {
 
     Take(message, places) {
         if (message.reset) this.Reset();
-        for (const id in message.pictures) this.SetPicture(+id, message.pictures[id]);
         for (const id in message.elements) this.SetElement(+id, message.elements[id]);
         for (const id in message.clips) {
             if (message.clips[id]) this.clips.set(+id, message.clips[id]);
@@ -41,21 +41,6 @@ export class Interface {
         if (["elements", "drawn", "clips", "typing", "notch"].some(key => key in message)) this.changed = true;
         for (const element of this.moving) element.from = element.matrix;
         for (const [id, matrix] of places) this.MoveElement(id, [...matrix]);
-    }
-
-    SetPicture(id, address) {
-        if (!address) {
-            this.pictures.delete(id);
-            return;
-        }
-        const picture = new Image(), {pictures} = this;  // a reset replaces them
-        picture.onload = () => { this.changed = true; };
-        picture.onerror = () => {  // a faulty file: a tile with its name takes its place
-            pictures.delete(id);
-            this.changed = true;
-        };
-        picture.src = address;
-        pictures.set(id, picture);
     }
 
     SetElement(id, look) {
@@ -77,6 +62,14 @@ export class Interface {
         element.matrix = element.from;
         this.moving.add(element);
     }
+
+    async ReadPicture(response) {
+        const picture = await ReadPicture(response);
+        this.changed = true;
+        return picture;
+    }
+
+    Looks() { return [...this.elements.values()].map(({look}) => look); }
 
     // Ids of the textures that are in view.
     ShownTextures() {
@@ -147,9 +140,9 @@ export class Interface {
         if (look.kind === "text" && state.edited) DrawEntry(context, look, this.typed.text, this.cursor);
         else if (look.kind === "text") DrawText(context, look);
         else if (look.kind === "view") this.DrawView(look, fills ? 0 : 8 / state.scale);
-        else if (this.pictures.has(look.picture)) {
-            DrawPicture(context, look, this.pictures.get(look.picture), state, this.ratio);
-        } else if (look.name) DrawTile(context, look, state);
+        else if (look.picture && this.pictures.Get(look.picture) !== null) {
+            DrawPicture(context, look, this.pictures.Get(look.picture), state, this.ratio);
+        } else if (look.name) DrawTile(context, look, state);  // also for a faulty file
         else DrawBox(context, look, {...state, fills});
     }
 
@@ -235,6 +228,12 @@ export class Interface {
         const field = this.PresserAt(x, y);
         if (!field || !field.look.field || this.pressed.get(pointer) !== field.id) return null;
         return Area(field);
+    }
+
+    // The rectangle of the field that is being edited; null when there is none.
+    EditedField() {
+        const field = this.typed && this.elements.get(this.typed.field);
+        return field && field.matrix ? Area(field) : null;
     }
 
     // The button or field that gets a press at the position.

@@ -10,10 +10,11 @@ const MAX_PIXEL_RATIO = 2;
 const SLOW_SECONDS = 0.028;  // a picture that takes longer on average is too slow
 const CHECKED_PICTURES = 30;
 const LONGEST_PICTURE = 0.5;
+const PATIENCE = 3;  // seconds without a new frame before the page says so
 
 function ShowNotice(text) {
     const element = document.getElementById("notice");
-    if (text) element.textContent = text;  // an empty message fades out with its text
+    if (text && text !== element.textContent) element.textContent = text;  // an empty message fades out with its text
     element.classList.toggle("shown", text !== "");
 }
 
@@ -22,13 +23,15 @@ class Page {
         this.scene = new Scene(document.getElementById("scene"));
         this.interface = new Interface(document.getElementById("interface"), this.scene);
         this.undrawn = [];       // numbers of frames that wait to be drawn
-        this.arrived = 0;        // when the newest frame arrived, in seconds
+        this.arrived = 0;        // when the newest frame arrived, in seconds; 0 before the first one
+        this.answered = 0;       // when the page last told the client that it has drawn a frame
         this.interval = 1 / 30;  // between two frames, on average: real time, also while the game is in slow motion
         this.gameTime = 0;
         this.drawn = 0;          // when the last picture was drawn
         this.pictures = 0;       // since `checked`
         this.checked = 0;
         this.size = [0, 0];      // the window is the device's screen
+        this.isThere = null;     // whether the client is there; not known yet
         this.connection = new Connection(frame => this.Take(frame), there => this.ShowState(there));
         this.input = new Input(this.interface, message => this.connection.Send(message));
         addEventListener("resize", () => this.Resize());
@@ -62,11 +65,24 @@ class Page {
     // A hidden page isn't drawn, and doesn't answer. The client then sends nothing until it is visible again.
     Draw() {
         requestAnimationFrame(() => this.Draw());
+        const now = performance.now() / 1000;
         try {
-            this.DrawPicture(performance.now() / 1000);
+            this.DrawPicture(now);
         } finally {  // one mistake must not stop the game
+            if (this.undrawn.length) this.answered = now;
             for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
+            ShowNotice(this.Notice(now));
         }
+    }
+
+    // Says why the picture stands still. Returns an empty text while the game runs.
+    Notice(now) {
+        if (this.isThere === false) {
+            return this.wasThere ? "The client has ended.\nThis page goes on as soon as it runs again."
+                : "The client doesn't answer.\nPlease open the address that it has printed.";
+        }
+        if (!this.arrived) return "Loading…";
+        return now - this.answered > PATIENCE ? "Waiting for the client…" : "";
     }
 
     DrawPicture(now) {
@@ -77,6 +93,7 @@ class Page {
         this.scene.Advance(share, now, this.gameTime);
         this.scene.Draw(this.interface.ShownTextures());
         this.interface.Draw(share);
+        this.input.typing.Cover(this.interface.EditedField());
     }
 
     // Sharp screens of weak devices have more pixels than these can draw in time. The interface stays sharp.
@@ -108,11 +125,9 @@ class Page {
     ShowState(there) {
         if (there) this.SendSize();
         this.undrawn = [];  // the next client counts its own frames
-        document.body.classList.toggle("ended", !there);
+        this.isThere = there;
         this.wasThere = this.wasThere || there;
-        const reason = this.wasThere ? "The client has ended.\nThis page goes on as soon as it runs again."
-                                     : "The client doesn't answer.\nPlease open the address that it has printed.";
-        ShowNotice(there ? "" : reason);
+        document.body.classList.toggle("ended", !there);
     }
 }
 

@@ -1,6 +1,7 @@
 import {Cameras} from "./cameras.js";
 import {Emitter, Line, Particles, Trail} from "./effects.js";
 import {Figures, Mesh} from "./figures.js";
+import {Files} from "./files.js";
 import {Label} from "./labels.js";
 import {Pose} from "./poses.js";
 import {Lights, surroundings, ToLight} from "./shading.js";
@@ -25,8 +26,10 @@ export class Scene {
         this.lights = new Lights();
         this.cameras = new Cameras(canvas, {solid, clear}, this.figures, this.lights);
         this.pieces = new Map();
-        this.meshes = new Map();
-        this.motions = new Map();
+        const looks = () => [...this.pieces.values()].map(({look}) => look);
+        this.meshes = new Files(async response => new Mesh(await response.arrayBuffer()), () => looks().map(({mesh}) => mesh));
+        this.motions = new Files(response => response.json(), () => looks().map(({motion}) => motion));
+        this.undressed = new Set();  // figures whose mesh or motion is on its way
         this.moving = new Set();  // pieces on their way to the place in the newest frame
         this.lively = new Set();  // pieces that change in each picture: effects, and whatever hangs on others
         this.share = 1;           // of the way from the frame before the newest one
@@ -41,10 +44,6 @@ export class Scene {
     Take(message, places, seconds) {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
-        for (const id in message.meshes) this.SetMesh(+id, message.meshes[id]);
-        for (const id in message.motions) {
-            this.motions[message.motions[id] ? "set" : "delete"](+id, message.motions[id]);
-        }
         for (const id in message.pieces) this.SetPiece(+id, message.pieces[id]);
         this.cameras.GoOn(this.share);
         this.share = 0;
@@ -56,13 +55,6 @@ export class Scene {
 
     Reset() {
         for (const piece of [...this.pieces.values()]) this.RemovePiece(piece);
-        this.meshes.clear();
-        this.motions.clear();
-    }
-
-    SetMesh(id, mesh) {
-        if (mesh) this.meshes.set(id, new Mesh(mesh));
-        else this.meshes.delete(id);
     }
 
     // Near the ground, from the first of the `heights` down, the fog has the `lowColor`.
@@ -80,8 +72,8 @@ export class Scene {
         const before = piece.look;
         piece.look = look;
         // Its place is now relative to something else.
-        if (String(before.on) !== String(look.on)) piece.jumps = true;
-        if (look.kind === "mesh") this.DressFigure(piece, before.motion !== look.motion);
+        if (before.on !== look.on || before.part !== look.part) piece.jumps = true;
+        if (look.kind === "mesh") this.DressFigure(piece);
         if (look.kind === "line") this.EndEffect(piece);  // it may have another number of points
         if (look.kind === "light") this.lightsChanged = true;
         this.lively[look.on || EFFECTS.includes(look.kind) ? "add" : "delete"](piece);
@@ -97,7 +89,7 @@ export class Scene {
     }
 
     RemovePiece(piece) {
-        for (const list of [this.moving, this.lively]) list.delete(piece);
+        for (const list of [this.moving, this.lively, this.undressed]) list.delete(piece);
         this.pieces.delete(piece.id);
         if (piece.figure) this.figures.Remove(piece.figure);
         if (piece.label) piece.label.Remove();
@@ -110,21 +102,26 @@ export class Scene {
         piece.effect = null;
     }
 
-    DressFigure(piece, motionChanged) {
-        const mesh = this.meshes.get(piece.look.mesh);
+    // Until the files have arrived, the figure keeps its last mesh and motion.
+    DressFigure(piece) {
+        const {look} = piece;
+        const mesh = this.meshes.Get(look.mesh), motion = look.motion ? this.motions.Get(look.motion) : null;
+        this.undressed[mesh && motion !== undefined ? "delete" : "add"](piece);
+        if (this.undressed.has(piece)) return;
         if (piece.figure && piece.figure.mesh !== mesh) {
             this.figures.Remove(piece.figure);
             piece.figure = null;
         }
-        if (!mesh) return;
         if (!piece.figure) {
             piece.figure = this.figures.Add(mesh);
             piece.pose = new Pose(mesh);
-        } else if (motionChanged) {
+        } else if (piece.motion !== motion) {
             piece.pose.Change(this.now);
             piece.restarts = true;
         }
-        this.SetLabel(piece, piece.look.label);
+        piece.motion = motion;
+        this.SetLabel(piece, look.label);
+        this.moving.add(piece);
     }
 
     SetLabel(piece, text) {
@@ -151,6 +148,7 @@ export class Scene {
     Advance(share, now, gameTime) {
         const seconds = now - this.now;
         Object.assign(this, {share, now, seconds});
+        for (const piece of [...this.undressed]) this.DressFigure(piece);
         for (const piece of this.moving) Glide(piece, share);
         for (const piece of this.moving) {
             this.Place(piece);
@@ -171,8 +169,8 @@ export class Scene {
         turn.fromArray(shown, 3);
         if (piece.figure) this.TurnFigure(piece);
         world.compose(position.fromArray(shown), turn, size.fromArray(shown, 7));
-        const carrier = look.on && this.pieces.get(look.on[0]);
-        if (carrier) this.HangOn(world, carrier, look.on[1]);
+        const carrier = look.on && this.pieces.get(look.on);
+        if (carrier) this.HangOn(world, carrier, look.part);
         if (look.kind === "light") this.lightsChanged = true;
         if (piece.figure) this.PlaceFigure(piece);
     }
@@ -196,9 +194,9 @@ export class Scene {
         world.premultiply(carrier.world);
     }
 
-    PlaceFigure({id, look, pose, figure, world, shown, label}) {
+    PlaceFigure({id, look, pose, figure, motion, world, shown, label}) {
         const {color = [1, 1, 1, 1], glow = [0, 0, 0], layer, order = 0, additive} = look;
-        pose.Show(this.motions.get(look.motion), shown[PROGRESS], this.now);
+        pose.Show(motion, shown[PROGRESS], this.now);
         const opacity = color[3] * pose.fade;
         this.figures.Show(figure, {id, opacity, layer, order, additive});
         this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);

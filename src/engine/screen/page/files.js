@@ -1,0 +1,55 @@
+// Files that the client offers: meshes, motions, pictures. Their names depend only on their content, so the browser
+// keeps them, also when the client starts again.
+
+const UNUSED_SECONDS = 60;
+const RETRY_SECONDS = 1;
+
+// Files of one kind. `read` turns a response into the value, or into null for a faulty file. `namesInUse` returns the
+// names of the files that must not be forgotten.
+export class Files {
+    constructor(read, namesInUse) {
+        this.read = read;
+        this.namesInUse = namesInUse;
+        this.entries = new Map();
+    }
+
+    // Returns the value of the file; undefined while it is on its way. The first call fetches it.
+    Get(name) {
+        if (!this.entries.has(name)) this.Load(name);
+        const entry = this.entries.get(name);
+        entry.used = performance.now();
+        return entry.value;
+    }
+
+    async Load(name) {
+        this.ForgetUnused();
+        const entry = {value: undefined, used: 0};
+        this.entries.set(name, entry);
+        try {
+            const response = await fetch(`files/${name}${location.search}`);
+            if (!response.ok) throw new Error(response.statusText);
+            entry.value = await this.read(response);
+        } catch {  // the client has ended, or doesn't need the file any more
+            setTimeout(() => this.entries.delete(name), RETRY_SECONDS * 1000);
+        }
+    }
+
+    // The browser still has the file if it is needed again.
+    ForgetUnused() {
+        const oldest = performance.now() - UNUSED_SECONDS * 1000, inUse = new Set(this.namesInUse());
+        for (const [name, {value, used}] of this.entries) {
+            if (value !== undefined && used < oldest && !inUse.has(name)) this.entries.delete(name);
+        }
+    }
+}
+
+export async function ReadPicture(response) {
+    const picture = new Image();
+    picture.src = URL.createObjectURL(await response.blob());
+    const isRead = await new Promise(resolve => {
+        picture.onload = () => resolve(true);
+        picture.onerror = () => resolve(false);
+    });
+    URL.revokeObjectURL(picture.src);
+    return isRead ? picture : null;
+}

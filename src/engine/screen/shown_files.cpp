@@ -1,0 +1,185 @@
+#include "engine/screen/shown_files.h"
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <unordered_map>
+
+#include "engine/interface/graphic.h"
+#include "engine/screen/json_text.h"
+#include "engine/screen/page_space.h"
+#include "engine/services/text.h"
+#include "engine/show/mesh.h"
+#include "engine/show/motion.h"
+
+namespace engine {
+namespace {
+
+struct Entry {
+    std::weak_ptr<const Asset> asset;
+    std::uint32_t id = 0;
+    std::string name{};
+    std::shared_ptr<const PageFile> file{};
+};
+struct Entries {
+    std::unordered_map<const Asset*, Entry> all;
+    std::uint32_t lastId = 0;
+    std::mutex mutex;  // of `files`
+    std::unordered_map<std::string, std::weak_ptr<const PageFile>> files;
+};
+Entries& TheEntries() {
+    static auto& entries = *new Entries;
+    return entries;
+}
+
+Entry& EntryOf(const std::shared_ptr<const Asset>& asset) {
+    Entries& entries = TheEntries();
+    const auto found = entries.all.find(asset.get());
+    if (found != entries.all.end() && !found->second.asset.expired()) return found->second;
+    std::erase_if(entries.all, [](const auto& entry) { return entry.second.asset.expired(); });
+    return entries.all[asset.get()] = {.asset = asset, .id = ++entries.lastId};
+}
+
+// Makes the file of an asset when it is first needed.
+template <class T>
+const std::string& NameOfFile(const std::shared_ptr<const T>& asset, PageFile (*write)(const T&)) {
+    Entry& entry = EntryOf(asset);
+    if (entry.file) return entry.name;
+    PageFile file = write(*asset);
+    entry.name = Format("{0}-{1}", std::hash<std::string>()(file.content), file.content.size());
+    entry.file = std::make_shared<const PageFile>(std::move(file));
+    Entries& entries = TheEntries();
+    const std::lock_guard lock(entries.mutex);
+    std::erase_if(entries.files, [](const auto& known) { return known.second.expired(); });
+    entries.files[entry.name] = entry.file;
+    return entry.name;
+}
+
+// ---- meshes
+
+std::string DescribeParts(const std::vector<Mesh::Part>& parts) {
+    return JsonList(parts, [&](const Mesh::Part& part) {
+        const Vec3 at = ForPage(part.joint - (part.above < 0 ? Vec3(0) : parts[std::size_t(part.above)].joint));
+        return JsonText().Add("name", part.name).Add("above", part.above).Add("at", {at.x, at.y, at.z}).Text();
+    });
+}
+
+template <class T>
+void Append(std::string& bytes, const std::vector<T>& values) {
+    bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
+}
+
+// Writes the length of a JSON text (u32, a multiple of 4), the text, and then the numbers as the graphics card
+// needs them:
+//     f32 x 3  positions of the vertices, as seen from the joints of their parts
+//     u32 x 3  vertices of the triangles
+//     u8 x 4   colours of the vertices
+//     i8 x 3   normals, -127 to 127
+//     u8, u8   glow of all vertices, then their parts
+PageFile Write(const Mesh& mesh) {
+    const std::vector<Mesh::Part> parts = mesh.parts.empty() ? std::vector<Mesh::Part>(1) : mesh.parts;
+    std::vector<Vec3> positions;
+    std::vector<std::array<std::int8_t, 3>> normals;
+    std::vector<Color32> colors;
+    std::vector<std::uint8_t> glow, partOf;
+    const auto share = [](float value) { return std::int8_t(TruncToInt(std::round(value * 127))); };
+    for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+        partOf.push_back(std::uint8_t(i < mesh.partOf.size() ? mesh.partOf[i] : 0));
+        const Vec3 normal = ForPage(i < mesh.normals.size() ? mesh.normals[i] : kUp);
+        positions.push_back(ForPage(mesh.vertices[i] - parts[partOf[i]].joint));
+        normals.push_back({share(normal.x), share(normal.y), share(normal.z)});
+        colors.emplace_back(i < mesh.colors.size() ? mesh.colors[i] : Color{1, 1, 1, 1});
+        glow.push_back(std::uint8_t(TruncToInt(i < mesh.glow.size() ? Clamp01(mesh.glow[i]) * 255 : 0)));
+    }
+    std::vector<int> triangles;
+    for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3)
+        triangles.insert(triangles.end(), {mesh.triangles[i], mesh.triangles[i + 2], mesh.triangles[i + 1]});
+    JsonText text;
+    text.Add("vertices", positions.size()).Add("corners", triangles.size()).AddRaw("parts", DescribeParts(parts));
+    std::string json = text.Text();
+    json.resize((json.size() + 3) / 4 * 4, ' ');
+    const auto length = std::uint32_t(json.size());
+    std::string bytes(reinterpret_cast<const char*>(&length), sizeof length);
+    bytes += json;
+    Append(bytes, positions);
+    Append(bytes, triangles);
+    Append(bytes, colors);
+    Append(bytes, normals);
+    Append(bytes, glow);
+    Append(bytes, partOf);
+    return {"application/octet-stream", std::move(bytes)};
+}
+
+// ---- motions: sampled, so that a page needs no curves
+
+int StepsOf(const Motion& motion) {
+    constexpr double kEachSecond = 30, kMost = 600;
+    return std::max(1, TruncToInt(std::ceil(std::min(double(motion.length) * kEachSecond, kMost))));
+}
+
+template <class F>
+std::string Sampled(const Motion& motion, const std::vector<Motion::Track>& tracks, F&& add) {
+    JsonText text;
+    for (const Motion::Track& track : tracks) {
+        std::vector<float> samples;
+        const int steps = StepsOf(motion);
+        for (int i = 0; i <= steps; ++i) add(samples, track.At(motion.length * float(i) / float(steps)));
+        const std::string name = Json(track.part).Dump();  // in quotation marks, which `AddList` writes, too
+        text.AddList(name.substr(1, name.size() - 2), samples);
+    }
+    return text.Text();
+}
+
+PageFile Write(const Motion& motion) {
+    JsonText text;
+    text.AddRaw("turns", Sampled(motion, motion.turns, [](std::vector<float>& samples, Vec3 degrees) {
+                    const Quat q = ForPage(FromEuler(degrees));
+                    samples.insert(samples.end(), {q.x, q.y, q.z, q.w});
+                }));
+    text.AddRaw("moves", Sampled(motion, motion.moves, [](std::vector<float>& samples, Vec3 move) {
+                    const Vec3 at = ForPage(move);
+                    samples.insert(samples.end(), {at.x, at.y, at.z});
+                }));
+    text.AddRaw("sizes", Sampled(motion, motion.sizes, [](std::vector<float>& samples, Vec3 size) {
+                    samples.insert(samples.end(), {size.x, size.y, size.z});
+                }));
+    if (!motion.fade.Keys().empty()) {
+        std::vector<float> fade;
+        for (int i = 0; i <= StepsOf(motion); ++i)
+            fade.push_back(motion.fade.At(motion.length * float(i) / float(StepsOf(motion))));
+        text.AddList("fade", fade);
+    }
+    return {"application/json", text.Text()};
+}
+
+// ---- pictures
+
+PageFile Write(const Texture& texture) {
+    std::string content(texture.bytes.begin(), texture.bytes.end());
+    const char* type = content.starts_with("\x89PNG")        ? "image/png"
+                       : content.starts_with("\xff\xd8\xff") ? "image/jpeg"
+                                                             : "image/svg+xml";
+    return {type, std::move(content)};
+}
+
+}  // namespace
+
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const Mesh>& mesh) { return NameOfFile(mesh, Write); }
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const Motion>& motion) {
+    return NameOfFile(motion, Write);
+}
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const Texture>& picture) {
+    return NameOfFile(picture, Write);
+}
+std::uint32_t ShownFiles::IdOf(const std::shared_ptr<const Texture>& texture) { return EntryOf(texture).id; }
+
+void ShownFiles::Forget() { TheEntries().all.clear(); }
+
+std::shared_ptr<const PageFile> ShownFiles::Find(const std::string& name) {
+    Entries& entries = TheEntries();
+    const std::lock_guard lock(entries.mutex);
+    const auto found = entries.files.find(name);
+    return found == entries.files.end() ? nullptr : found->second.lock();
+}
+
+}  // namespace engine

@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/screen/page_files.h"
+#include "engine/services/assets.h"
+
+namespace engine {
+
+// The meshes, motions and pictures of the scene and the interface, as files that a page fetches when it first
+// needs them. The name of a file depends only on its content, so browsers keep it for ever.
+struct ShownFiles {
+    // Return the name of the asset's file, which exists as long as the asset. Main thread only, like the next two.
+    static const std::string& NameOf(const std::shared_ptr<const Mesh>& mesh);
+    static const std::string& NameOf(const std::shared_ptr<const Motion>& motion);
+    static const std::string& NameOf(const std::shared_ptr<const Texture>& picture);
+    // Returns a number by which a camera that draws into a texture and the elements that show it find each other.
+    static std::uint32_t IdOf(const std::shared_ptr<const Texture>& texture);
+    static void Forget();
+    // Returns null for an unknown name. Any thread may call it.
+    static std::shared_ptr<const PageFile> Find(const std::string& name);
+};
+
+}  // namespace engine
