@@ -87,9 +87,9 @@ TEST_F(ShownSceneTest, MeshesTurnTheirFrontsOutwards) {
     const std::size_t length = file.Read<std::uint32_t>(1)[0];
     const auto text = file.Read<char>(length);
     const Json mesh = Json::Parse({text.data(), length});
-    const auto count = mesh.At("vertices").As<std::size_t>();
+    const auto count = std::size_t(mesh.At("vertices").As<int>());
     const auto corners = file.Read<std::array<float, 3>>(count);
-    const auto triangles = file.Read<int>(mesh.At("corners").As<std::size_t>());
+    const auto triangles = file.Read<int>(std::size_t(mesh.At("corners").As<int>()));
     const auto colors = file.Read<std::uint32_t>(count);
     const auto normals = file.Read<std::array<std::int8_t, 3>>(count);
     ASSERT_GT(triangles.size(), 36u);
