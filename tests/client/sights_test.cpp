@@ -5,6 +5,7 @@
 #include "core/common_tools.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/triangle_tree.h"
+#include "engine/services/device.h"
 #include "engine/show/renderer.h"
 #include "hud/bars/name_plates.h"
 #include "hud/bars/npc_head_mgr.h"
@@ -78,6 +79,7 @@ TEST_F(Sights, ADeadMonsterHasNoShadowAtAnyQuality) {
             SettingMgr::Instance()->SetPicSetting(quality);
             ASSERT_TRUE(wolf());
             EXPECT_EQ(wolf()->Get<EntityShadow>()->IsShown(), !dead && quality > 1);
+            EXPECT_EQ(engine::Device().castShadows, quality == 3);
         }
     }
 }

@@ -77,8 +77,11 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
         frame.settings.emplace_back(key, std::make_shared<const std::string>(std::move(text)));
     };
     add("page", std::to_string(PageVersion()));
-    add("size", Format("[{0},{1}]", Device().screenWidth, Device().screenHeight));
-    const Notch& notch = Device().notch;
+    const DeviceState& device = Device();
+    add("size", Format("[{0},{1}]", device.nativeWidth, device.nativeHeight));
+    add("resolution", ToText(float(device.screenWidth) / float(device.nativeWidth)));
+    add("shadows", device.castShadows ? "true" : "false");
+    const Notch& notch = device.notch;
     add("notch", Format("[{0},{1},{2},{3}]", notch.left, notch.top, notch.right, notch.bottom));
     add("cameras", JsonList(cameras, [](const auto& camera) { return Describe(*camera); }));
     add("fog", DescribeFog());

@@ -6,7 +6,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
 #include "engine/interface/widgets.h"
-#include "engine/services/device.h"
+#include "engine/screen/page_space.h"
 #include "engine/services/json.h"
 
 namespace engine {
@@ -45,11 +45,10 @@ constexpr KeyRow kKeys[] = {
 
 // Reads a point in the page's window, whose y axis points down. Throws for a point far outside.
 Vec2 ReadPoint(const Json& j, std::size_t first) {
-    const auto size = Vec2(Device().screenWidth, Device().screenHeight);
-    const Vec2 at(j.At(first).As<float>(), j.At(first + 1).As<float>());
+    const Vec2 at = Vec2(j.At(first).As<float>(), j.At(first + 1).As<float>()) / PagePixels();
     constexpr float kFarthest = 1e5f;
     if (!(std::abs(at.x) < kFarthest && std::abs(at.y) < kFarthest)) throw std::out_of_range("a point of a page");
-    return {at.x, size.y - at.y};
+    return {at.x, float(Device().screenHeight) - at.y};
 }
 
 TouchPhase ReadPhase(const std::string& name) {
@@ -65,13 +64,15 @@ struct PageSize {
 };
 std::vector<PageSize> sizes;  // of the open pages; the page that was used last is at the end
 
-// The window that somebody uses is the device's screen.
+// The window that somebody uses is the device's screen. A lower resolution, which the client has chosen, stays.
 void UseLastPage() {
     if (sizes.empty()) return;
     DeviceState& device = Device();
+    const Vec2 pixels = PagePixels();
     device.nativeWidth = sizes.back().width;
     device.nativeHeight = sizes.back().height;
-    device.SetScreenSize(device.nativeWidth, device.nativeHeight);
+    const Vec2 size = Vec2(device.nativeWidth, device.nativeHeight) / pixels + 0.5f;
+    device.SetScreenSize(TruncToInt(size.x), TruncToInt(size.y));
 }
 
 void Apply(int page, const Json& message) {

@@ -10,6 +10,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/screen/frame_data.h"
 #include "engine/screen/json_text.h"
+#include "engine/screen/page_space.h"
 #include "engine/screen/shown_files.h"
 #include "engine/screen/shown_scene.h"
 #include "engine/screen/text_lines.h"
@@ -80,7 +81,7 @@ struct ElementWalk {
     std::vector<Batch>& batches;
     FrameData& frame;
     const Canvas& plane;
-    Vec2 pixels = plane.pixelSize(), scale{1}, low{0};
+    Vec2 pixels = plane.pixelSize() * PagePixels(), scale{1}, low{0};
     float eye = plane.EyeDistance();
     bool perspective = plane.camera() && !plane.camera()->orthographic;
 

@@ -30,6 +30,7 @@ struct DeviceState {
     // called.
     bool imageEffects = false;
     bool renderTextures = false;
+    bool castShadows = true;
 
     bool neverSleeps = false;
     bool autoRotation = true;

@@ -19,15 +19,20 @@ int Ask(const char* function, int value) {
 void SettingMgr::InitDeviceQuality() {
     using Display = VRN_PlayerDisplayMgr;
     ScriptFn<void()>("QualityManager.InitDeviceQuality").Try();
-    qualityLv = Ask("QualityManager.GetQuality", qualityLv);
+    SetQuality(Ask("QualityManager.GetQuality", qualityLv));
     SetActorDisplayNum(Ask("QualityManager.GetDisplayNum", displayNum));
     Display::MAX_VISIBLE_NUM = Ask("QualityManager.GetMaxNum", Display::MAX_VISIBLE_NUM);
     Display::MAX_VISIBLE_RADUIS = Ask("QualityManager.GetMaxRadius", Display::MAX_VISIBLE_RADUIS);
     Display::MAX_SHOW_RADUIS = Ask("QualityManager.GetMaxModelRadius", Display::MAX_SHOW_RADUIS);
 }
 
-void SettingMgr::SetPicSetting(int level) {
+void SettingMgr::SetQuality(int level) {
     qualityLv = level;
+    engine::Device().castShadows = level > 2;  // below, figures have only a blob under them
+}
+
+void SettingMgr::SetPicSetting(int level) {
+    SetQuality(level);
     VRN_QualitySetting::SetLowQuality(level == 1);
 }
 

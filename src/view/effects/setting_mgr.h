@@ -28,6 +28,7 @@ public:
     static void Describe(engine::Class<SettingMgr>& c);
 
 private:
+    void SetQuality(int level);
     int qualityLv = 0;
     int displayNum = 0;
 };

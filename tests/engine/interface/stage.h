@@ -9,6 +9,7 @@ template <class World>
 struct OnStage : World {
     void SetUp() override {
         World::SetUp();
+        engine::Device().nativeWidth = 1000, engine::Device().nativeHeight = 500;
         engine::Device().SetScreenSize(1000, 500);
         camera = engine::NewObject("camera")->Add<engine::Camera>();
         camera->node()->SetPosition({0, 50, 0});
