@@ -18,25 +18,38 @@ namespace {
 
 void AddMatrix(JsonText& text, const char* key, const Mat4& matrix) { text.AddList(key, &matrix[0][0], 16); }
 
-// Returns a CSS filter for the effects that this camera's picture went through in this frame.
-std::string FilterOf(const Camera& camera) {
+// Puts values into the text of a shader: see `Shader::filter`.
+std::string Fill(std::string text, const Properties& values) {
+    for (auto from = text.find('{'); from != text.npos; from = text.find('{', from)) {
+        const auto to = text.find('}', from);
+        if (to == text.npos) break;
+        const std::string name = text.substr(from + 1, to - from - 1);
+        const auto dot = name.find('.');
+        const Vec4 vector = values.GetVector(name.substr(0, dot));
+        const float value = dot == name.npos ? values.GetFloat(name) : name.ends_with('x') ? vector.x : vector.y;
+        text.replace(from, to + 1 - from, ToText(value));
+    }
+    return text;
+}
+
+// Adds CSS filters for the effects that this camera's picture went through in this frame.
+void AddFilters(JsonText& text, const Camera& camera) {
     std::string filter;
+    std::pair<std::string, std::string> masked;  // a filter and its mask
     bool own = false;
     for (const Drawing& drawing : Drawings()) {
         if (drawing.frame != Clock::FrameNumber()) continue;
         if (drawing.camera) own = drawing.camera == &camera;
         const auto shader = own ? Shader::Find(drawing.shader) : nullptr;
         if (!shader || shader->filter.empty()) continue;
-        std::string text = shader->filter;
-        for (auto from = text.find('{'); from != text.npos; from = text.find('{', from)) {
-            const auto to = text.find('}', from);
-            if (to == text.npos) break;
-            text.replace(from, to + 1 - from,
-                         ToText(drawing.values.GetFloat(text.substr(from + 1, to - from - 1))));
-        }
-        if (filter.find(text) == filter.npos) filter += (filter.empty() ? "" : " ") + text;
+        const std::string added = Fill(shader->filter, drawing.values);
+        if (!shader->mask.empty())
+            masked = {added, Fill(shader->mask, drawing.values)};
+        else if (filter.find(added) == filter.npos)
+            filter += (filter.empty() ? "" : " ") + added;
     }
-    return filter;
+    text.Add("filter", filter);
+    if (!masked.first.empty()) text.Add("maskedFilter", masked.first).Add("mask", masked.second);
 }
 
 // The page's coordinates are right-handed, and its cameras look along the negative z axis.
@@ -51,7 +64,8 @@ std::string Describe(const Camera& camera) {
     text.Add("target", camera.target ? int(ShownFiles::IdOf(camera.target)) : ShownInterface::EffectsOf(camera));
     text.Add("layers", camera.cullingMask).Add("clear", kClears[int(camera.clear)]);
     text.Add("background", {back.r, back.g, back.b, back.a});
-    text.Add("size", {float(camera.pixelWidth()), float(camera.pixelHeight())}).Add("filter", FilterOf(camera));
+    text.Add("size", {float(camera.pixelWidth()), float(camera.pixelHeight())});
+    AddFilters(text, camera);
     AddMatrix(text, "view", view);
     AddMatrix(text, "projection", projection);
     return text.Text();

@@ -55,9 +55,10 @@ struct Piece {
     Light* light;
     Collider* collider;
 
-    std::size_t ancestors = 0;  // a hash of the nodes above, for which the next two were found
+    std::size_t ancestors = 0;  // a hash of the nodes above, for which the next three were found
     Ref<ClipPlayer> player;
     Hold hold;
+    bool isInPanel = false;          // only of lights
     std::weak_ptr<const Mesh> mesh;  // of the renderer in the last frame
     StandIn standIn;                 // for the collider
     Look look;
@@ -108,6 +109,13 @@ Hold FindHold(const Node& node) {
     return {};
 }
 
+// Panels show models in small scenes of their own, whose cameras draw into textures.
+bool IsInPanel(const Node& node) {
+    for (const Node* n = &node; n; n = n->Parent())
+        if (const auto* camera = n->Owner()->GetBelow<Camera>()) return camera->target != nullptr;
+    return false;
+}
+
 void Relate(Visible& visible, Piece& piece, const Node& node) {
     std::size_t ancestors = 0;
     for (const Node* n = &node; n; n = n->Parent()) ancestors = ancestors * 31 + std::hash<const Node*>()(n);
@@ -116,6 +124,7 @@ void Relate(Visible& visible, Piece& piece, const Node& node) {
     piece.player = piece.component->object()->GetAbove<ClipPlayer>();
     piece.hold = FindHold(node);
     if (piece.hold.carrier.Get() == piece.component) piece.hold = {};
+    piece.isInPanel = piece.light && IsInPanel(node);
 }
 
 const Piece* CarrierOf(const Piece& piece) {
@@ -162,12 +171,18 @@ void DescribePaint(Text& text, const Renderer& renderer) {
     if (!material) return;
     static const Shader kPlain;
     const Shader& shader = material->shader ? *material->shader : kPlain;
-    Color tint = ColorOf(renderer.properties, shader.tint, ColorOf(*material, shader.tint, {1, 1, 1, 1}));
+    const float brightness = material->Has(shader.brightness) ? material->GetFloat(shader.brightness) : 1;
+    Color tint{brightness, brightness, brightness, 1};
+    for (const std::string& name : shader.tints) {
+        const Color c = ColorOf(renderer.properties, name, ColorOf(*material, name, {1, 1, 1, 1}));
+        tint = {tint.r * c.r, tint.g * c.g, tint.b * c.b, tint.a * c.a};
+    }
     if (material->Has(shader.opacity)) tint.a *= material->GetFloat(shader.opacity);
     const Color light = ColorOf(*material, shader.light, {0, 0, 0, 0});
     text.Add("color", {tint.r, tint.g, tint.b, tint.a});
     if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
     if (shader.additive) text.Add("additive", true);
+    if (shader.water) text.Add("water", true);
 }
 
 template <class Text>
@@ -215,6 +230,7 @@ void Describe(Text& text, const Light& light) {
     const Color color = light.color;
     const float strength = light.intensity;
     text.Add("kind", "light").Add("color", {color.r * strength, color.g * strength, color.b * strength});
+    if (light.forFigures) text.Add("forFigures", true);
 }
 
 template <class Text>
@@ -227,6 +243,7 @@ template <class Text>
 void Describe(Text& text, Piece& piece, const Piece* carrier, const Moment& moment) {
     text.Add("layer", piece.component->object()->layer);
     if (carrier) text.Add("on", carrier->id).Add("part", piece.hold.part);
+    if (piece.isInPanel) text.Add("inPanel", true);
     if (piece.light) return Describe(text, *piece.light);
     if (piece.blade) return Describe(text, *piece.blade);
     if (piece.particles) return Describe(text, *piece.particles);

@@ -22,11 +22,14 @@ struct Shading : Single<Shading> {
                 auto shader = std::make_shared<Shader>();
                 shader->name = entry.At("name").As<std::string>();
                 shader->properties = entry.Get("properties", std::vector<std::string>{});
-                shader->tint = entry.Get("tint", shader->tint);
+                shader->tints = entry.Get("tints", shader->tints);
+                shader->brightness = entry.Get("brightness", "");
                 shader->opacity = entry.Get("opacity", "");
                 shader->light = entry.Get("light", "");
                 shader->additive = entry.Get("additive", false);
+                shader->water = entry.Get("water", false);
                 shader->filter = entry.Get("filter", "");
+                shader->mask = entry.Get("mask", "");
                 byName[shader->name] = shader;
                 for (auto& alias : entry.Get("aliases", std::vector<std::string>{})) byName[alias] = shader;
             }

@@ -47,10 +47,15 @@ class Shader : public Shared {
 public:
     std::string name;
     std::vector<std::string> properties;
-    // How the screen imitates the shader: the properties that tint the mesh, make it translucent, and add light.
-    std::string tint = "_Color", opacity, light;
+    // How the screen imitates the shader: the properties that tint the mesh, make its colours brighter, make it
+    // translucent, and add light.
+    std::vector<std::string> tints{"_Color"};
+    std::string brightness, opacity, light;
     bool additive = false;
-    std::string filter;  // for image effects: a CSS filter, in which {_Name} stands for a value of the material
+    bool water = false;
+    // For image effects: a CSS filter, and a CSS mask of the area that it changes (empty: all). {_Name} stands for
+    // a value of the material, and {_Name.x} or {_Name.y} for a part of a vector.
+    std::string filter, mask;
     // Finds a shader by its name or a short form of it, in the list that is shipped with the program; null when
     // unknown.
     static std::shared_ptr<Shader> Find(std::string_view name);

@@ -4,6 +4,7 @@
 #include "engine/show/material.h"
 
 void CustomLight::OnTick() {
+    if (characterLight) characterLight->forFigures = characterLight != mainLight;
     for (const auto& [name, light] : {std::pair("M", mainLight), {"S", characterLight}}) {
         if (!light) continue;
         const auto set = [&name = name](const char* what, const engine::Value& value) {

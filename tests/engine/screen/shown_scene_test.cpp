@@ -3,8 +3,10 @@
 #include "engine/physics/physics.h"
 #include "engine/screen/shown.h"
 #include "engine/screen/shown_files.h"
+#include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/motion.h"
+#include "engine/show/picture.h"
 #include "engine/show/renderer.h"
 
 using namespace engine;
@@ -249,6 +251,33 @@ TEST_F(ShownSceneTest, CollidersStandInForMissingMeshes) {
     frame = Frame();
     EXPECT_EQ(frame.pieces.size(), 2u);
     EXPECT_TRUE(std::ranges::none_of(frame.pieces, [](auto& piece) { return bool(Look(piece).Find("label")); }));
+}
+
+TEST_F(ShownSceneTest, MaterialsOfEffectsTintAndBrighten) {
+    MeshRenderer* thing = Thing("flame");
+    thing->materials = {std::make_shared<Material>(Shader::Find("Effect/Additive"))};
+    thing->materials[0]->Set("_TintColor", Color{1, 0.5f, 0, 0.5f});
+    thing->materials[0]->Set("_Brightness", 2.0f);
+    const Json look = Look(Frame().pieces.at(0));
+    EXPECT_EQ(look.At("color").As<std::vector<double>>(), (std::vector<double>{2, 1, 0, 0.5}));
+    EXPECT_TRUE(look.At("additive").As<bool>());
+}
+
+TEST_F(ShownSceneTest, OnlyLightsInTheScenesOfPanelsBelongToThem) {
+    SceneObject* view = NewObject("view");
+    auto* eye = NewObject("Camera", view->node())->Add<Camera>();
+    const auto isInPanel = [&](Node* parent) {
+        SceneObject* lamp = NewObject("lamp", parent);
+        lamp->Add<Light>();
+        const bool isIn = Look(Frame().pieces.at(0)).Get("inPanel", false);
+        DestroyNow(lamp);
+        return isIn;
+    };
+    EXPECT_FALSE(isInPanel(nullptr));
+    EXPECT_FALSE(isInPanel(view->node()));
+    eye->target = NewRenderTexture("", 100, 100);
+    EXPECT_TRUE(isInPanel(view->node()));
+    EXPECT_FALSE(isInPanel(nullptr));
 }
 
 }  // namespace

@@ -17,6 +17,10 @@ export class Cameras {
         if (!context) throw new Error("This browser can't draw in 3D (WebGL 2).");
         this.renderer = new THREE.WebGLRenderer({canvas, context});
         this.renderer.autoClear = false;
+        this.veil = document.createElement("div");  // filters a part of the picture below it
+        this.veil.id = "veil";
+        canvas.after(this.veil);
+        this.samples = surroundings.samples.value = Math.max(context.getParameter(context.SAMPLES), 1);
         Object.assign(this, {canvas, scenes, figures, lights});
         this.sky = MakeSky();
         scenes.solid.add(this.sky);
@@ -24,6 +28,9 @@ export class Cameras {
         this.camera.matrixAutoUpdate = false;
         this.pictures = new Map();  // texture id → a canvas with what its camera sees
         this.all = [];
+        this.size = [1, 1, 1];
+        this.resolution = 1;
+        this.hasShadows = true;
     }
 
     // Called for each frame, also when no camera has moved. `share`: how far they have come since the frame before.
@@ -40,8 +47,10 @@ export class Cameras {
         for (const texture of this.pictures.keys()) {
             if (!cameras.some(camera => camera.target === texture)) this.pictures.delete(texture);
         }
-        const filter = this.OnScreen().map(camera => camera.filter).join(" ").trim();
-        if (this.canvas.style.filter !== filter) this.canvas.style.filter = filter;
+        this.canvas.style.filter = this.OnScreen().map(camera => camera.filter).join(" ").trim();
+        const {maskedFilter = "", mask = ""} = this.OnScreen().find(camera => camera.mask) || {};
+        this.veil.style.backdropFilter = maskedFilter;
+        this.veil.style.maskImage = mask;
     }
 
     OnScreen() { return this.all.filter(camera => !camera.target); }
@@ -55,7 +64,9 @@ export class Cameras {
     // `wanted`: ids of the textures that the interface shows.
     Draw(share, wanted) {
         const main = this.Main();
-        if (main) this.DrawShadows(main.view.At(share), main.layers);
+        surroundings.time.value = performance.now() / 1000;
+        if (main && this.hasShadows) this.DrawShadows(main.view.At(share), main.layers);
+        else this.lights.DropShadows();
         for (const camera of this.all) {
             if (camera.target && wanted.has(camera.target)) this.DrawIntoPicture(camera, share);
         }
@@ -95,11 +106,15 @@ export class Cameras {
         this.renderer.setClearColor(0, 0);
         this.renderer.clear();
         surroundings.lamp.value = LAMP;
+        surroundings.samples.value = 1;  // whatever is transparent in the picture must stay so
+        this.lights.Choose(camera.view.position);
         const fog = surroundings.fogRange.value;
         if (camera.target < 0) surroundings.fogRange.value = CLEAR;  // effects in panels are far away from their camera
         this.DrawCamera(camera, share);
         surroundings.fogRange.value = fog;
         surroundings.lamp.value = 0;
+        surroundings.samples.value = this.samples;
+        this.lights.Choose(null);
         this.renderer.setScissorTest(false);
         this.renderer.setViewport(0, 0, this.canvas.width / ratio, this.canvas.height / ratio);
         this.CopyCorner(camera.target, width, height);
@@ -115,8 +130,15 @@ export class Cameras {
     }
 
     Resize(width, height, ratio) {
-        this.renderer.setPixelRatio(ratio);
+        this.size = [width, height, ratio];
+        this.renderer.setPixelRatio(ratio * this.resolution);
         this.renderer.setSize(width, height, false);
+    }
+
+    // `resolution`: 1, or less to save time.
+    SetResolution(resolution) {
+        this.resolution = resolution;
+        this.Resize(...this.size);
     }
 }
 

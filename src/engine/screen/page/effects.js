@@ -63,7 +63,7 @@ const particleMaterial = EffectMaterial({
             float distance = length(corner);
             if (distance >= 1.0) discard;
             float alpha = color.a * smoothstep(1.0, mix(0.4, 0.1, glow), distance);
-            vec3 light = ToLight(color.rgb) * mix(ambient + 0.5, vec3(1.15), glow);
+            vec3 light = ToLight(color.rgb) * mix((ambient + 0.5) * daylight.x, vec3(1.15), glow);
             gl_FragColor = vec4(Finish(light, world) * alpha, alpha * (1.0 - 0.45 * glow));
         }`,
 });
@@ -100,7 +100,7 @@ class ParticleLayer {
         if (this.first >= this.end) return;
         for (const name of ["birth", "flight", "shape", "startColor", "endColor"]) {
             const attribute = this.geometry.attributes[name];
-            attribute.updateRange = {offset: this.first * 4, count: (this.end - this.first) * 4};
+            Object.assign(attribute.updateRange, {offset: this.first * 4, count: (this.end - this.first) * 4});
             attribute.needsUpdate = true;
         }
         this.Forget();
@@ -242,6 +242,7 @@ class Band {
     }
 }
 
+export const FASTEST = 50;  // metres in a second; whatever moves faster jumps
 const MAX_TRAIL = 64;
 
 export class Trail {
@@ -250,12 +251,16 @@ export class Trail {
         this.steps = [];  // newest first
     }
 
-    Advance({ends, life = 0.2, color = [1, 1, 1, 1], emits}, world, now) {
+    Advance({ends, life = 0.2, color = [1, 1, 1, 1], emits}, world, now, seconds) {
         if (emits) {
             const [a, b] = [0, 3].map(start => new THREE.Vector3().fromArray(ends, start).applyMatrix4(world));
+            const [last, before] = this.steps;
+            if (last && last.a.distanceTo(a) > 1 + FASTEST * seconds) this.steps = [];
+            // The newest step moves on until the one before it is old enough: the steps must last for the whole life.
+            else if (before && last.now - before.now < life / (MAX_TRAIL - 2)) this.steps.shift();
             this.steps.unshift({a, b, now});
         }
-        this.steps = this.steps.filter((step, i) => i < MAX_TRAIL && now - step.now < life);
+        this.steps = this.steps.filter(step => now - step.now < life).slice(0, MAX_TRAIL);
         this.steps.forEach((step, i) => {
             const share = 1 - (now - step.now) / life;
             this.band.Set(i, step.a, step.b, [...color.slice(0, 3), color[3] * share * share]);

@@ -1,18 +1,23 @@
-import {lightCode, surroundings} from "./shading.js";
+import {lightCode, skyCode, surroundings} from "./shading.js";
 
 // Draws all figures and scenery. Those that share a mesh share one draw call: a texture holds the colours of each
 // figure and the matrices of its parts, and each vertex looks up that of its own part. The colours and the first
 // matrix are attributes, too. These are much quicker, and most scenery has only one part.
+//
+// Solid things are drawn first, also those that are fading: they cover only a part of each pixel (`samples`) and of
+// the pixels around it. So effects behind them and inside of them stay visible. What has translucent colours is drawn
+// later, from back to front.
 
 const ROW = 1024;  // texels in a row of the texture
 const COLORS = 2;  // texels before the matrices: the tint; the light that is added, and the figure's own start
 const MATRIX = 3;  // texels of a matrix (its last row is always 0, 0, 0, 1)
 const INSTANCE = 4 * (COLORS + MATRIX);  // numbers of a figure that are attributes
 const REACH = 1.5;                       // how far motions may stretch a figure
+const COVER = 0.75;  // additive figures also hide what is behind them, or pale ground would turn any colour white
 
 class Store {
     constructor() {
-        this.used = 0;
+        this.used = 1;             // a start of 0 says that the figure has one part, which needs no matrix from here
         this.free = new Map();  // number of texels → starts of the free places of this size
         this.Grow(64);
     }
@@ -46,15 +51,23 @@ class Store {
 
 const figureUniforms = {...surroundings, figures: {value: null}};
 
+// Leaves out pixels of translucent things, evenly: any 3 x 3 pixels have all nine values.
+const ditherCode = `
+    float Dither() {
+        ivec2 at = ivec2(gl_FragCoord) % 3;
+        return (float((at.x + at.y) % 3 * 3 + at.x) + 0.5) / 9.0;
+    }`;
+
 const vertexShader = `
     attribute float part, shine;
     attribute vec4 tint, added, rootX, rootY, rootZ;
     attribute vec4 paint;
     attribute vec3 place;
+    attribute float inside;
     uniform highp sampler2D figures;
     varying vec4 color;
     varying vec3 world, worldNormal, restPlace, restNormal, extra;
-    varying float glow;
+    varying float glow, figure, shore;
 
     vec4 Texel(int index) { return texelFetch(figures, ivec2(index % ${ROW}, index / ${ROW}), 0); }
 
@@ -68,23 +81,27 @@ const vertexShader = `
         }
         world = vec3(dot(x, joint), dot(y, joint), dot(z, joint));
         gl_Position = projectionMatrix * viewMatrix * vec4(world, 1.0);
+        color = vec4(paint.rgb * paint.rgb * tint.rgb * tint.rgb, paint.a * tint.a);
         #ifndef DEPTH_ONLY
         // The cross products keep it upright on its surface when the sizes of the axes differ.
         worldNormal = normalize(vec3(dot(cross(y.xyz, z.xyz), normal), dot(cross(z.xyz, x.xyz), normal),
                                      dot(cross(x.xyz, y.xyz), normal)));
-        color = vec4(paint.rgb * paint.rgb * tint.rgb * tint.rgb, paint.a * tint.a);
         extra = added.rgb * added.rgb;
         glow = shine;
+        figure = min(added.w, 1.0);
         restPlace = place * sqrt(x.xyz * x.xyz + y.xyz * y.xyz + z.xyz * z.xyz);
         restNormal = normal;
+        shore = inside;
         #endif
     }`;
 
 const fragmentShader = `
     varying vec4 color;
     varying vec3 world, worldNormal, restPlace, restNormal, extra;
-    varying float glow;
+    varying float glow, figure, shore;
+    uniform float samples;
     ${lightCode}
+    ${ditherCode}
 
     // Grains and patches keep large even surfaces from looking like plastic.
     vec3 Texture() {
@@ -94,10 +111,37 @@ const fragmentShader = `
         return 1.0 + (Noise(place * 0.07, distance(world, cameraPosition)) - 0.5) * vec3(0.62, 0.46, 0.3);
     }
 
+    #ifdef WATER
+    ${skyCode}
+
+    // Water mirrors the sky, moves, and gets deeper away from its shore.
+    void ShowWater(inout vec3 light, inout float opacity) {
+        vec3 ray = normalize(world - cameraPosition);
+        float smoothness = 80.0 + distance(world, cameraPosition);
+        vec2 place = world.xz * 0.09, drift = vec2(0.011, 0.008) * time;
+        vec2 slope = vec2(Noise(place + drift, smoothness), Noise(place * 1.3 - drift.yx, smoothness)) - 0.5;
+        vec3 normal = normalize(vec3(slope.x, 1.6, slope.y)), to = reflect(ray, normal);
+        float mirrored = mix(0.12, 0.9, pow(1.0 - max(dot(-ray, normal), 0.0), 3.0));
+        light = mix(light * mix(1.0, 0.7, shore), SkyAt(vec3(to.x, abs(to.y), to.z)), mirrored);
+        opacity = mix(opacity, 1.0, mirrored) * smoothstep(0.0, 0.15, shore);
+    }
+    #endif
+
     void main() {
-        vec3 light = color.rgb * Texture() * LightAt(world, normalize(worldNormal));
+        float opacity = color.a;
+        #ifdef FADING
+        opacity = floor(opacity * samples + Dither()) / samples;
+        if (opacity <= 0.0) discard;
+        #endif
+        vec3 light = color.rgb * Texture() * LightAt(world, normalize(worldNormal), figure);
         light = mix(light, color.rgb * 1.25, glow) + extra;
-        gl_FragColor = vec4(Finish(light, world), color.a);
+        #ifdef WATER
+        ShowWater(light, opacity);
+        #endif
+        gl_FragColor = vec4(Finish(light, world), opacity);
+        #ifdef ADDITIVE
+        gl_FragColor *= vec4(vec3(opacity), ${COVER});
+        #endif
     }`;
 
 function FigureMaterial(options) {
@@ -111,17 +155,40 @@ const depthOnly = {
 };
 const materials = {
     solid: FigureMaterial({}),
-    // Translucent figures first write their depth alone, or one would see the arms through the chest.
+    fading: FigureMaterial({
+        defines: {FADING: 1},
+        blending: THREE.CustomBlending,  // replaces the colour, but leaves the picture opaque
+        blendSrc: THREE.OneFactor,
+        blendDst: THREE.ZeroFactor,
+        blendSrcAlpha: THREE.OneFactor,
+        blendDstAlpha: THREE.OneMinusSrcAlphaFactor,
+    }),
+    // Translucent surfaces of figures first write their depth alone, or one would see the arms through the chest.
     depth: FigureMaterial({...depthOnly, transparent: true}),
-    clear: FigureMaterial({transparent: true, depthFunc: THREE.LessEqualDepth}),
+    clear: FigureMaterial({transparent: true, depthWrite: false}),
+    water: FigureMaterial({defines: {WATER: 1}, transparent: true, depthWrite: false}),
     additive: FigureMaterial({
+        defines: {ADDITIVE: 1},
         transparent: true,
         depthWrite: false,
-        blending: THREE.AdditiveBlending,
+        blending: THREE.CustomBlending,
+        blendSrc: THREE.OneFactor,
+        blendDst: THREE.OneMinusSrcAlphaFactor,
         side: THREE.DoubleSide,
     }),
 };
-export const shadowMaterial = FigureMaterial({...depthOnly, side: THREE.DoubleSide});
+materials.fading.alphaToCoverage = true;  // for newer versions of three.js
+export const shadowMaterial = FigureMaterial({
+    ...depthOnly,
+    fragmentShader: `
+        varying vec4 color;
+        ${ditherCode}
+        void main() {
+            if (color.a < Dither()) discard;
+            gl_FragColor = vec4(1.0);
+        }`,
+    side: THREE.DoubleSide,
+});
 
 let meshes = 0;
 
@@ -164,6 +231,39 @@ export class Mesh {
             clear: index(all.filter(isClear)),
         };
     }
+
+    // For the corners of translucent level surfaces: 0 at their edges, 1 inside. A surface without inner corners has
+    // hard edges.
+    Inside() {
+        const {place: {array: places}} = this.attributes, corners = this.corners.clear.array;
+        const Key = corner => [0, 2].map(axis => Math.round(places[corner * 3 + axis] * 100)).join(" ");
+        const edges = new Map();  // those of one triangle alone are at the shore
+        for (let i = 0; i < corners.length; i += 3) {
+            const keys = [0, 1, 2].map(k => Key(corners[i + k]));
+            const [a, b, c] = [0, 1, 2].map(k => new THREE.Vector3().fromArray(places, corners[i + k] * 3));
+            if (b.sub(a).cross(c.sub(a)).normalize().y < 0.5) continue;
+            keys.forEach((key, k) => {
+                const edge = [key, keys[(k + 1) % 3]].sort().join();
+                edges.set(edge, !edges.has(edge));
+            });
+        }
+        const shore = new Set([...edges.keys()].filter(edge => edges.get(edge)).join().split(","));
+        const inside = Float32Array.from({length: places.length / 3}, (_, corner) => shore.has(Key(corner)) ? 0 : 1);
+        const hasInside = corners.some(corner => inside[corner]);
+        return new THREE.BufferAttribute(hasInside ? inside : inside.fill(1), 1);
+    }
+}
+
+// Lets the opacity of each pixel decide how many of its samples are drawn.
+function CoverSamples(object) {
+    object.onBeforeRender = renderer => {
+        const gl = renderer.getContext();
+        gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
+    };
+    object.onAfterRender = renderer => {
+        const gl = renderer.getContext();
+        gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
+    };
 }
 
 // All figures that are drawn by one call.
@@ -173,8 +273,11 @@ class Batch {
         this.geometry = new THREE.InstancedBufferGeometry();
         this.geometry.setIndex(mesh.corners[corners]);
         for (const name in mesh.attributes) this.geometry.setAttribute(name, mesh.attributes[name]);
-        this.objects = (look === "clear" ? ["depth", "clear"] : [look]).map(name => {
+        if (look === "water") this.geometry.setAttribute("inside", mesh.Inside());
+        const isFigure = mesh.parts.length > 1;
+        this.objects = (look === "clear" && isFigure ? ["depth", "clear"] : [look]).map(name => {
             const object = new THREE.Mesh(this.geometry, materials[name]);
+            if (look === "fading") CoverSamples(object);
             object.frustumCulled = false;
             object.matrixAutoUpdate = false;
             object.layers.set(layer);
@@ -240,26 +343,26 @@ export class Figures {
     }
 
     // Chooses the draw calls for the figure's look; call it when one of these values has changed.
-    Show(figure, {id, layer, order, additive, opacity}) {
-        let looks = [["solid", "solid"], ["clear", "clear"]];  // triangles, material
+    Show(figure, {id, layer, order, additive, water, opacity}) {
+        // Triangles and their material:
+        let looks = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", water ? "water" : "clear"]];
         if (additive) looks = [["all", "additive"]];
-        else if (opacity < 0.996) looks = [["all", "clear"]];
         const {mesh} = figure;
         looks = looks.filter(([corners]) => opacity > 0.004 && mesh.corners[corners].count > 0);
-        // Translucent figures are drawn from back to front, so each needs a call of its own.
-        const keys = looks.map(look => [mesh.id, ...look, layer, order, look[1] === "solid" ? "" : id].join());
+        // Translucent surfaces are drawn from back to front, so each figure needs a call of its own.
+        const keys = looks.map(look => [mesh.id, ...look, layer, order, look[0] === "solid" ? "" : id].join());
         if (keys.join(";") === figure.batches.join(";")) return;
         this.Leave(figure);
         looks.forEach((look, i) => {
             const key = keys[i];
-            if (!this.batches.has(key)) this.AddBatch(key, new Batch(mesh, ...look, layer, order), look[1]);
+            if (!this.batches.has(key)) this.AddBatch(key, new Batch(mesh, ...look, layer, order), look[0]);
             this.batches.get(key).figures.add(figure);
         });
         figure.batches = keys;
     }
 
-    AddBatch(key, batch, look) {
-        batch.scene = this.scenes[look === "solid" ? "solid" : "clear"];
+    AddBatch(key, batch, corners) {
+        batch.scene = this.scenes[corners === "solid" ? "solid" : "clear"];
         batch.scene.add(...batch.objects);
         this.batches.set(key, batch);
     }
@@ -278,7 +381,7 @@ export class Figures {
 
     Paint(figure, tint, added) {
         this.store.data.set(tint, figure.start * 4);
-        this.store.data.set([...added, figure.start], figure.start * 4 + 4);
+        this.store.data.set([...added, figure.mesh.parts.length > 1 ? figure.start : 0], figure.start * 4 + 4);
         this.store.changed = true;
     }
 

@@ -1,4 +1,5 @@
 import {Connection} from "./connection.js";
+import {Guard} from "./guard.js";
 import {Input} from "./input.js";
 import {Interface} from "./interface.js";
 import {Scene} from "./scene.js";
@@ -55,10 +56,10 @@ class Page {
         this.interval += (Math.min(now - this.arrived, 0.1) - this.interval) / 8;
         this.gameTime = time;
         this.arrived = now;
-        this.scene.Take(message, pieces, seconds);
+        Guard(() => this.scene.Take(message, pieces, seconds));
         // Another window may be in use: this one then shows the picture of the other one, stretched.
         if (message.size) this.interface.Resize(...message.size, devicePixelRatio);
-        this.interface.Take(message, elements);
+        Guard(() => this.interface.Take(message, elements));
         if (message.typing !== undefined) this.input.typing.Show(message.typing);
     }
 
@@ -66,13 +67,10 @@ class Page {
     Draw() {
         requestAnimationFrame(() => this.Draw());
         const now = performance.now() / 1000;
-        try {
-            this.DrawPicture(now);
-        } finally {  // one mistake must not stop the game
-            if (this.undrawn.length) this.answered = now;
-            for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
-            ShowNotice(this.Notice(now));
-        }
+        this.DrawPicture(now);
+        if (this.undrawn.length) this.answered = now;
+        for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
+        ShowNotice(this.Notice(now));
     }
 
     // Says why the picture stands still. Returns an empty text while the game runs.
@@ -90,10 +88,14 @@ class Page {
         const isSlow = now - this.drawn > this.interval;  // there is no time for pictures between the frames
         const share = isSlow ? 1 : Math.min((now - this.arrived) / this.interval, 1);
         this.drawn = now;
-        this.scene.Advance(share, now, this.gameTime);
-        this.scene.Draw(this.interface.ShownTextures());
-        this.interface.Draw(share);
-        this.input.typing.Cover(this.interface.EditedField());
+        Guard(() => {
+            this.scene.Advance(share, now, this.gameTime);
+            this.scene.Draw(this.interface.ShownTextures());
+        });
+        Guard(() => {
+            this.interface.Draw(share);
+            this.input.typing.Cover(this.interface.EditedField());
+        });
     }
 
     // Sharp screens of weak devices have more pixels than these can draw in time. The interface stays sharp.

@@ -1,7 +1,8 @@
 import {Cameras} from "./cameras.js";
-import {Emitter, Line, Particles, Trail} from "./effects.js";
+import {Emitter, FASTEST, Line, Particles, Trail} from "./effects.js";
 import {Figures, Mesh} from "./figures.js";
 import {Files} from "./files.js";
+import {Guard} from "./guard.js";
 import {Label} from "./labels.js";
 import {Pose} from "./poses.js";
 import {Lights, surroundings, ToLight} from "./shading.js";
@@ -10,7 +11,6 @@ import {Lights, surroundings, ToLight} from "./shading.js";
 
 // The values of a place: position (3), turn (4), size (3) and the progress of the motion.
 const PROGRESS = 10;
-const FASTEST = 50;  // metres in a second; whatever moves faster jumps
 const FASTEST_TURN = 16;  // radians in a second
 const EFFECTS = ["particles", "ribbon", "line"];
 const CLEAR_AIR = {color: [0.78, 0.87, 0.94], near: 1e6, far: 2e6};
@@ -44,11 +44,13 @@ export class Scene {
     Take(message, places, seconds) {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
-        for (const id in message.pieces) this.SetPiece(+id, message.pieces[id]);
+        for (const id in message.pieces) Guard(() => this.SetPiece(+id, message.pieces[id]));
         this.cameras.GoOn(this.share);
         this.share = 0;
         if (message.cameras) this.cameras.Set(message.cameras, farthest);
         if (message.fog !== undefined) this.SetFog(message.fog || CLEAR_AIR);
+        if (message.resolution) this.cameras.SetResolution(message.resolution);
+        if (message.shadows !== undefined) this.cameras.hasShadows = message.shadows;
         for (const piece of this.moving) piece.from.set(piece.shown);
         for (const [id, place] of places) this.MovePiece(id, place, farthest);
     }
@@ -148,17 +150,19 @@ export class Scene {
     Advance(share, now, gameTime) {
         const seconds = now - this.now;
         Object.assign(this, {share, now, seconds});
-        for (const piece of [...this.undressed]) this.DressFigure(piece);
+        for (const piece of [...this.undressed]) Guard(() => this.DressFigure(piece));
         for (const piece of this.moving) Glide(piece, share);
         for (const piece of this.moving) {
-            this.Place(piece);
+            Guard(() => this.Place(piece));
             if (share >= 1 && !piece.isTurning && !(piece.pose && piece.pose.before)) this.moving.delete(piece);
         }
         for (const piece of this.lively) {
-            this.Place(piece);
-            if (piece.look.kind !== "mesh") this.AdvanceEffect(piece, gameTime, seconds);
+            Guard(() => {
+                this.Place(piece);
+                if (EFFECTS.includes(piece.look.kind)) this.AdvanceEffect(piece, gameTime, seconds);
+            });
         }
-        if (this.lightsChanged) this.UpdateLights();
+        if (this.lightsChanged) Guard(() => this.UpdateLights());
         this.particles.Upload(now);
     }
 
@@ -195,10 +199,10 @@ export class Scene {
     }
 
     PlaceFigure({id, look, pose, figure, motion, world, shown, label}) {
-        const {color = [1, 1, 1, 1], glow = [0, 0, 0], layer, order = 0, additive} = look;
+        const {color = [1, 1, 1, 1], glow = [0, 0, 0], layer, order = 0, additive, water} = look;
         pose.Show(motion, shown[PROGRESS], this.now);
         const opacity = color[3] * pose.fade;
-        this.figures.Show(figure, {id, opacity, layer, order, additive});
+        this.figures.Show(figure, {id, opacity, layer, order, additive, water});
         this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);
         this.figures.Place(figure, world, pose.matrices);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
@@ -209,7 +213,7 @@ export class Scene {
         if (!piece.effect) piece.effect = this.StartEffect(look);
         const {effect} = piece;
         if (look.kind === "particles") effect.Advance(look, world, gameTime - look.started, this.now, seconds);
-        if (look.kind === "ribbon") effect.Advance(look, world, this.now);
+        if (look.kind === "ribbon") effect.Advance(look, world, this.now, seconds);
         if (look.kind === "line") effect.Advance(look, world, this.Eye());
     }
 
@@ -226,9 +230,14 @@ export class Scene {
 
     UpdateLights() {
         const lights = [...this.pieces.values()].filter(({look}) => look.kind === "light");
-        this.lights.Set(lights.map(({look, world}) => {
-            return {color: look.color, direction: new THREE.Vector3(0, 0, 1).transformDirection(world)};
-        }));
+        this.lights.Set(lights.map(({look: {color, on, forFigures, inPanel}, world}) => ({
+            color,
+            forFigures,
+            inPanel,
+            held: Boolean(on),
+            place: new THREE.Vector3().setFromMatrixPosition(world),
+            way: new THREE.Vector3(0, 0, 1).transformDirection(world),
+        })));
         this.lightsChanged = false;
     }
 

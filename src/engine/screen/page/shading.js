@@ -2,19 +2,29 @@
 // screen; they are turned into amounts of light (`ToLight`), and back at the end (`Finish`). Squares and roots are
 // close enough to the screen's curve, and quick.
 
+import "./three_names.js";
+
 const MAX_LIGHTS = 4;
-const EXPOSURE = 0.8;  // even ground in the sun has the colours that its designer chose
+const EXPOSURE = 0.8;    // even ground in the sun has the colours that its designer chose
+const DAY = 0.85;        // with weaker lights in the map, the sky is darker, too
+const LAMP_REACH = 12;   // metres that a lamp in a figure's hand lights
+const PANEL_REACH = 50;  // metres; views in panels are much farther away from each other
 const SHADOW_TEXELS = 1536;
 const NOISE_TEXELS = 512;
 
 export const ToLight = ([red, green, blue]) => new THREE.Color(red * red, green * green, blue * blue);
+const Strength = ({color}) => Math.max(...color.slice(0, 3)) ** 2;
 
 // Shared by all materials: a change shows everywhere.
 export const surroundings = {
-    lightDirections: {value: Array.from({length: MAX_LIGHTS}, () => new THREE.Vector3(0, 1, 0))},
+    // Directions to the lights. Lamps that figures hold have a place instead, and 1 as the fourth number.
+    lightWays: {value: Array.from({length: MAX_LIGHTS}, () => new THREE.Vector4(0, 1, 0, 0))},
     lightColors: {value: Array.from({length: MAX_LIGHTS}, () => new THREE.Color(0, 0, 0))},
     lights: {value: 0},
     lamp: {value: 0},  // light from the camera
+    figureWay: {value: new THREE.Vector3(0, 1, 0)},  // a light for figures alone
+    figureColor: {value: new THREE.Color(0, 0, 0)},
+    daylight: {value: new THREE.Vector2(1, 1)},  // how much the sky lights the scenery, and figures; 0 to 1
     ambient: {value: ToLight([0.62, 0.66, 0.74])},
     fogColor: {value: new THREE.Color(0.6, 0.75, 0.88)},
     lowFogColor: {value: new THREE.Color(0.6, 0.75, 0.88)},
@@ -23,14 +33,17 @@ export const surroundings = {
     shadowMap: {value: null},
     shadowMatrix: {value: new THREE.Matrix4()},
     noise: {value: MakeNoise(NOISE_TEXELS)},
+    time: {value: 0},     // in seconds
+    samples: {value: 1},  // of each pixel
 };
 
 export const lightCode = `
-    uniform vec3 lightDirections[${MAX_LIGHTS}], lightColors[${MAX_LIGHTS}], ambient;
+    uniform vec4 lightWays[${MAX_LIGHTS}];
+    uniform vec3 lightColors[${MAX_LIGHTS}], figureWay, figureColor, ambient;
     uniform vec3 fogColor, lowFogColor;
     uniform int lights;
     uniform float lamp;
-    uniform vec2 fogRange, fogHeights;
+    uniform vec2 fogRange, fogHeights, daylight;
     uniform highp sampler2D shadowMap;
     uniform mat4 shadowMatrix;
     uniform sampler2D noise;
@@ -39,7 +52,8 @@ export const lightCode = `
 
     vec3 Finish(vec3 light, vec3 position) {
         float fog = smoothstep(fogRange.x, fogRange.y, distance(position, cameraPosition));
-        light = mix(light, mix(lowFogColor, fogColor, smoothstep(fogHeights.x, fogHeights.y, position.y)), fog);
+        vec3 air = mix(lowFogColor, fogColor, smoothstep(fogHeights.x, fogHeights.y, position.y));
+        light = mix(light, air * daylight.x, fog);
         light = mix(light, 1.0 - exp(-light), smoothstep(0.6, 1.6, max(light.r, max(light.g, light.b))));
         return sqrt(light);
     }
@@ -62,7 +76,7 @@ export const lightCode = `
     // the middle agree, they are enough, and the loop ends at once. (Some devices run both sides of a branch, but no
     // skipped loop.) The corners alone would miss the shadow of a sword, which is as thin as a texel.
     float Sunlight(vec3 position, vec3 normal) {
-        vec3 place = (shadowMatrix * vec4(position + normal * 0.06, 1.0)).xyz;
+        vec3 place = (shadowMatrix * vec4(position + normal * 0.15, 1.0)).xyz;
         vec2 fromCentre = abs(place.xy - 0.5);
         float edge = smoothstep(0.42, 0.5, max(fromCentre.x, fromCentre.y));
         if (edge >= 1.0 || place.z >= 1.0) return 1.0;
@@ -83,13 +97,42 @@ export const lightCode = `
         return max(lit / 9.0, edge);
     }
 
-    vec3 LightAt(vec3 position, vec3 normal) {
+    // The last argument is 1 for figures and 0 for scenery.
+    vec3 LightAt(vec3 position, vec3 normal, float figure) {
         // The sky lights from above, the ground reflects some warm light from below.
         vec3 light = ambient * mix(vec3(0.62, 0.56, 0.5), vec3(1.0, 1.06, 1.16), normal.y * 0.5 + 0.5);
-        light += lightColors[0] * max(dot(normal, lightDirections[0]), 0.0) * Sunlight(position, normal);
+        light *= mix(daylight.x, daylight.y, figure);
+        light += lightColors[0] * max(dot(normal, lightWays[0].xyz), 0.0) * Sunlight(position, normal);
+        light += figureColor * max(dot(normal, figureWay), 0.0) * figure;
         light += lamp * max(dot(normal, normalize(cameraPosition - position)), 0.0);
-        for (int i = 1; i < lights; i++) light += lightColors[i] * max(dot(normal, lightDirections[i]), 0.0);
+        for (int i = 1; i < lights; i++) {
+            vec3 way = lightWays[i].xyz - position * lightWays[i].w;
+            float distance = max(length(way), 0.01);
+            float left = 1.0 - lightWays[i].w * smoothstep(0.0, ${LAMP_REACH}.0, distance);
+            light += lightColors[i] * left * max(dot(normal, way / distance), 0.0);
+        }
         return light * ${EXPOSURE};
+    }
+`;
+
+// What fills the background, and shows in water: a soft gradient, the sun and slow clouds.
+export const skyCode = `
+    uniform float time;
+
+    vec3 SkyAt(vec3 to) {
+        vec3 horizon = fogColor;
+        vec3 zenith = horizon * vec3(0.22, 0.42, 0.78);
+        vec3 light = mix(horizon, zenith, pow(clamp(to.y * 1.15, 0.0, 1.0), 0.6)) * daylight.x;
+        float sun = max(dot(to, lightWays[0].xyz), 0.0);
+        float disc = smoothstep(0.9993, 0.9997, sun);
+        light += lightColors[0] * (0.1 * pow(sun, 8.0) + 0.35 * pow(sun, 120.0) + 3.0 * disc);
+        if (to.y > 0.02) {
+            vec2 cloud = to.xz / (to.y + 0.12) * 0.07 + time * 0.0006;
+            float cover = texture2D(noise, cloud).r;
+            cover = smoothstep(0.52, 0.78, cover) * smoothstep(0.02, 0.25, to.y);
+            light = mix(light, (horizon * 0.35 + 0.62) * daylight.x, 0.75 * cover);
+        }
+        return light;
     }
 `;
 
@@ -105,7 +148,7 @@ function MakeNoise(size) {
         }
     }
     const grey = new Uint8ClampedArray(sum.map(value => value * 110 + 128));
-    const texture = new THREE.DataTexture(grey, size, size, THREE.LuminanceFormat);
+    const texture = new THREE.DataTexture(grey, size, size, THREE.RedFormat);
     texture.wrapS = texture.wrapT = THREE.RepeatWrapping;
     texture.magFilter = THREE.LinearFilter;
     texture.minFilter = THREE.LinearMipmapNearestFilter;
@@ -123,7 +166,7 @@ function Between(values, cells, x, y) {
     return row0 * (1 - down) + row1 * down;
 }
 
-// The strongest light is the sun, which casts shadows.
+// The strongest light of the map is the sun, which casts shadows.
 export class Lights {
     constructor() {
         this.camera = new THREE.OrthographicCamera(-1, 1, 1, -1, 0, 1);
@@ -134,23 +177,42 @@ export class Lights {
         });
         this.target.depthTexture.minFilter = this.target.depthTexture.magFilter = THREE.NearestFilter;
         surroundings.shadowMap.value = this.target.depthTexture;
+        this.Set([]);
     }
 
-    // `lights`: {color, direction to the light}
+    // `lights`: {color, place, way (the direction to the light), held, forFigures, inPanel}
     Set(lights) {
-        const strength = ({color}) => color[0] + color[1] + color[2];
-        const sorted = [...lights].sort((a, b) => strength(b) - strength(a));
-        for (let i = 0; i < MAX_LIGHTS; ++i) {
-            const light = sorted[i];
-            surroundings.lightColors.value[i].copy(ToLight(light ? light.color : [0, 0, 0]));
-            if (light) surroundings.lightDirections.value[i].copy(light.direction);
-        }
-        surroundings.lights.value = Math.min(sorted.length, MAX_LIGHTS);
+        const sorted = [...lights].sort((a, b) => Strength(b) - Strength(a));
+        this.lamps = sorted.filter(({held, inPanel}) => held || inPanel);
+        const far = sorted.filter(light => !this.lamps.includes(light));
+        // The light for figures lights everything when it is the only one.
+        this.suns = far.some(({forFigures}) => !forFigures) ? far.filter(({forFigures}) => !forFigures) : far;
+        this.forFigures = far.find(light => !this.suns.includes(light));
+        this.Choose(null);
+    }
+
+    // Chooses the lights for the map, or for the view of a panel, whose camera is at `eye`.
+    Choose(eye) {
+        const lamps = this.lamps.filter(({inPanel, place}) => {
+            return eye ? place.distanceTo(eye) < PANEL_REACH : !inPanel;
+        });
+        const dark = {color: [0, 0, 0], way: new THREE.Vector3(0, 1, 0)};
+        const [sun = dark, ...others] = this.suns, {forFigures = dark} = this;
+        const shining = [sun, ...lamps, ...others].slice(0, MAX_LIGHTS);
+        shining.forEach(({color, way, place, held}, i) => {
+            surroundings.lightColors.value[i].copy(ToLight(color));
+            surroundings.lightWays.value[i].set(...(held ? place : way).toArray(), held ? 1 : 0);
+        });
+        surroundings.lights.value = shining.length;
+        surroundings.figureColor.value.copy(ToLight(forFigures.color));
+        surroundings.figureWay.value.copy(forFigures.way);
+        const day = eye || !this.suns.length ? 1 : this.suns.reduce((sum, sun) => sum + Strength(sun), 0) / DAY;
+        surroundings.daylight.value.set(day, Math.max(day, Strength(forFigures) / DAY)).clampScalar(0, 1);
     }
 
     // Lets the sun look at everything around `centre`, within `radius`.
     Aim(centre, radius, layers) {
-        const sun = surroundings.lightDirections.value[0];
+        const sun = surroundings.lightWays.value[0];
         const {camera} = this;
         camera.left = camera.bottom = -radius;
         camera.right = camera.top = radius;
@@ -166,6 +228,9 @@ export class Lights {
         surroundings.shadowMatrix.value.set(0.5, 0, 0, 0.5, 0, 0.5, 0, 0.5, 0, 0, 0.5, 0.5, 0, 0, 0, 1)
             .multiply(camera.projectionMatrix).multiply(camera.matrixWorldInverse);
     }
+
+    // Moves everything out of the shadow map's reach: all of it is in the sun.
+    DropShadows() { surroundings.shadowMatrix.value.multiplyScalar(0); }
 
     // Draws the depths that the sun sees.
     DrawShadows(renderer, scene, material) {
@@ -189,14 +254,14 @@ export class Lights {
     }
 }
 
-// Fills what nothing else covers: a soft gradient, the sun and slow clouds.
+// Fills what nothing else covers.
 export function MakeSky() {
     const triangle = new THREE.BufferGeometry();
     const corners = new Float32Array([-1, -1, 1, 3, -1, 1, -1, 3, 1]);
     triangle.setAttribute("position", new THREE.BufferAttribute(corners, 3));
     const material = new THREE.ShaderMaterial({
         depthWrite: false,
-        uniforms: {...surroundings, fromScreen: {value: new THREE.Matrix4()}, time: {value: 0}},
+        uniforms: {...surroundings, fromScreen: {value: new THREE.Matrix4()}},
         vertexShader: `
             uniform mat4 fromScreen;
             varying vec3 ray;
@@ -207,23 +272,10 @@ export function MakeSky() {
             }`,
         fragmentShader: `
             varying vec3 ray;
-            uniform float time;
             ${lightCode}
+            ${skyCode}
             void main() {
-                vec3 to = normalize(ray);
-                vec3 horizon = fogColor;
-                vec3 zenith = horizon * vec3(0.22, 0.42, 0.78);
-                vec3 light = mix(horizon, zenith, pow(clamp(to.y * 1.15, 0.0, 1.0), 0.6));
-                float sun = max(dot(to, lightDirections[0]), 0.0);
-                float disc = smoothstep(0.9993, 0.9997, sun);
-                light += lightColors[0] * (0.1 * pow(sun, 8.0) + 0.35 * pow(sun, 120.0) + 3.0 * disc);
-                if (to.y > 0.02) {
-                    vec2 cloud = to.xz / (to.y + 0.12) * 0.07 + time * 0.0006;
-                    float cover = texture2D(noise, cloud).r;
-                    cover = smoothstep(0.52, 0.78, cover) * smoothstep(0.02, 0.25, to.y);
-                    light = mix(light, horizon * 0.35 + 0.62, 0.75 * cover);
-                }
-                gl_FragColor = vec4(sqrt(min(light, 1.0)), 1.0);
+                gl_FragColor = vec4(sqrt(min(SkyAt(normalize(ray)), 1.0)), 1.0);
             }`,
     });
     const sky = new THREE.Mesh(triangle, material);
@@ -232,7 +284,6 @@ export function MakeSky() {
     sky.layers.mask = -1;
     sky.onBeforeRender = (renderer, scene, camera) => {
         material.uniforms.fromScreen.value.multiplyMatrices(camera.matrixWorld, camera.projectionMatrixInverse);
-        material.uniforms.time.value = performance.now() / 1000;
     };
     return sky;
 }
