@@ -48,6 +48,7 @@ public:
         Connect(socket_.next_layer());
         socket_.read_message_max(0);
         socket_.handshake(engine::Format("127.0.0.1:{0}", port_), target.substr(target.find("/devtools")));
+        Call("Runtime.enable");  // reports the errors of the page, also earlier ones
     }
     ~Browser() {
         ::kill(process_, SIGKILL);
@@ -62,6 +63,7 @@ public:
             boost::beast::flat_buffer buffer;
             socket_.read(buffer);
             const Json answer = Json::Parse(boost::beast::buffers_to_string(buffer.data()));
+            if (answer.Get("method", "") == "Runtime.exceptionThrown") errors_.push_back(answer.Dump());
             if (answer.Get("id", 0) != id) continue;  // an event
             if (const Json* error = answer.Find("error")) throw std::runtime_error(method + ": " + error->Dump());
             return answer.At("result");
@@ -81,6 +83,12 @@ public:
             throw std::runtime_error(script + ": " + error->Dump());
         const Json* value = result.At("result").Find("value");
         return value ? *value : Json();
+    }
+
+    // What the page's scripts have thrown and nobody has caught.
+    const std::vector<std::string>& Errors() {
+        Evaluate("0");  // receives the latest ones
+        return errors_;
     }
 
 private:
@@ -131,6 +139,7 @@ private:
     pid_t process_ = 0;
     std::uint16_t port_ = 0;
     int calls_ = 0;
+    std::vector<std::string> errors_;
     boost::asio::io_context context_;
     boost::beast::websocket::stream<boost::asio::ip::tcp::socket> socket_{context_};
 };

@@ -5,6 +5,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/screen/screen.h"
 #include "engine/services/device.h"
+#include "engine/show/renderer.h"
 
 using engine::Json;
 using engine::Vec2;
@@ -24,6 +25,8 @@ protected:
         ASSERT_TRUE(Until([&] { return engine::Device().screenHeight == height; }, 60));
     }
     void TearDown() override {
+        if (browser)
+            for (const std::string& error : browser->Errors()) ADD_FAILURE() << error;
         browser.reset();
         engine::Screen::Close();
         Fingers::TearDown();
@@ -86,6 +89,26 @@ protected:
         return {rgb[0] / 255, rgb[1] / 255, rgb[2] / 255, 1};
     }
 
+    // Puts each kind of effect beside the player, and a lantern into the player's hand, and waits until the page
+    // has drawn them.
+    void ShowEffects() {
+        std::vector<engine::SceneObject*> shown;
+        const auto make = [&](engine::Node* parent) {
+            shown.push_back(engine::NewObject("effect", parent));
+            shown.back()->node()->SetPosition(Player()->GetPosition() + engine::kUp);
+            return shown.back();
+        };
+        make(nullptr)->Add<engine::ParticleSystem>();
+        make(nullptr)->Add<engine::TrailRenderer>();
+        make(nullptr)->Add<engine::LineRenderer>()->positions = {{0, 0, 0}, {0, 1, 0}};
+        make(Player()->node()->DeepFindChild("DM_R_Hand"))->Add<engine::Light>();
+        EXPECT_TRUE(
+            Soon("['particles', 'ribbon', 'line', 'light'].every(kind => [...page.scene.pieces.values()].some("
+                 "piece => piece.look.kind == kind && (kind == 'light' ? piece.look.on : piece.effect) && "
+                 "piece.placed == page.scene.now))"));
+        for (engine::SceneObject* object : shown) engine::Destroy(object);
+    }
+
     std::unique_ptr<Browser> browser;
     int height = kHeight;
 };
@@ -106,6 +129,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         },
         10));
     EXPECT_TRUE(SoonSays("Herbs for the elder"));
+    ShowEffects();
 
     // Accepts a quest by mouse.
     const auto isOpen = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
