@@ -145,6 +145,22 @@ TEST_F(Stories, APortalTakesThePlayerOnlyAfterTheEnd) {
     EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
 }
 
+// Otherwise the cutscene of the arrival would send the player back again and again.
+TEST_F(Stories, APlayerWhoArrivedInAPortalStaysWhenOneLeadsOutAndBack) {
+    world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 41}); });
+    Wait(1);
+    PlotAniMgr::PlayCutScene(92, {});
+    Wait(3.5);
+    EXPECT_GT(Body().at.y, 46);
+    ASSERT_TRUE(Until([] { return PlotAniMgr::Instance()->CurID() == 0; }, 5));
+    Wait(2);
+    ASSERT_TRUE(IsInMap(kQingyun)) << Lines();
+    Player()->MoveToPos({92, 0, 47}, true);
+    Wait(2);
+    Player()->MoveToPos({92, 0, 41}, true);
+    EXPECT_TRUE(Until([&] { return IsInMap(kRidge); }, 10)) << Lines();
+}
+
 TEST_F(Stories, APlayerWhoMayWalkCanUseAPortal) {
     world.With([id = Me().id](sample::GameWorld& w) { w.PutAt(w.objects.at(id), {92, 34}); });
     Wait(1);

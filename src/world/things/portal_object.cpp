@@ -86,7 +86,8 @@ void VRN_CPortalObject::OnTick() {
     const bool isLed = PlotAniMgr::Instance()->LeadsPlayer();
     if (m_CheckGap > 0 && !isLed) return;
     m_CheckGap = isLed ? 0 : kCheckEvery;  // it takes a player who is still inside at the end at once
-    EndVisit();
+    // A player who was inside before the cutscene, such as on arrival, may be led out and back in.
+    if (!isLed) EndVisit();
     if (m_IgnoreEnter || !isInRange()) return;
     m_IgnoreEnter = IsPassed();
     if (!m_IgnoreEnter && !isLed) OnEnter();
