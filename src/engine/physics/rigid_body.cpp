@@ -1,5 +1,6 @@
 #include "engine/physics/rigid_body.h"
 
+#include <cmath>
 #include <utility>
 
 #include "engine/objects/frame.h"
@@ -13,10 +14,15 @@ void RigidBody::OnFixed() {
     constexpr float kStep = Clock::kFixedStep, kGravity = 9.81f;
     for (const Vec3& force : std::exchange(forces, {})) velocity_ += force * (kStep / (mass > 0 ? mass : 1));
     if (useGravity) velocity_.y -= kGravity * kStep;
-    const Vec3 place = node()->position();
-    const auto ground = Physics::Raycast(place, -kUp, -velocity_.y * kStep, LayerMask({"ground"}));
-    node()->SetPosition(ground ? ground->point : place + velocity_ * kStep);
-    if (ground) Sleep();
+    const Vec3 place = node()->position(), step = velocity_ * kStep;
+    const auto ground = Physics::Raycast(place, step, Length(step), LayerMask({"ground"}));
+    if (!ground) return node()->SetPosition(place + step);
+    if (step.x != 0 || step.z != 0 || step.y > 0) {  // it may have hit a wall, and would stick there
+        velocity_ = {0, -std::abs(velocity_.y), 0};
+        return;
+    }
+    node()->SetPosition(ground->point);
+    Sleep();
 }
 
 }  // namespace engine

@@ -443,4 +443,30 @@ TEST_F(PhysicsTest, PushedBodiesFlyUntilTheyReachTheGround) {
     for (RigidBody* body : {other, held}) EXPECT_EQ(body->node()->position(), Vec3(0, 1, 0));
 }
 
+TEST_F(PhysicsTest, PushedBodiesLandOnSlopesAndBesideWallsAndUnderBridges) {
+    Make<GroundCollider>()->object()->layer = LayerOf("ground");
+    auto* hill = Make<HeightCollider>({2, 0, -5});
+    hill->columns = 2, hill->cell = 10, hill->heights = {0, 5, 0, 5};
+    auto *wall = Make<BoxCollider>({-3, 5, 0}), *bridge = Make<BoxCollider>({0, 1.5f, 20});
+    wall->size = {1, 10, 10}, bridge->size = {10, 0.2f, 10};
+    for (Collider* part : std::initializer_list<Collider*>{hill, wall, bridge})
+        part->object()->layer = LayerOf("ground");
+    const struct {
+        Vec3 from, force, low, high;
+    } cases[] = {
+        {{0, 1, 0}, {300, 100, 0}, {2.5f, 0.2f, 0}, {6, 2, 0}},       // on the hill
+        {{0, 1, 0}, {-300, 100, 0}, {-2.5f, 0, 0}, {-2, 1e-4f, 0}},   // beside the wall
+        {{0, 1, 20}, {10, 300, 0}, {0, 0, 20}, {0.5f, 1e-4f, 20}},    // under the bridge
+        {{0, -0.05f, 0}, {50, 150, 0}, {0.5f, 0, 0}, {1, 1e-4f, 0}},  // starts in the ground
+    };
+    for (const auto& c : cases) {
+        auto* body = Make<RigidBody>(c.from);
+        body->AddForce(c.force);
+        Step(3);
+        const Vec3 place = body->node()->position();
+        EXPECT_TRUE(body->IsSleeping());
+        for (int i = 0; i < 3; ++i) EXPECT_TRUE(c.low[i] <= place[i] && place[i] <= c.high[i]) << &c - cases << i;
+    }
+}
+
 }  // namespace
