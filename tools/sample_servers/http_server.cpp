@@ -85,7 +85,8 @@ std::optional<Range> ParseRange(std::string_view text, std::uint64_t size) {
 }  // namespace
 
 struct HttpServer::Connection {
-    asio::io_context context;  // all calls wait, so nothing runs it
+    // Shared, because it takes three file descriptors. All calls wait, so nothing runs it.
+    static inline asio::io_context context;
     asio::ip::tcp::socket socket{context};
     std::atomic<bool> ended = false;
     std::thread thread;
@@ -185,6 +186,7 @@ void HttpServer::Serve(Connection& connection) {
 }
 
 HttpReply HttpServer::Answer(const HttpRequest& request) {
+    if (!request.path.starts_with('/')) return {.status = 400, .body = "not a path\n"};
     Handler handler;
     std::filesystem::path folder;
     {
