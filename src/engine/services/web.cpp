@@ -429,7 +429,10 @@ HttpResult HttpGet(const std::string& url, std::int64_t from, const HttpSink& si
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &download);
     if (from > 0) curl_easy_setopt(easy, CURLOPT_RANGE, Format("{0}-", from).c_str());
 
-    Multi multi(curl_multi_init());
+    // The next downloads of this thread use the same connection. After a longer pause it may have ended silently,
+    // and waiting for its answer would take the whole `secondsToAnswer`.
+    static thread_local const Multi multi(curl_multi_init());
+    curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 5L);
     curl_multi_add_handle(multi.get(), easy);
     HttpResult result;
     for (bool ended = false; !ended;) {

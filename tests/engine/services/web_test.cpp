@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <stdexcept>
 #include <thread>
@@ -251,6 +254,30 @@ TEST(HttpGet, KeepsTheBytesBeforeAnErrorAndSkipsErrorPages) {
                  std::runtime_error);
 }
 
+TEST(HttpGet, UsesTheConnectionOfTheThreadsLastDownload) {
+    sample::Listener listener;
+    int connections = 0;
+    std::thread server([&] {
+        const std::string_view answer = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi";
+        for (int fd = 0; (fd = accept(listener.fd(), nullptr, nullptr)) >= 0; close(fd)) {
+            ++connections;
+            char request[4096];
+            while (read(fd, request, sizeof request) > 0) send(fd, answer.data(), answer.size(), MSG_NOSIGNAL);
+        }
+    });
+    std::thread([&] {
+        const std::string url = Format("http://127.0.0.1:{0}/", listener.port());
+        for (int i = 0; i < 3; ++i) {
+            Received received;
+            EXPECT_TRUE(HttpGet(url, 0, received.Sink()).Ok());
+            EXPECT_EQ(received.file, "hi");
+        }
+    }).join();
+    shutdown(listener.fd(), SHUT_RDWR);
+    server.join();
+    EXPECT_EQ(connections, 1);
+}
+
 TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
     sample::HttpServer server;
     server.Handle("/late", HttpReply{.body = "x", .delay = 30});
@@ -268,6 +295,33 @@ TEST(HttpGet, GivesUpOnSilentServersAndStopsOnRequest) {
     EXPECT_TRUE(stopped.stopped);
     EXPECT_FALSE(stopped.Ok());
     EXPECT_LT(SteadyClock::now() - begin, std::chrono::seconds(30));
+}
+
+TEST(SampleHttpServer, AnswersBesideManyConnectionsAndOddRequests) {
+    rlimit before{};
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit usual{std::min(before.rlim_max, rlim_t(1024)), before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &usual);
+    sample::HttpServer server;
+    server.Handle("/a", HttpReply{.body = "hello"});
+    std::vector<int> connections;
+    for (int i = 0; i < 300; ++i) {
+        connections.push_back(socket(AF_INET, SOCK_STREAM, 0));
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(std::uint16_t(server.Port()));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        ASSERT_EQ(connect(connections.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    }
+    const std::string_view odd = "GET ?x HTTP/1.1\r\n\r\n";
+    send(connections.back(), odd.data(), odd.size(), 0);
+    char answer[12] = {};
+    EXPECT_EQ(recv(connections.back(), answer, sizeof answer, MSG_WAITALL), int(sizeof answer));
+    EXPECT_EQ(std::string_view(answer, sizeof answer), "HTTP/1.1 400");
+    Received received;
+    EXPECT_TRUE(HttpGet(server.Url("/a"), 0, received.Sink()).Ok());
+    for (const int connection : connections) close(connection);
+    setrlimit(RLIMIT_NOFILE, &before);
 }
 
 }  // namespace
