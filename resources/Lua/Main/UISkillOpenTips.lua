@@ -2,10 +2,12 @@
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)
-    for _, skill in pairs(ConfigData.Table "t_skill") do
-        local group = ConfigData.Table "t_skillgroup"[skill.group_id]
-        if group and group.bindSkillButtonID == slot + 2 then
-            self.ui.Note.text = "New skill: " .. skill.name .. ". " .. skill.text
+    local profession = ConfigData.Table "t_playerinfo"[PlayerData.Instance.BaseAttr.Prof]
+    for _, group in ipairs(profession.groups) do
+        for _, skill in pairs(ConfigData.Table "t_skill") do
+            if skill.group_id == group and ConfigData.Table "t_skillgroup"[group].bindSkillButtonID == slot + 2 then
+                self.ui.Note.text = "New skill: " .. skill.name .. ". " .. skill.text
+            end
         end
     end
 end
