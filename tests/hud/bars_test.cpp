@@ -28,6 +28,7 @@
 #include "script/config/config_data_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/animation/transform_animation.h"
+#include "ui/panels/ui_event_mgr.h"
 #include "world/actor_loader.h"
 #include "world/things/collection_object.h"
 
@@ -296,6 +297,24 @@ TEST_F(Bars, TheBarOfABossHasSections) {
     boss.Init(chief->object(), 1, 0, false);
     EXPECT_FALSE(boss.BackImage->enabled());
     EXPECT_FALSE(boss.LastText->enabled());
+}
+
+TEST_F(Bars, OneShowsWhatStopsAPreparedAttack) {
+    const engine::Node& body = *manager().HPBarRoot()->Child("BreakBar/Body");
+    const auto after = [&](const char* event, float first = 0, float second = 0) -> std::string {
+        VRN_UIEventMgr::SetArg(UIEventParam::Param1, first);
+        VRN_UIEventMgr::SetArg(UIEventParam::Param2, second);
+        VRN_UIEventMgr::SendEvent(event);
+        if (!body.Owner()->Active()) return "";
+        return engine::Format("{0} for {1}", body.Child("Damage")->Get<engine::Image>()->fillAmount,
+                              body.Child("Time")->Get<engine::Text>()->text);
+    };
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(after("EU_DPSBAR_SHOW", 1, 3.5f), "1 for 3");
+        EXPECT_EQ(after("EU_DPSBAR_SET_TIME_VAULE", 2), "1 for 2");
+        EXPECT_EQ(after("EU_DPSBAR_SET_PERCENT_VAULE", 0.5f), "0.5 for 2");
+        EXPECT_EQ(after("EU_DPSBAR_HIDE"), "");
+    }
 }
 
 TEST_F(Bars, TheTrailOfABossShrinksFasterAfterAStrongerHit) {

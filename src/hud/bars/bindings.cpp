@@ -25,6 +25,11 @@ void VRN_HPBarBoss::Describe(engine::Class<VRN_HPBarBoss>& c) {
     MEMBERS(c, Template, BarSprite, TopMoveImage, BackImage, LastText, HurtAni, IcoImage);
 }
 
+void BreakBar::Describe(engine::Class<BreakBar>& c) {
+    c.Name("BreakBar").Base<engine::Component>().TemplatesOnly();
+    MEMBERS(c, Template, Body, DamageImage, TimeText);
+}
+
 void VRN_CollectionInfo::Describe(engine::Class<VRN_CollectionInfo>& c) {
     c.Name("VRN_CollectionInfo").Base<engine::Component>();
     MEMBERS(c, Template, NameText);
@@ -54,6 +59,7 @@ void RegisterHudBars(engine::Registry& registry) {
     registry.Add<HPBarManager>();
     registry.Add<HPBar>();
     registry.Add<VRN_HPBarBoss>();
+    registry.Add<BreakBar>();
     registry.Add<VRN_CollectionInfo>();
     registry.Add<VRN_TalkTipPet>();
     registry.Add<VRN_NPCHeadIcon>();

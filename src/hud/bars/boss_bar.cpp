@@ -3,12 +3,14 @@
 #include "actor/actor_object.h"
 #include "actor/base_attr.h"
 #include "assets/atlas_manager.h"
+#include "core/common_tools.h"
 #include "engine/objects/frame.h"
 #include "engine/services/text.h"
 #include "hud/bars/hp_bar_manager.h"
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "ui/animation/transform_animation.h"
+#include "ui/panels/ui_event_mgr.h"
 
 using engine::Format;
 
@@ -104,4 +106,23 @@ void VRN_HPBarBoss::UpdateHPShow() {
     }
     SetProgress(TopMoveImage, 0);
     SetProgress(MoveImage, trail.part);
+}
+
+void BreakBar::OnWake() {
+    CommonTools::SetlayerUI(object(), true);  // the interface's camera draws no other layer
+    for (const char* name :
+         {"EU_DPSBAR_SHOW", "EU_DPSBAR_SET_TIME_VAULE", "EU_DPSBAR_SET_PERCENT_VAULE", "EU_DPSBAR_HIDE"})
+        VRN_UIEventMgr::RegisterEvent(name, {this, &BreakBar::OnEvent});
+}
+
+void BreakBar::OnEvent() {
+    const std::string& event = VRN_UIEventMgr::sEvent();
+    const bool begins = event == "EU_DPSBAR_SHOW", ends = event == "EU_DPSBAR_HIDE";
+    if (Body && (begins || ends)) Body->SetActive(begins);
+    const auto value = [](UIEventParam slot) { return VRN_UIEventMgr::GetArg(slot).As<float>(); };
+    if (DamageImage && (begins || event == "EU_DPSBAR_SET_PERCENT_VAULE"))
+        DamageImage->fillAmount = value(UIEventParam::Param1);
+    if (TimeText && (begins || event == "EU_DPSBAR_SET_TIME_VAULE"))
+        TimeText->text =
+            engine::ToText(engine::TruncToInt(value(begins ? UIEventParam::Param2 : UIEventParam::Param1)));
 }

@@ -36,3 +36,19 @@ private:
     int m_TotalSection = 1;
     double hitTime_ = 0;
 };
+
+// The bar below it, while an attack is being prepared that enough damage breaks off (`VRN_BreakPrepareCell`).
+class BreakBar : public engine::Component {
+public:
+    // Set by the template.
+    engine::Ref<engine::SceneObject> Body;   // active while the bar is seen
+    engine::Ref<engine::Image> DamageImage;  // how much of the damage is still missing
+    engine::Ref<engine::Text> TimeText;      // the whole seconds that are left
+
+    void OnWake() override;
+
+    static void Describe(engine::Class<BreakBar>& c);
+
+private:
+    void OnEvent();
+};
