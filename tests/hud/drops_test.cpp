@@ -144,12 +144,15 @@ TEST_F(Drops, FallForASecondThenShowTheirPicture) {
         const auto* picture = drop.Child("dropItem/Image")->Get<engine::Image>();
         EXPECT_EQ(picture->sprite->name, "potion");
         EXPECT_EQ(picture->rect()->size(), engine::Vec2(40, 30));
+        const auto icon = [] { return Shown<VRN_DropText>().at(0)->node()->Child("Icon")->Get<engine::Image>(); };
+        EXPECT_EQ(icon()->sprite, picture->sprite) << "the page draws only the label";
         Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(use));
         for (const int plain : {2, 4}) {  // gold, and an item of the highest quality, have no ring
             Arrive(use, plain);
             EXPECT_EQ(looks(), "fallObj ");
             Wait(1.1);
             EXPECT_EQ(looks(), "dropItem ");
+            EXPECT_EQ(icon()->enabled(), plain == 4);
             Fire(GE_OBJ_ITEM_LEAVE, std::int64_t(use));
         }
     }

@@ -19,6 +19,7 @@ public:
     void Init(bool isGold, const std::string& name, int count, const std::string& icon, int quality);
     void PlayStayEfxObj();
     void SetCanPick() { CanPick = true; }
+    engine::Image* Icon() const { return mItemImage.Get(); }  // null: gold
 
     void OnWake() override;
     void OnActivate() override;

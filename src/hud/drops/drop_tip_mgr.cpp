@@ -59,9 +59,17 @@ void VRN_DropText::Init(SceneObject* drop, const std::string& label, int quality
     constexpr float kWidth = 10;  // units for each byte of the text
     dropItemObj = drop;
     // Not looked up in `OnWake`: while a cutscene hides the labels, a new one doesn't wake.
-    const engine::Node *back = node()->Child("Bg"), *front = node()->Child("Text");
+    const engine::Node *back = node()->Child("Bg"), *front = node()->Child("Text"),
+                       *picture = node()->Child("Icon");
     if (engine::RectNode* rect = back ? back->AsRect() : nullptr)
         rect->SetSize({kWidth * float(label.size()), rect->size().y});
+    // The drop has the picture of its item, too, but in no canvas, so nothing draws it there.
+    const auto* item = drop ? drop->Get<VRN_DropItemShow>() : nullptr;
+    const engine::Image* icon = item ? item->Icon() : nullptr;
+    if (auto* image = picture ? picture->Get<engine::Image>() : nullptr) {
+        image->SetEnabled(icon);
+        if (icon) image->sprite = icon->sprite;
+    }
     auto* text = front ? front->Get<engine::Text>() : nullptr;
     if (!text) return;
     text->text = label;
