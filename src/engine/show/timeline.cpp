@@ -1,12 +1,15 @@
 #include "engine/show/timeline.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/objects/frame.h"
 #include "engine/objects/world.h"
 #include "engine/services/log.h"
 #include "engine/show/audio.h"
+#include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/motion.h"
 
 namespace engine {
 
@@ -131,6 +134,12 @@ void TimelineClip::OnRemove() { Close(); }
 
 // ---- kinds of clips
 
+void TimelineAnimation::OnBegin() {
+    if (!target) return;
+    place_ = target->node()->localPosition();
+    turn_ = target->node()->localRotation();
+}
+
 void TimelineAnimation::OnPlay() {
     if (!target || !animation)
         return LogWarning(
@@ -141,8 +150,25 @@ void TimelineAnimation::OnPlay() {
     player->Play(animation->name);
 }
 
+void TimelineAnimation::OnFrame() {
+    const Timeline* all = timeline();
+    if (!all || !target || !target->Get<Camera>() || !animation || !animation->motion) return;
+    const double passed = std::clamp(all->time, double(start), End()) - double(start);
+    double round = animation->length > 0 ? passed / double(animation->length) : 1;
+    if (animation->wrap == ClipWrap::Loop) round -= std::floor(round);
+    if (animation->wrap == ClipWrap::PingPong) round = 1 - std::abs(1 - std::fmod(round, 2));
+    const Motion& motion = *animation->motion;
+    const auto now = [&](const std::vector<Motion::Track>& tracks) {
+        const auto whole = std::ranges::find(tracks, "", &Motion::Track::part);
+        return whole == tracks.end() ? Vec3(0) : whole->At(float(round) * motion.length);
+    };
+    target->node()->SetLocalPosition(place_ + turn_ * now(motion.moves));
+    target->node()->SetLocalRotation(turn_ * FromEuler(now(motion.turns)));
+}
+
 void TimelineAnimation::OnStop() {
     if (auto* player = target && animation ? target->Get<ClipPlayer>() : nullptr) player->Stop(animation->name);
+    OnFrame();  // a camera reaches the end of its way
 }
 
 void TimelineSound::OnPlay() {

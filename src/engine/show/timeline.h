@@ -82,14 +82,22 @@ private:
 
 // ---- kinds of clips
 
-// Plays an animation on the target, from its start, and stops it when this clip ends.
+// Plays an animation on the target, from its start, and stops it when this clip ends. The animation only changes
+// the picture of a figure, but it moves the node of a camera: from its place in the template, as the motion moves
+// the part "".
 class TimelineAnimation : public TimelineClip {
 public:
     Ref<SceneObject> target;
     std::shared_ptr<Clip> animation;
+    void OnBegin() override;
     void OnPlay() override;
+    void OnFrame() override;
     void OnStop() override;
     Effect Changes() const override { return {target.Get(), animation.get()}; }
+
+private:
+    Vec3 place_{0};  // of the target at first
+    Quat turn_{1, 0, 0, 0};
 };
 
 // Plays a sound with its track's `AudioSource`, which it adds when there is none.

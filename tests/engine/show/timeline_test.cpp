@@ -1,8 +1,11 @@
 #include "engine/show/timeline.h"
 
 #include "engine/objects/template_file.h"
+#include "engine/services/json.h"
 #include "engine/show/audio.h"
+#include "engine/show/camera.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/motion.h"
 #include "kit/world.h"
 
 using namespace engine;
@@ -223,6 +226,33 @@ TEST_F(TimelineTest, AFigureLeavesWithItsPartWhenTheNextOneDoesntBegin) {
     Step(0.5, 0.5);
     Step(0.25, 0.25);
     EXPECT_FALSE(elder->Active());
+}
+
+// Unlike a figure, a camera has no mesh that the page could move.
+TEST_F(TimelineTest, AnimationsMoveCamerasFromTheirPlaceInTheTemplate) {
+    const auto glide = std::make_shared<Clip>();
+    glide->motion = Motion::Read(Json::Parse(R"({"moves": {"": [[0, 0, 0, 0], [1, 0, 0, 4]]},
+        "turns": {"": [[0, 0, 0, 0], [1, 0, 90, 0]]}, "linear": true})"),
+                                 "glide");
+    SceneObject *view = NewObject("view"), *elder = NewObject("elder");
+    view->Add<Camera>();
+    for (SceneObject* target : {view, elder}) {
+        target->node()->SetPosition({5, 0, 0});
+        target->node()->SetEulerAngles({0, 90, 0});  // it looks along x
+        auto* moves = NewObject("track", timeline->node())->Add<TimelineAnimation>();
+        moves->target = target;
+        moves->animation = glide;
+    }
+    for (int round = 0; round < 2; ++round) {
+        timeline->Play();
+        Step(0.75, 0.25);
+        EXPECT_GT(view->node()->position().x, 5.9f);
+        EXPECT_LT(view->node()->position().x, 8.1f);
+        Step(1, 0.25);
+        EXPECT_LT(Distance(view->node()->position(), {9, 0, 0}), 0.01f) << view->node()->position().x;
+        EXPECT_LT(Distance(view->node()->forward(), {0, 0, -1}), 0.01f);
+        EXPECT_EQ(elder->node()->position(), Vec3(5, 0, 0));
+    }
 }
 
 TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
