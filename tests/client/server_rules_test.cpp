@@ -85,6 +85,21 @@ TEST_F(ServerRules, LetMonstersDoWhatTheirBuffsAllow) {
     }
 }
 
+// The client shows it two seconds after it has come into view.
+TEST_F(ServerRules, LetAHiddenTrapComeIntoViewOnlyInFrontOfThePlayer) {
+    Table("t_trap", "[1] = {rangepei = '2', faction_limit = ''}, [2] = {rangepei = '2', faction_limit = '4'}");
+    Start(12);
+    const auto sees = [&](int kind, float distance) {
+        const i64 trap = world->Add(GameObject::Trap, kind, 1003, hero->at + engine::Vec2(0, distance)).id;
+        sample::GamePlayer& player = world->players.at(hero->id);
+        world->LookAround(player);
+        return player.sees.contains(trap);
+    };
+    EXPECT_TRUE(sees(1, 20));
+    EXPECT_FALSE(sees(2, 20));
+    EXPECT_TRUE(sees(2, 6));
+}
+
 TEST_F(ServerRules, LetAMonsterFollowAPreyThatStepsOutOfItsReach) {
     Start(8);
     Wait(2);

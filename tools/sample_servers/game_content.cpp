@@ -246,7 +246,9 @@ GameContent::GameContent(const std::filesystem::path& resources) {
                 npcs[id].route.emplace_back(numbers[0], numbers[1]);
     });
     tables.Each("t_trap", [&](int id, Row row) {
-        traps[id] = {float(engine::ParseInt(row.Text("rangepei")).value_or(1)), row.Number("attack")};
+        traps[id] = {.radius = float(engine::ParseInt(row.Text("rangepei")).value_or(1)),
+                     .isHidden = row.Text("faction_limit") == "4",
+                     .attack = row.Number("attack")};
     });
     tables.Each("t_item", [&](int id, Row row) {
         items[id] = {

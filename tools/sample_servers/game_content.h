@@ -79,7 +79,8 @@ struct NpcKind {
 };
 struct TrapKind {
     float radius = 1;
-    double attack = 0;  // column "attack"
+    bool isHidden = false;  // column "faction_limit"
+    double attack = 0;      // column "attack"
 };
 struct ItemKind {
     int most = 1;    // most items in one slot of the bag

@@ -807,8 +807,14 @@ void GameWorld::LookAround(GamePlayer& player) {
         Tell(player, leave);
         return true;
     });
+    // Clients warn of a hidden trap for two seconds and then show it, so it comes into view just before the player
+    // can step on it.
+    const auto viewOf = [&](const GameObject& object) {
+        const auto trap = object.type == Type::Trap ? content.traps.find(object.kind) : content.traps.end();
+        return trap != content.traps.end() && trap->second.isHidden ? trap->second.radius + 5 : kView;
+    };
     for (const auto& [id, object] : objects)
-        if (!player.sees.contains(id) && isSeen(object, kView)) {
+        if (!player.sees.contains(id) && isSeen(object, viewOf(object))) {
             player.sees[id] = object.type;
             Show(player, object);
             EachPart([&, &object = object](GamePart& part) { part.OnSight(player, object); });
