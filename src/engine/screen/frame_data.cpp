@@ -1,11 +1,13 @@
 #include "engine/screen/frame_data.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/interface/widgets.h"
 #include "engine/objects/frame.h"
 #include "engine/screen/json_text.h"
 #include "engine/screen/page_files.h"
+#include "engine/screen/panel_effects.h"
 #include "engine/screen/shown_files.h"
 #include "engine/screen/shown_interface.h"
 #include "engine/screen/shown_scene.h"
@@ -53,7 +55,7 @@ void AddFilters(JsonText& text, const Camera& camera) {
 }
 
 // The page's coordinates are right-handed, and its cameras look along the negative z axis.
-std::string Describe(const Camera& camera) {
+std::string Describe(const Camera& camera, int target, std::uint32_t layers) {
     constexpr const char* kClears[] = {"sky", "color", "depth", "nothing"};
     Mat4 view = camera.view(), projection = camera.projection();
     for (int i = 0; i < 4; ++i) view[2][i] = -view[2][i];
@@ -61,14 +63,24 @@ std::string Describe(const Camera& camera) {
     projection[2] = -projection[2];
     const Color& back = camera.background;
     JsonText text;
-    text.Add("target", camera.target ? int(ShownFiles::IdOf(camera.target)) : ShownInterface::EffectsOf(camera));
-    text.Add("layers", camera.cullingMask).Add("clear", kClears[int(camera.clear)]);
+    text.Add("target", target).Add("layers", layers).Add("clear", kClears[int(camera.clear)]);
     text.Add("background", {back.r, back.g, back.b, back.a});
     text.Add("size", {float(camera.pixelWidth()), float(camera.pixelHeight())});
     AddFilters(text, camera);
     AddMatrix(text, "view", view);
     AddMatrix(text, "projection", projection);
     return text.Text();
+}
+
+std::string DescribeCameras(const std::vector<Ref<Camera>>& cameras) {
+    std::vector<std::string> all;
+    for (const auto& camera : cameras)
+        if (!ShownInterface::IsCameraOfPanels(*camera))
+            all.push_back(Describe(*camera, camera->target ? int(ShownFiles::IdOf(camera->target)) : 0,
+                                   PanelEffects::LayersOf(*camera)));
+    for (const PanelEffects* effects : PanelEffects::Present())
+        all.push_back(Describe(*effects->camera, effects->picture(), LayerBit(effects->layer)));
+    return JsonList(all, std::identity());
 }
 
 std::string DescribeFog() {
@@ -97,7 +109,7 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
     add("shadows", device.castShadows ? "true" : "false");
     const Notch& notch = device.notch;
     add("notch", Format("[{0},{1},{2},{3}]", notch.left, notch.top, notch.right, notch.bottom));
-    add("cameras", JsonList(cameras, [](const auto& camera) { return Describe(*camera); }));
+    add("cameras", DescribeCameras(cameras));
     add("fog", DescribeFog());
     const InputField* field = InputField::Edited();
     add("typing",
@@ -114,6 +126,10 @@ std::shared_ptr<const FrameData> MakeFrame() {
     std::ranges::stable_sort(cameras, {}, [](const auto& camera) { return camera->depth; });
     std::uint32_t layers = 0;
     for (const auto& camera : cameras) layers |= camera->cullingMask;
+    std::vector<Ref<Camera>> ofPanels;
+    std::ranges::copy_if(cameras, std::back_inserter(ofPanels),
+                         [](const auto& camera) { return ShownInterface::IsCameraOfPanels(*camera); });
+    PanelEffects::Begin(std::move(ofPanels));
     ShownScene::AddTo(*frame, layers);
     ShownInterface::AddTo(*frame);
     AddSettings(cameras, *frame);

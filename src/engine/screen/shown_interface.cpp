@@ -9,10 +9,10 @@
 #include "engine/interface/text.h"
 #include "engine/interface/widgets.h"
 #include "engine/screen/frame_data.h"
-#include "engine/screen/json_text.h"
+#include "engine/screen/look.h"
 #include "engine/screen/page_space.h"
+#include "engine/screen/panel_effects.h"
 #include "engine/screen/shown_files.h"
-#include "engine/screen/shown_scene.h"
 #include "engine/screen/text_lines.h"
 
 namespace engine {
@@ -20,20 +20,18 @@ namespace {
 
 using Matrix = std::array<float, 6>;
 
-// Whatever decides about the look of an element. While it stays the same, the text about it does, too.
-struct Inputs {
-    // Kept alive, because a new asset at the address of an old one would get the old look.
-    std::shared_ptr<const Shared> asset, material;
-    std::uint32_t clip = 0, builds = 0;
-    std::array<float, 14> values{};
-    std::string text;
-    bool operator==(const Inputs&) const = default;
+// Components that decide how an element looks and what its presses do.
+struct Parts {
+    bool isField = false, isButton = false, isModified = false, takesTouches = false;
+    std::uint32_t presser = 0;
+    Ref<const Outline> outline;
 };
 
 struct Known {
     std::uint32_t id = 0;
-    Inputs inputs;
-    LookText look;
+    Parts parts;
+    std::uint64_t sources = 0;  // of the triangles: see `AddSources`
+    Look look;
 };
 struct AllKnown {
     std::unordered_map<Ref<const Object>, Known> all;  // by element, or by the viewport of a scroll view
@@ -166,7 +164,8 @@ private:
             if (graphic->color.a * around.alpha <= 0) continue;
             Known& known = Remember(graphic);
             Refresh(known, *graphic, around);
-            if (known.look) batches[around.batch].elements.push_back({{known.id, known.look}, *matrix});
+            if (!graphic->triangles().empty())
+                batches[around.batch].elements.push_back({{known.id, known.look.text()}, *matrix});
         }
     }
 
@@ -174,82 +173,101 @@ private:
         const auto matrix = MatrixOf(around.placing);
         if (!matrix) return around.clip;
         Known& known = Remember(&rect);
-        Inputs inputs;
-        inputs.clip = around.clip;
-        const Vec2 size = rect.size(), corner = rect.localMin();
-        inputs.values = {size.x, size.y, corner.x, corner.y};
-        std::ranges::copy(*matrix, inputs.values.begin() + 4);
-        if (!known.look || inputs != known.inputs) {
-            known.inputs = inputs;
-            JsonText text;
-            AddRect(text, rect);
-            known.look = text.AddList("matrix", matrix->data(), 6).Add("above", around.clip).Finish();
-        }
-        frame.clips.push_back({known.id, known.look});
+        known.look.Update([&](auto& look) {
+            AddRect(look, rect);
+            look.AddList("matrix", matrix->data(), matrix->size()).Add("above", around.clip);
+        });
+        frame.clips.push_back({known.id, known.look.text()});
         return known.id;
     }
 
-    static void AddRect(JsonText& text, const RectNode& rect) {
-        const Vec2 size = rect.size(), corner = rect.localMin();
-        text.Add("rect", {corner.x, -corner.y - size.y, size.x, size.y});
-    }
-
     static void Refresh(Known& known, Graphic& graphic, const Around& around) {
-        const RectNode& rect = *graphic.rect();
-        const Vec2 size = rect.size(), corner = rect.localMin();
-        Inputs inputs;
-        inputs.material = graphic.material;
-        inputs.clip = around.clip;
-        inputs.builds = graphic.builds();
-        inputs.values = {size.x,          size.y,          corner.x,        corner.y,    graphic.color.r,
-                         graphic.color.g, graphic.color.b, graphic.color.a, around.alpha};
-        auto* text = dynamic_cast<Text*>(&graphic);
-        if (text) {
-            inputs.text = text->text;
-            inputs.values[9] = float(text->fontSize);
-            inputs.values[10] = text->lineSpacing;
-            inputs.values[11] = float(text->alignment);
-        } else if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
-            inputs.asset = image->sprite;
-            inputs.values[9] = image->fillAmount;
-        } else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic)) {
-            inputs.asset = raw->texture;
-            for (int i = 0; i < 4; ++i) inputs.values[std::size_t(9 + i)] = raw->uvRect[i];
-        }
-        if (inputs == known.inputs) return;
-        const bool isEmpty = graphic.Rebuild().empty();
-        inputs.builds = graphic.builds();
-        known.inputs = std::move(inputs);
-        known.look = isEmpty ? nullptr : Describe(graphic, around);
+        // Searching all components of all elements in each frame would take too long.
+        constexpr std::uint64_t kFrames = 10;
+        if (!known.sources || (Memory().frame + known.id) % kFrames == 0) known.parts = PartsOf(graphic);
+        LookSum sources;
+        AddSources(sources, graphic);
+        if (std::exchange(known.sources, sources.sum()) != sources.sum()) graphic.Rebuild();
+        known.look.Update([&](auto& look) { Describe(look, graphic, known.parts, around); });
     }
 
-    static LookText Describe(Graphic& graphic, const Around& around) {
-        JsonText text;
-        AddRect(text, *graphic.rect());
-        if (around.alpha < 1) text.Add("alpha", around.alpha);
-        if (around.clip) text.Add("clip", around.clip);
-        if (graphic.Get<InputField>()) text.Add("field", true);
-        if (graphic.Get<Button>() || graphic.Get<Toggle>()) text.Add("button", true);
-        if (const std::uint32_t presser = PressedBy(graphic.node())) text.Add("on", presser);
-        if (!graphic.raycastTarget || !graphic.object()->GetAbove<Raycaster>()) text.Add("untouchable", true);
+    static Parts PartsOf(const Graphic& graphic) {
+        return {.isField = graphic.Get<InputField>() != nullptr,
+                .isButton = graphic.Get<Button>() || graphic.Get<Toggle>(),
+                .isModified = graphic.Get<MeshModifier>() != nullptr,
+                .takesTouches = graphic.object()->GetAbove<Raycaster>() != nullptr,
+                .presser = PressedBy(graphic.node()),
+                .outline = graphic.Get<Outline>()};
+    }
+
+    // Adds what the triangles of an element are made of.
+    static void AddSources(LookSum& sum, const Graphic& graphic) {
+        const Color& color = graphic.color;
+        AddRect(sum, *graphic.rect());
+        sum.Add("color", {color.r, color.g, color.b, color.a});
+        if (const auto* text = dynamic_cast<const Text*>(&graphic))
+            sum.Add("text", text->text)
+                .Add("size", text->fontSize)
+                .Add("spacing", text->lineSpacing)
+                .Add("alignment", int(text->alignment))
+                .Add("rich", text->richText);
+    }
+
+    // These functions describe each kind of element, for a `LookSum` and for a `JsonText`. Lines and copies take
+    // long to describe. They only change with the triangles.
+
+    template <class To>
+    static void AddRect(To& look, const RectNode& rect) {
+        const Vec2 size = rect.size(), corner = rect.localMin();
+        look.Add("rect", {corner.x, -corner.y - size.y, size.x, size.y});
+    }
+
+    template <class To>
+    static void Describe(To& look, const Graphic& graphic, const Parts& parts, const Around& around) {
+        AddRect(look, *graphic.rect());
+        if (around.alpha < 1) look.Add("alpha", around.alpha);
+        if (around.clip) look.Add("clip", around.clip);
+        if (parts.isField) look.Add("field", true);
+        if (parts.isButton) look.Add("button", true);
+        if (parts.presser) look.Add("on", parts.presser);
+        if (!graphic.raycastTarget || !parts.takesTouches) look.Add("untouchable", true);
         if (graphic.material && graphic.material->shader && !graphic.material->shader->filter.empty())
-            text.Add("filter", graphic.material->shader->filter);
-        if (const auto* letters = dynamic_cast<const Text*>(&graphic))
-            Describe(*letters, text);
-        else if (const auto* raw = dynamic_cast<const RawImage*>(&graphic);
-                 raw && raw->texture && raw->texture->kind == AssetKind::RenderTexture)
-            text.Add("kind", "view")
-                .Add("texture", ShownFiles::IdOf(raw->texture))
-                .Add("color", HexColor(Color32(raw->color)))
-                .Add("uv", {raw->uvRect.x, raw->uvRect.y, raw->uvRect.z, raw->uvRect.w});
+            look.Add("filter", graphic.material->shader->filter);
+        if (const auto* text = dynamic_cast<const Text*>(&graphic)) {
+            AddLines(look.Add("kind", "text"), *text);
+            if (parts.outline && parts.outline->enabled())
+                look.Add("outline", HexColor(Color32(parts.outline->color)));
+            return;
+        }
+        const auto* raw = dynamic_cast<const RawImage*>(&graphic);
+        if (raw && raw->texture && raw->texture->kind == AssetKind::RenderTexture) {
+            const Vec4& part = raw->uvRect;
+            look.Add("kind", "view").Add("texture", ShownFiles::IdOf(raw->texture));
+            look.Add("color", HexColor(Color32(raw->color))).Add("uv", {part.x, part.y, part.z, part.w});
+            return;
+        }
+        look.Add("kind", "box");
+        if (parts.isModified)
+            AddCopies(look, graphic);
         else
-            DescribeBox(graphic, text);
-        return text.Finish();
+            look.Add("color", HexColor(Color32(graphic.color)));
+        if (raw && raw->texture) AddPicture(look, raw->texture->name, raw->texture);
+        if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
+            if (image->fillAmount < 1) look.Add("fill", Clamp01(image->fillAmount));
+            if (image->sprite) AddPicture(look, image->sprite->name, image->sprite->texture);
+        }
+    }
+
+    template <class To>
+    static void AddPicture(To& look, const std::string& name, const std::shared_ptr<Texture>& picture) {
+        look.Add("name", name);
+        if (picture && !picture->bytes.empty()) look.Add("picture", ShownFiles::NameOf(picture));
     }
 
     // Modifiers may colour, slant, move and repeat the element. Each copy has a matrix like that of a
     // `ShownElement`, from the rectangle to the place where it is drawn.
-    static void AddCopies(const Graphic& graphic, JsonText& text) {
+    static void AddCopies(LookSum& sum, const Graphic& graphic) { sum.Add("copies", graphic.builds()); }
+    static void AddCopies(JsonText& look, const Graphic& graphic) {
         constexpr std::size_t kCorners = 6;
         const auto& corners = graphic.triangles();
         const Vec2 size = graphic.rect()->size(), low = graphic.rect()->localMin(),
@@ -261,31 +279,16 @@ private:
             const Vec2 start = at - right * upperLeft.x + down * upperLeft.y;
             copies.insert(copies.end(), {right.x, -right.y, down.x, -down.y, start.x, -start.y});
         }
-        text.AddList("copies", copies);
+        look.AddList("copies", copies);
         if (corners.empty()) return;
-        text.Add("color", HexColor(corners[1].color)).Add("lowerColor", HexColor(corners[0].color));
+        look.Add("color", HexColor(corners[1].color)).Add("lowerColor", HexColor(corners[0].color));
     }
 
-    static void DescribeBox(const Graphic& graphic, JsonText& text) {
-        text.Add("kind", "box");
-        if (graphic.Get<MeshModifier>())
-            AddCopies(graphic, text);
-        else
-            text.Add("color", HexColor(Color32(graphic.color)));
-        std::shared_ptr<Texture> picture;
-        if (const auto* raw = dynamic_cast<const RawImage*>(&graphic); raw && raw->texture)
-            picture = raw->texture, text.Add("name", picture->name);
-        if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
-            if (image->fillAmount < 1) text.Add("fill", Clamp01(image->fillAmount));
-            if (image->sprite) picture = image->sprite->texture, text.Add("name", image->sprite->name);
-        }
-        if (picture && !picture->bytes.empty()) text.Add("picture", ShownFiles::NameOf(picture));
-    }
-
-    static void Describe(const Text& letters, JsonText& text) {
+    static void AddLines(LookSum& sum, const Text& text) { sum.Add("lines", text.builds()); }
+    static void AddLines(JsonText& look, const Text& text) {
         constexpr float kBelowBaseline = 0.04f;  // of the letters' size: puts capitals in the middle of a line
         constexpr const char* kAligns[] = {"left", "center", "right"};
-        const std::size_t column = std::size_t(letters.alignment) % 3;
+        const std::size_t column = std::size_t(text.alignment) % 3;
         const auto writeRun = [](const TextLine::Run& run) {
             JsonText part;
             part.Add("text", run.text).Add("size", run.size).Add("color", HexColor(run.color));
@@ -303,35 +306,42 @@ private:
             written.Add("align", kAligns[column]).AddRaw("runs", JsonList(line.runs, writeRun));
             return written.Text();
         };
-        text.Add("kind", "text").AddRaw("lines", JsonList(LinesOf(letters), writeLine));
-        if (const auto* outline = letters.Get<Outline>(); outline && outline->enabled())
-            text.Add("outline", HexColor(Color32(outline->color)));
+        look.AddRaw("lines", JsonList(LinesOf(text), writeLine));
     }
 };
 
 std::uint32_t ShownInterface::IdOf(const InputField& field) { return ElementWalk::PressedBy(field.node()); }
 
-int ShownInterface::EffectsOf(const Camera& camera) {
+bool ShownInterface::IsCameraOfPanels(const Camera& camera) {
     const bool addsToPicture = camera.clear == Camera::Clear::Depth || camera.clear == Camera::Clear::Nothing;
-    if (camera.target || !addsToPicture) return 0;
     const auto hasCamera = [&](const Canvas* canvas) { return canvas->camera() == &camera; };
-    return std::ranges::any_of(CanvasTree::Present(), hasCamera) ? -camera.object()->InstanceId() : 0;
+    return !camera.target && addsToPicture && std::ranges::any_of(CanvasTree::Present(), hasCamera);
 }
 
-static void AddEffects(const Camera& camera, std::vector<ElementWalk::Batch>& batches) {
-    const int picture = ShownInterface::EffectsOf(camera);
-    const auto order = picture ? ShownScene::TopOrder(camera.cullingMask) : std::nullopt;
-    if (!order) return;
-    Known& known = Remember(&camera);
-    Inputs inputs;
-    inputs.values = {float(camera.pixelWidth()), float(camera.pixelHeight())};
-    if (!known.look || inputs != known.inputs) {
-        JsonText text;
-        text.Add("kind", "view").Add("texture", picture).Add("untouchable", true);
-        known.look = text.Add("rect", {0, 0, inputs.values[0], inputs.values[1]}).Finish();
-        known.inputs = inputs;
+// Adds the picture of the effects as an element.
+static void AddEffects(PanelEffects& effects, FrameData& frame, std::vector<ElementWalk::Batch>& batches) {
+    for (auto* item : {&effects.view, &effects.clip})
+        if (!item->id) item->id = ++Memory().lastId;
+    const Camera& camera = *effects.camera;
+    const auto width = float(camera.pixelWidth()), height = float(camera.pixelHeight());
+    if (effects.list) {
+        const float z = effects.list->node()->position().z;
+        const Vec4& borders = effects.borders;
+        const Vec3 low = camera.WorldToScreen({borders.x, borders.y, z});
+        const Vec3 high = camera.WorldToScreen({borders.z, borders.w, z});
+        effects.clip.look.Update([&](auto& look) {
+            look.Add("rect", {low.x, height - high.y, high.x - low.x, high.y - low.y});
+            look.Add("matrix", {1, 0, 0, 1, 0, 0});
+        });
+        frame.clips.push_back({effects.clip.id, effects.clip.look.text()});
     }
-    batches.push_back({camera.depth, *order, {{{known.id, known.look}, {1, 0, 0, 1, 0, 0}}}});
+    effects.view.look.Update([&](auto& look) {
+        look.Add("kind", "view").Add("texture", effects.picture()).Add("untouchable", true);
+        look.Add("rect", {0, 0, width, height});
+        if (effects.list) look.Add("clip", effects.clip.id);
+    });
+    const ShownItem view{effects.view.id, effects.view.look.text()};
+    batches.push_back({camera.depth, effects.order, {{view, {1, 0, 0, 1, 0, 0}}}});
 }
 
 void ShownInterface::AddTo(FrameData& frame) {
@@ -346,13 +356,7 @@ void ShownInterface::AddTo(FrameData& frame) {
     }
     std::ranges::sort(planes, [](const auto* a, const auto* b) { return ComesLater(b->node(), a->node()); });
     std::vector<ElementWalk::Batch> batches;
-    std::vector<const Camera*> cameras;
-    for (const Canvas* plane : planes) {
-        const Camera* camera = plane->camera();
-        if (!camera || std::ranges::find(cameras, camera) != cameras.end()) continue;
-        cameras.push_back(camera);
-        AddEffects(*camera, batches);
-    }
+    for (PanelEffects* effects : PanelEffects::Present()) AddEffects(*effects, frame, batches);
     for (const Canvas* plane : planes) ElementWalk{batches, frame, *plane}.Run();
     std::ranges::stable_sort(batches, [](const auto& a, const auto& b) {
         return a.depth != b.depth ? a.depth < b.depth : a.order < b.order;

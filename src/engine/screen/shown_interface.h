@@ -12,10 +12,8 @@ struct ShownInterface {
     static void AddTo(FrameData& frame);
     static void Forget();
     static std::uint32_t IdOf(const InputField& field);  // of the element behind the field's text
-    // Effects in panels are parts of the scene, which the camera of their canvas sees. They cover the panels
-    // behind them, so the page draws them into a picture, and the picture as an element of the interface. Returns
-    // the number of this picture, which no texture has; 0 for a camera that shows the world.
-    static int EffectsOf(const Camera& camera);
+    // Returns whether the camera only adds panels to what other cameras show.
+    static bool IsCameraOfPanels(const Camera& camera);
 };
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 #include "engine/physics/physics.h"
 #include "engine/screen/look.h"
 #include "engine/screen/page_space.h"
+#include "engine/screen/panel_effects.h"
 #include "engine/screen/shown_files.h"
 #include "engine/screen/stand_ins.h"
 #include "engine/show/camera.h"
@@ -241,7 +242,8 @@ void Describe(Text& text, const Collider& collider, StandIn& standIn) {
 
 template <class Text>
 void Describe(Text& text, Piece& piece, const Piece* carrier, const Moment& moment) {
-    text.Add("layer", piece.component->object()->layer);
+    const bool isEffect = !piece.light && !piece.collider;
+    text.Add("layer", isEffect ? PanelEffects::LayerOf(*piece.component) : piece.component->object()->layer);
     if (carrier) text.Add("on", carrier->id).Add("part", piece.hold.part);
     if (piece.isInPanel) text.Add("inPanel", true);
     if (piece.light) return Describe(text, *piece.light);
@@ -310,20 +312,6 @@ void ShownScene::AddTo(FrameData& frame, std::uint32_t layers) {
     for (const auto& [visible, piece] : found) Relate(*visible, *piece, *NodeOf(*piece));
     frame.pieces.reserve(found.size());
     for (const auto& [visible, piece] : found) frame.pieces.push_back(Show(*piece));
-}
-
-std::optional<int> ShownScene::TopOrder(std::uint32_t layers) {
-    std::optional<int> top;
-    for (const auto& [component, visible] : Visible::All()) {
-        const Piece* piece = PieceOf(visible);
-        const SceneObject& object = *component->object();
-        if (!piece || piece->frame != Clock::FrameNumber() || piece->light || piece->collider) continue;
-        if (!(layers & LayerBit(object.layer))) continue;
-        const Renderer* renderer = piece->renderer ? piece->renderer : object.Get<Renderer>();
-        const int order = renderer ? renderer->sortingOrder : 0;
-        top = std::max(top.value_or(order), order);
-    }
-    return top;
 }
 
 void ShownScene::Forget() {

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <optional>
 
 namespace engine {
 
@@ -10,8 +9,6 @@ struct FrameData;
 struct ShownScene {
     // Adds the pieces that one of the layers shows.
     static void AddTo(FrameData& frame, std::uint32_t layers);
-    // Returns the highest sorting order of the renderers and particles that `AddTo` has found on these layers.
-    static std::optional<int> TopOrder(std::uint32_t layers);
     static void Forget();  // deletes what it keeps for faster frames; called when nobody watches any more
 };
 

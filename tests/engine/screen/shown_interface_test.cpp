@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/interface/pointer_hits.h"
 #include "engine/screen/shown.h"
 #include "engine/screen/text_lines.h"
@@ -51,30 +53,94 @@ TEST_F(ShownInterfaceTest, LaterAndHigherOnesCoverOthers) {
     EXPECT_EQ(Reds(), (std::vector{1, 3, 2, 4}));
 }
 
-TEST_F(ShownInterfaceTest, EffectsCoverThePanelsBehindThem) {
-    camera->clear = Camera::Clear::Depth;
-    const auto kinds = [&] {
+struct ShownEffects : ShownInterfaceTest {
+    void SetUp() override {
+        ShownInterfaceTest::SetUp();
+        camera->clear = Camera::Clear::Depth;
+    }
+    MeshRenderer* Effect(SceneObject* parent, int order) {
+        auto* effect = NewObject("effect", parent->node())->Add<MeshRenderer>();
+        effect->mesh = std::make_shared<Mesh>();
+        effect->sortingOrder = order;
+        effect->materials = {std::make_shared<Material>()};
+        return effect;
+    }
+    std::string Kinds() {
         std::string kinds;
         for (const auto& element : Frame().elements) kinds += Look(element).At("kind").As<std::string>() + ' ';
         return kinds;
-    };
+    }
+    // Returns the layers that a picture of effects shows.
+    static std::uint32_t LayersOf(const FrameData& frame, const Json& view) {
+        const auto cameras =
+            std::ranges::find(frame.settings, "cameras", [](auto& setting) { return setting.first; });
+        const Json list = Json::Parse(*cameras->second);
+        for (const Json& camera : list.Items())
+            if (camera.At("target").As<int>() == view.At("texture").As<int>())
+                return std::uint32_t(camera.At("layers").As<double>());
+        return 0;
+    }
+};
+
+TEST_F(ShownEffects, LieBetweenThePanelsByTheirOrder) {
     Red(1, root);
-    SceneObject* dialog = Red(2, root);
-    auto* above = dialog->Add<Canvas>();
-    above->overrideSorting = true;
-    above->sortingOrder = 5;
-    EXPECT_EQ(kinds(), "box box ");
-    auto* coin = NewObject("coin", root->node())->Add<MeshRenderer>();
-    coin->mesh = std::make_shared<Mesh>();
+    auto* dialog = Red(2, root)->Add<Canvas>();
+    dialog->overrideSorting = true;
+    dialog->sortingOrder = 5;
+    EXPECT_EQ(Kinds(), "box box ");
+    Effect(root, 3);
+    EXPECT_EQ(Kinds(), "box view box ");
+    MeshRenderer* coin = Effect(root, 7);
+    EXPECT_EQ(Kinds(), "box view box view ");
+    const FrameData frame = Frame();
+    std::uint32_t seen = 0;
+    for (const std::size_t i : {1, 3}) {
+        const std::uint32_t layers = LayersOf(frame, Look(frame.elements[i]));
+        EXPECT_EQ(std::ranges::count_if(
+                      frame.pieces,
+                      [&](auto& piece) { return LayerBit(Look(piece).At("layer").template As<int>()) & layers; }),
+                  1);
+        EXPECT_EQ(seen & layers, 0u);
+        seen |= layers;
+    }
     coin->sortingOrder = 3;
-    EXPECT_EQ(kinds(), "box view box ");
-    const auto frame = Frame();
-    const auto cameras = std::ranges::find(frame.settings, "cameras", [](auto& setting) { return setting.first; });
-    const int picture = Look(frame.elements[1]).At("texture").As<int>();
-    EXPECT_LT(picture, 0);
-    EXPECT_EQ(Json::Parse(*cameras->second).At(0).At("target").As<int>(), picture);
+    EXPECT_EQ(Kinds(), "box view box ");
     camera->clear = Camera::Clear::Sky;  // it shows the world, which lies behind the interface
-    EXPECT_EQ(kinds(), "box box ");
+    EXPECT_EQ(Kinds(), "box box ");
+}
+
+TEST_F(ShownEffects, InAListEndAtItsBorders) {
+    SceneObject* list = Element("list", root, {100, 40}, {60, 30});
+    list->Add<ScrollView>();
+    MeshRenderer* flame = Effect(list, 3);
+    Effect(root, 3);
+    const auto corners = list->node()->AsRect()->WorldCorners();
+    Material& borders = *flame->materials[0];
+    borders.Set("_MinX", corners[0].x), borders.Set("_MinY", corners[0].y);
+    borders.Set("_MaxX", corners[2].x), borders.Set("_MaxY", corners[2].y);
+    const FrameData frame = Frame();
+    ASSERT_EQ(frame.elements.size(), 3u);
+    ASSERT_EQ(frame.clips.size(), 1u);
+    const auto isCutOff = [&](std::size_t i) {
+        return Look(frame.elements[i]).Get("clip", 0) == int(frame.clips[0].id);
+    };
+    EXPECT_NE(isCutOff(1), isCutOff(2));
+    auto rect = Look(frame.clips[0]).At("rect").As<std::vector<float>>();
+    for (float& value : rect) value = std::round(value);
+    EXPECT_EQ(rect, (std::vector<float>{520, 150, 200, 80}));
+}
+
+// A page that is open gets whatever changes.
+TEST_F(ShownInterfaceTest, ElementsMayBecomeButtons) {
+    SceneObject* element = Red(1, root);
+    const auto is = [&](const char* what) { return Look(Frame().elements.at(0)).Get(what, false); };
+    EXPECT_FALSE(is("button"));
+    element->Add<Button>();
+    for (int frames = 0; frames < 10; ++frames) Frame();
+    EXPECT_TRUE(is("button"));
+    EXPECT_FALSE(is("untouchable"));
+    element->Get<Image>()->raycastTarget = false;
+    EXPECT_TRUE(is("untouchable"));
 }
 
 TEST_F(ShownInterfaceTest, OnlyTexturesOfCamerasAreLiveViews) {

@@ -1,220 +1,175 @@
-// How the elements of the interface look.
+import {BOX, BUTTON, EDITED, FLAT, ROUND} from "./brush.js";
+
+// How the elements of the interface look. Each function gets a `view`, which says how an element is shown now:
+//     brush, atlas                  what draws it
+//     matrix, clips                 from its own space to the canvas, and what cuts it off (see `Brush.Add`)
+//     scale, ratio                  the canvas's pixels in a unit of its space, and in a pixel of the page
+//     sharpness                     the pixels that its texts and pictures have in a unit
+//     opacity, saturation
+//     pressed, hovered, edited (by the keyboard), fills (the screen)
 
 const FONT = `"Noto Sans", "Segoe UI", Roboto, "Helvetica Neue", "DejaVu Sans", "PingFang SC", sans-serif`;
-const EDITED = "#f0c65a";
-const MAX_KEPT = 1000;   // colours and measured texts
-const MAX_PAINTED = 16;  // sizes and tints of one picture
+const MAX_KEPT = 1000;  // colours and measured texts
+const LONGEST = 2000;   // pixels; longer images are painted smaller
 
 // Keeps the newest results of `make`.
 class Kept {
-    constructor(make, most = MAX_KEPT) {
+    constructor(make) {
         this.make = make;
-        this.most = most;
         this.values = new Map();
     }
 
     Get(key, ...more) {
         let value = this.values.get(key);
         if (value === undefined) {
-            if (this.values.size >= this.most) this.values.clear();
+            if (this.values.size >= MAX_KEPT) this.values.clear();
             this.values.set(key, value = this.make(key, ...more));
         }
         return value;
     }
 }
 
-const colors = new Kept(text => {
-    const part = start => parseInt(text.slice(start, start + 2) || "ff", 16);
-    return [part(1), part(3), part(5), part(7) / 255];
-});
+const colors = new Kept(text => [1, 3, 5, 7].map(start => parseInt(text.slice(start, start + 2) || "ff", 16) / 255));
 
-// `light`: -1 (black) to 1 (white).
-function Shade([red, green, blue, alpha], light) {
-    const shade = part => Math.round(light > 0 ? part + (255 - part) * light : part * (1 + light));
-    return `rgba(${shade(red)}, ${shade(green)}, ${shade(blue)}, ${alpha})`;
+// A box, unless `style` names a picture. The `lowerColor` is that of the lower end.
+function Fill(view, rect, {color = "#ffffffff", lowerColor = color, ...style}) {
+    const {canvas: picture, white: part} = view.atlas;
+    view.brush.Add(view, rect, {
+        picture, part, ...style, color: colors.Get(color), lowerColor: colors.Get(lowerColor)});
 }
 
-const Brightness = ([red, green, blue]) => red * 0.3 + green * 0.59 + blue * 0.11;
-
-export function RoundedPath(context, x, y, width, height, radius) {
-    const r = Math.min(radius, width / 2, height / 2);
-    context.beginPath();
-    context.moveTo(x + r, y);
-    context.arcTo(x + width, y, x + width, y + height, r);
-    context.arcTo(x + width, y + height, x, y + height, r);
-    context.arcTo(x, y + height, x, y, r);
-    context.arcTo(x, y, x + width, y, r);
-    context.closePath();
-}
-
-// The `lowerColor` of an element is that of its lower end.
-function Tint(context, y, height, color, lowerColor) {
-    if (!lowerColor || lowerColor === color) return color;
-    return Gradient(context, y, height, [[0, color], [1, lowerColor]]);
-}
-
-function Gradient(context, y, height, stops) {
-    const gradient = context.createLinearGradient(0, y, 0, y + height);
-    stops.forEach(([place, color]) => gradient.addColorStop(place, color));
-    return gradient;
-}
-
-// `state`: `scale` (pixels in a unit of the element's space), and whether the element is `pressed`, `hovered`,
-// `edited` by the keyboard, or `fills` the screen. Edges have the same width at any scale.
-export function DrawBox(context, look, state) {
-    const {rect: [x, y, width, height], color = "#ffffffff", lowerColor = color, fill = 1, button, field} = look;
-    const base = colors.Get(color), lower = colors.Get(lowerColor), shown = width * fill, pixel = 1 / (state.scale || 1);
-    if (base[3] === 0 || shown <= 0 || height <= 0) return;
-    if (state.fills || Math.min(width, height) < 5 * pixel) {
-        context.fillStyle = Tint(context, y, height, color, lowerColor);
-        context.fillRect(x, y, shown, height);
-        return;
-    }
-    const radius = Math.min(Math.min(width, height) * 0.22, 12 * pixel);
-    if (fill < 1) {
-        context.beginPath();
-        context.rect(x, y, shown, height);
-        context.clip();
-    }
-    RoundedPath(context, x, y, width, height, radius);
-    if (button) FillButton(context, base, y, height, state);
-    else {
-        context.fillStyle = Gradient(context, y, height, [[0, Shade(base, 0.09)], [1, Shade(lower, -0.12)]]);
-        context.fill();
-    }
-    Edge(context, x, y, width, height, radius, pixel, button ? 0.34 : 0.16);
-    if (!state.edited || !field) return;
-    context.lineWidth = 2 * pixel;
-    context.strokeStyle = EDITED;
-    context.stroke();
-}
-
-function FillButton(context, base, y, height, {pressed, hovered}) {
-    const light = (pressed ? -0.16 : 0) + (hovered ? 0.08 : 0);
-    context.save();
-    if (!pressed) Object.assign(context, {shadowColor: "rgba(0, 0, 0, 0.45)", shadowBlur: 6, shadowOffsetY: 2});
-    const shades = [[0, 0.24], [0.48, 0.04], [0.52, -0.04], [1, -0.2]];
-    const stops = shades.map(([place, shade]) => [place, Shade(base, light + shade)]);
-    context.fillStyle = Gradient(context, y, height, stops);
-    context.fill();
-    context.restore();
-}
-
-// A dark line around the box, and light that falls on its upper edge.
-function Edge(context, x, y, width, height, radius, pixel, light) {
-    context.lineWidth = pixel;
-    context.strokeStyle = "rgba(8, 12, 20, 0.55)";
-    context.stroke();
-    RoundedPath(context, x + pixel, y + pixel, width - 2 * pixel, height - 2 * pixel, radius - pixel);
-    const white = alpha => `rgba(255, 255, 255, ${alpha})`;
-    context.strokeStyle = Gradient(context, y, height, [[0, white(light)], [0.6, white(light * 0.25)]]);
-    context.stroke();
+export function DrawBox(view, {rect, color, lowerColor, fill: drawn, button, field}) {
+    const isPlain = view.fills || Math.min(rect[2], rect[3]) * view.scale < 5 * view.ratio;
+    if (isPlain) return Fill(view, rect, {color, lowerColor, drawn});
+    const shading = button ? BUTTON : field && view.edited ? EDITED : BOX;
+    const light = (view.pressed ? -0.16 : 0) + (view.hovered ? 0.08 : 0);
+    Fill(view, rect, {color, lowerColor, drawn, shading, light});
 }
 
 // A tile with the name of a picture that doesn't exist. The name also chooses its colour.
-export function DrawTile(context, look, state) {
+export function DrawTile(view, look) {
     const {rect: [x, y, width, height], name, color = "#ffffffff"} = look;
-    DrawBox(context, {...look, color: Tinted(TileColor(name), colors.Get(color))}, state);
+    DrawBox(view, {...look, color: Tinted(TileColor(name), colors.Get(color))});
     const size = Math.min(height * 0.3, width / Math.max(name.length, 4) * 1.7);
-    if (size * state.scale < 5) return;
+    if (size * view.scale < 5 * view.ratio) return;
     const runs = [{text: name, size, color: "#ffffff", bold: true}];
-    const middle = {x: x + width / 2, y: y + height / 2 + size * 0.35};
-    DrawLine(context, {...middle, width: width * 0.9, align: "center", runs}, "");
+    DrawLine(view, {x: x + width / 2, y: y + height / 2 + size * 0.35, width: width * 0.9, align: "center", runs});
 }
 
 function TileColor(name) {
     let hash = 7;
     for (const letter of name) hash = (hash * 31 + letter.codePointAt(0)) % 360;
     const channel = shift => 105 + 55 * Math.cos((hash + shift) * Math.PI / 180);
-    return [channel(0), channel(240), channel(120)];
+    return [channel(0), channel(240), channel(120), 255];
 }
 
 function Tinted(base, tint) {
-    const hex = value => Math.round(value).toString(16).padStart(2, "0");
-    return "#" + base.map((part, i) => hex(part * tint[i] / 255)).join("") + hex(tint[3] * 255);
+    return "#" + base.map((part, i) => Math.round(part * tint[i]).toString(16).padStart(2, "0")).join("");
 }
 
-// Returns a copy of the picture in this size and tint. Browsers would draw an SVG file anew each time.
-function Paint(key, picture, width, height, ...tints) {
-    const canvas = document.createElement("canvas");
-    Object.assign(canvas, {width, height});
-    const context = canvas.getContext("2d");
-    context.drawImage(picture, 0, 0, width, height);
-    context.globalCompositeOperation = "multiply";
-    context.fillStyle = Tint(context, 0, height, ...tints);
-    context.fillRect(0, 0, width, height);
-    context.globalCompositeOperation = "destination-in";
-    context.drawImage(picture, 0, 0, width, height);
-    return canvas;
+// What a camera sees, or a blurred copy of the scene.
+export function DrawView(view, {rect, uv: [left, bottom, across, up] = [0, 0, 1, 1], color}, picture) {
+    const {width, height} = picture;
+    const part = [left * width, (1 - bottom - up) * height, (left + across) * width, (1 - bottom) * height];
+    Fill(view, rect, {color, picture, part, shading: view.fills ? FLAT : ROUND});
 }
 
-// `ratio`: the screen's pixels in a pixel of the page.
-export function DrawPicture(context, look, picture, {scale, pressed, hovered}, ratio) {
-    const {rect: [x, y, width, height], color = "#ffffffff", lowerColor = color, fill = 1, filter = ""} = look;
-    if (!picture || !picture.naturalWidth || fill <= 0) return;
-    const pixels = length => Math.min(Math.max(1, Math.round(length * scale * ratio)), 2048);
-    const paint = [pixels(width), pixels(height), color.slice(0, 7), lowerColor.slice(0, 7)];
-    picture.painted = picture.painted || new Kept(Paint, MAX_PAINTED);  // goes with the picture
-    const image = picture.painted.Get(paint.join(), picture, ...paint);
-    context.globalAlpha *= colors.Get(color)[3];
-    if (pressed || hovered) context.filter = `${filter} ${pressed ? "brightness(0.85)" : "brightness(1.12)"}`;
-    context.drawImage(image, 0, 0, image.width * fill, image.height, x, y, width * fill, height);
+// Draws an image that `paint` makes in the element's own space. The atlas keeps it under its `key` and size.
+function DrawImage(view, key, rect, paint, style) {
+    const [x, y, width, height] = rect, scale = Math.min(view.sharpness, LONGEST / Math.max(width, height));
+    const columns = Math.max(1, Math.round(width * scale)), rows = Math.max(1, Math.round(height * scale));
+    const part = view.atlas.Get(`${columns} ${rows} ${key}`, columns, rows, context => {
+        context.scale(columns / width, rows / height);
+        context.translate(-x, -y);
+        paint(context);
+    });
+    Fill(view, rect, {...style, part});
+}
+
+export function DrawPicture(view, {rect, picture: id, color, lowerColor, fill: drawn}, picture) {
+    const light = view.pressed ? -0.15 : view.hovered ? 0.12 : 0;
+    const paint = context => context.drawImage(picture, ...rect);
+    DrawImage(view, `picture ${id}`, rect, paint, {color, lowerColor, drawn, light});
 }
 
 // `width` is the room that a line has between others. A line of its own has that of the whole text.
-export function DrawText(context, {rect, lines, outline}) {
+export function DrawText(view, {rect, lines, outline}) {
     for (const line of lines) {
         const isAlone = lines.every(other => other === line || Math.abs(other.y - line.y) > 1);
-        DrawLine(context, {...line, width: isAlone ? Math.max(line.width, rect[2] * 0.92) : line.width}, outline);
+        DrawLine(view, {...line, width: isAlone ? Math.max(line.width, rect[2] * 0.92) : line.width}, outline);
     }
 }
 
-// The text of a field while somebody types: one line, whose end is always to be seen.
-export function DrawEntry(context, {rect: [x, y, width, height], lines}, text, cursor) {
-    const run = lines.length ? lines[0].runs[0] : {size: height * 0.45, color: "#ffffff"}, middle = y + height / 2;
-    context.beginPath();
-    context.rect(x, y, width, height);
-    context.clip();
-    context.font = `600 ${run.size}px ${FONT}`;
-    const length = context.measureText(text).width, left = Math.min(x, x + width - length - 4);
-    context.translate(left, middle + run.size * 0.35);
-    DrawRun(context, {...run, text}, length);
-    if (cursor) context.fillRect(length + 1, -run.size * 0.9, 2, run.size * 1.1);
-}
-
-const widths = new Kept((font, context, text) => context.measureText(text).width);
-
 // Writes the runs one after the other, and narrows them if they are wider than their room.
-function DrawLine(context, {x, y, width, align, runs}, outline) {
-    const fonts = runs.map(({bold, italic, size}) => {
-        return `${italic ? "italic" : "normal"} ${bold ? 700 : 600} ${size}px ${FONT}`;
-    });
-    const lengths = runs.map(({text}, i) => {
-        context.font = fonts[i];
-        return widths.Get(fonts[i] + text, context, text);
-    });
-    const natural = lengths.reduce((sum, length) => sum + length, 0);
-    context.save();
-    context.translate(x, y);
-    if (natural > width && width > 0) context.scale(width / natural, 1);
-    context.translate({left: 0, center: -natural / 2, right: -natural}[align], 0);
-    runs.forEach((run, i) => {
-        context.font = fonts[i];
-        DrawRun(context, run, lengths[i], outline);
-        context.translate(lengths[i], 0);
-    });
-    context.restore();
+function DrawLine(view, {x, y, width, align, runs}, outline = "") {
+    const natural = runs.reduce((sum, run) => sum + Measure(run).width, 0);
+    const narrowing = natural > width && width > 0 ? width / natural : 1;
+    let left = x - natural * narrowing * {left: 0, center: 0.5, right: 1}[align];
+    for (const run of runs) {
+        DrawRun(view, run, left, y, narrowing, outline);
+        left += Measure(run).width * narrowing;
+    }
 }
 
-function DrawRun(context, {text, size, color, lowerColor, underlined}, length, outline) {
-    const isLight = Brightness(colors.Get(color)) > 90;
+const FontOf = ({bold, italic, size}) => `${italic ? "italic" : "normal"} ${bold ? 700 : 600} ${size}px ${FONT}`;
+
+const ruler = document.createElement("canvas").getContext("2d");
+const measures = new Kept((key, font, text) => {
+    ruler.font = font;
+    return ruler.measureText(text);
+});
+function Measure(run) {
+    const font = FontOf(run);
+    return measures.Get(font + run.text, font, run.text);
+}
+
+// `x`, `y`: where the first letter begins, on the base line.
+function DrawRun(view, run, x, y, narrowing, outline) {
+    const {matrix: [a, b, c, d, e, f], sharpness} = view, {text, size, color, lowerColor, underlined} = run;
+    // Letters are sharp where the pixels of their image lie on those of the canvas.
+    if (b === 0 && c === 0 && Math.abs(a - sharpness) + Math.abs(d - sharpness) < 1e-3) {
+        x = (Math.round(a * x + e) - e) / a;
+        y = (Math.round(d * y + f) - f) / d;
+    }
+    const measure = Measure(run), whole = length => Math.ceil((length + size * 0.1) * sharpness + 1) / sharpness;
+    const left = whole(measure.actualBoundingBoxLeft * narrowing), up = whole(measure.actualBoundingBoxAscent);
+    const right = whole(Math.max(measure.actualBoundingBoxRight, measure.width) * narrowing);
+    const down = whole(Math.max(measure.actualBoundingBoxDescent, size * 0.1));
+    const key = [FontOf(run), narrowing, color.slice(0, 7), lowerColor, outline, underlined, text].join();
+    DrawImage(view, key, [x - left, y - up, left + right, up + down], context => {
+        context.translate(x, y);
+        context.scale(narrowing, 1);
+        Write(context, run, outline);
+    }, {color: "#ffffff" + color.slice(7)});
+}
+
+// Writes opaque letters from the origin on.
+function Write(context, run, outline) {
+    const {text, size, color, lowerColor = color, underlined} = run, [red, green, blue] = colors.Get(color);
+    context.font = FontOf(run);
+    const isLight = red * 0.3 + green * 0.59 + blue * 0.11 > 0.35;
     if (outline || isLight) {
         context.lineJoin = "round";
         context.lineWidth = size * (outline ? 0.2 : 0.15);
         context.strokeStyle = outline || "rgba(10, 14, 22, 0.6)";
         context.strokeText(text, 0, 0);
     }
-    context.fillStyle = Tint(context, -size * 0.75, size * 0.75, color, lowerColor);
+    const gradient = context.createLinearGradient(0, -size * 0.75, 0, 0);
+    [color, lowerColor].forEach((end, i) => gradient.addColorStop(i, end.slice(0, 7)));
+    context.fillStyle = gradient;
     context.fillText(text, 0, 0);
-    if (underlined) context.fillRect(0, size * 0.12, length, size * 0.07);
+    if (underlined) context.fillRect(0, size * 0.12, Measure(run).width, size * 0.07);
+}
+
+// The text of a field while somebody types: one line, whose end is always to be seen.
+export function DrawEntry(view, {rect, lines}, text, cursor) {
+    const [x, y, width, height] = rect;
+    const run = {...(lines.length ? lines[0].runs[0] : {size: height * 0.45, color: "#ffffff"}), text};
+    const left = Math.min(x, x + width - Measure(run).width - 4), base = y + height / 2 + run.size * 0.35;
+    DrawImage(view, `entry ${JSON.stringify(run)}`, rect, context => {
+        context.translate(left, base);
+        Write(context, run, "");
+    });
+    const end = left + Measure(run).width;
+    if (cursor) Fill(view, [end + 1, base - run.size * 0.9, 2, run.size * 1.1], {color: run.color});
 }

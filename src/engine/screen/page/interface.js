@@ -1,4 +1,6 @@
-import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, RoundedPath} from "./drawing.js";
+import {Atlas} from "./atlas.js";
+import {Brush} from "./brush.js";
+import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView} from "./drawing.js";
 import {Files, ReadPicture} from "./files.js";
 
 // The interface above the scene: boxes, pictures, texts and live views, from back to front. It is drawn again only
@@ -10,10 +12,11 @@ const JUMP = 120;  // pixels in one frame; an element that moves farther is show
 export class Interface {
     constructor(canvas, scene) {
         this.canvas = canvas;
-        this.context = canvas.getContext("2d");
+        this.brush = new Brush(canvas);
         this.scene = scene;
         this.pressed = new Map();  // pointer → id of the button or field that it holds
-        this.pictures = new Files(response => this.ReadPicture(response), () => this.Looks().map(({picture}) => picture));
+        const namesInUse = () => [...this.elements.values()].map(({look}) => look.picture);
+        this.pictures = new Files(response => this.ReadPicture(response), namesInUse);
         this.Reset();
     }
 
@@ -69,8 +72,6 @@ export class Interface {
         return picture;
     }
 
-    Looks() { return [...this.elements.values()].map(({look}) => look); }
-
     // Ids of the textures that are in view.
     ShownTextures() {
         const looks = this.drawn.map(id => this.elements.get(id)).filter(Boolean).map(({look}) => look);
@@ -90,101 +91,91 @@ export class Interface {
         this.ForgetStills(textures);
         if (!this.changed && ![...textures].some(id => this.scene.pictures.has(id))) return;
         this.changed = false;
-        this.context.setTransform(1, 0, 0, 1, 0, 0);
-        this.context.clearRect(0, 0, this.canvas.width, this.canvas.height);
-        for (const id of this.drawn) {
-            const element = this.elements.get(id);
-            if (element && element.matrix) this.DrawElement(element);
-        }
-        this.DrawNotch();
+        do {
+            this.brush.Begin();
+            this.shownClips = new Map();  // see `ClipsAround`
+            for (const id of this.drawn) {
+                const element = this.elements.get(id);
+                if (element && element.matrix) this.DrawElement(element);
+            }
+            this.DrawNotch();
+        } while (!this.atlas.HadRoom());
+        this.brush.Draw(this.ratio);
     }
 
     // The part of a phone's screen that its camera takes up.
     DrawNotch() {
         const [left, top, right, bottom] = this.notch;
-        const {context, ratio} = this;
-        context.setTransform(ratio, 0, 0, ratio, 0, 0);
-        context.fillStyle = "#000";
-        context.fillRect(left, top, right - left, bottom - top);
+        const look = {rect: [left, top, right - left, bottom - top], color: "#000000"};
+        DrawBox({...this.ViewOf({look, matrix: [1, 0, 0, 1, 0, 0]}), fills: true}, look);
     }
 
     DrawElement(element) {
-        const {look, matrix} = element;
-        const {context, ratio} = this;
-        const alpha = look.alpha === undefined ? 1 : look.alpha;
-        if (alpha <= 0) return;
-        context.save();
-        if (look.clip) this.Clip(look.clip);
-        context.globalAlpha = alpha;
-        context.setTransform(ratio, 0, 0, ratio, 0, 0);
-        const presser = this.elements.get(look.on);  // what lies on a pressed button moves with it
-        const pressed = presser && [...this.pressed.values()].includes(presser.id);
-        if (pressed) Shrink(context, Area(presser));
-        context.transform(...matrix);
-        if (look.filter) context.filter = look.filter;
-        const scale = Math.sqrt(Math.abs(matrix[0] * matrix[3] - matrix[1] * matrix[2]));
-        const edited = this.typed !== null && this.typed.field === look.on;
-        const state = {pressed, hovered: this.hovered === element.id, edited, scale};
-        for (const copy of Copies(look)) {
-            context.save();
-            context.transform(...copy);
-            this.DrawKind(look, state, Area(element));
-            context.restore();
+        const {look} = element, {copies} = look, view = this.ViewOf(element);
+        if (!(view.scale > 0 && view.opacity > 0)) return;
+        if (!copies) return this.DrawKind(view, look);
+        for (let i = 0; i < copies.length; i += 6) {  // matrices to the places where it is drawn
+            this.DrawKind({...view, matrix: Multiply(view.matrix, copies.slice(i, i + 6))}, look);
         }
-        context.restore();
     }
 
-    DrawKind(look, state, area) {
-        const {context} = this;
-        const fills = area.width >= this.width && area.height >= this.height;
-        if (look.kind === "text" && state.edited) DrawEntry(context, look, this.typed.text, this.cursor);
-        else if (look.kind === "text") DrawText(context, look);
-        else if (look.kind === "view") this.DrawView(look, fills ? 0 : 8 / state.scale);
-        else if (look.picture && this.pictures.Get(look.picture) !== null) {
-            DrawPicture(context, look, this.pictures.Get(look.picture), state, this.ratio);
-        } else if (look.name) DrawTile(context, look, state);  // also for a faulty file
-        else DrawBox(context, look, {...state, fills});
+    // How the element is shown now: see drawing.js.
+    ViewOf(element) {
+        const {look, matrix} = element, {brush, atlas, ratio} = this, {alpha = 1, filter = ""} = look;
+        const [a, b, c, d] = matrix, scale = Math.sqrt(Math.abs(a * d - b * c)) * ratio, area = Area(element);
+        const presser = this.elements.get(look.on);
+        const pressed = presser !== undefined && [...this.pressed.values()].includes(presser.id);
+        const [, grey = 0] = /grayscale\((.+?)\)/.exec(filter) || [];
+        return {
+            brush, atlas, ratio, scale, pressed,
+            matrix: (pressed ? Shrunk(matrix, Area(presser)) : matrix).map(value => value * ratio),
+            clips: this.ClipsAround(look.clip),
+            sharpness: this.SharpnessOf(element, scale),
+            opacity: alpha,
+            saturation: 1 - grey,
+            hovered: this.hovered === element.id,
+            edited: this.typed !== null && this.typed.field === look.on,
+            fills: area.width >= this.width && area.height >= this.height,
+        };
     }
 
-    Clip(id) {
-        const clip = this.clips.get(id);
-        if (!clip) return;
-        if (clip.above) this.Clip(clip.above);
-        const {context, ratio} = this;
-        context.setTransform(ratio, 0, 0, ratio, 0, 0);
-        context.transform(...clip.matrix);
-        context.beginPath();
-        context.rect(...clip.rect);
-        context.clip();
+    // While an element grows or shrinks, its texts and pictures are only painted anew when they look coarse.
+    SharpnessOf(element, scale) {
+        const change = scale / element.scale, coarseness = scale / element.sharpness;
+        element.scale = scale;
+        if (Math.abs(change - 1) < 1e-3 || !(coarseness > 0.5 && coarseness < 1.4)) element.sharpness = scale;
+        else this.changed = true;  // so that they are sharp as soon as it keeps its size
+        return element.sharpness * this.atlas.sharpness;
     }
 
-    DrawView({rect: [x, y, width, height], texture, uv = [0, 0, 1, 1], color = "#ffffffff"}, radius) {
-        const live = this.scene.pictures.get(texture);
-        const picture = live || this.Still(texture);
-        const {context} = this;
-        RoundedPath(context, x, y, width, height, radius);
-        context.clip();
-        context.imageSmoothingQuality = "high";
-        const [left, bottom, across, up] = uv;
-        const [wide, high] = [picture.width, picture.height];
-        const part = [left * wide, (1 - bottom - up) * high, across * wide, up * high];
-        context.drawImage(picture, ...part, x, y, width, height);
-        if (live || color === "#ffffffff") return;
-        context.globalCompositeOperation = "multiply";
-        context.fillStyle = color;
-        context.fillRect(x, y, width, height);
+    // Returns the places of a clip and of those around it, as the brush needs them.
+    ClipsAround(id) {
+        if (!this.shownClips.has(id)) {
+            const clip = this.clips.get(id);
+            this.shownClips.set(id, clip ? [this.PlaceOf(clip), ...this.ClipsAround(clip.above)] : []);
+        }
+        return this.shownClips.get(id);
     }
 
-    // Shrinking and enlarging a picture blurs it.
+    PlaceOf({matrix, rect: [x, y, width, height]}) {
+        return new DOMMatrix().scale(this.ratio).multiply(new DOMMatrix(matrix)).translate(x, y).scale(width, height);
+    }
+
+    DrawKind(view, look) {
+        const picture = look.picture ? this.pictures.Get(look.picture) : null;  // undefined while it is on its way
+        if (look.kind === "text" && view.edited) DrawEntry(view, look, this.typed.text, this.cursor);
+        else if (look.kind === "text") DrawText(view, look);
+        else if (look.kind === "view") {
+            DrawView(view, look, this.scene.pictures.get(look.texture) || this.Still(look.texture));
+        } else if (picture) DrawPicture(view, look, picture);
+        else if (picture === null && look.name) DrawTile(view, look);  // also for a faulty file
+        else if (picture === null) DrawBox(view, look);
+    }
+
     Still(texture) {
         if (!this.stills.has(texture)) {
-            const still = document.createElement("canvas");
-            still.width = 96;
-            still.height = Math.round(96 * this.height / this.width);
-            const context = still.getContext("2d");
-            context.imageSmoothingQuality = "high";
-            context.drawImage(this.scene.canvas, 0, 0, still.width, still.height);
-            this.stills.set(texture, still);
+            const small = Copy(this.scene.canvas, 96);  // enlarging it blurs it
+            this.stills.set(texture, Copy(small, 480));
         }
         return this.stills.get(texture);
     }
@@ -197,6 +188,7 @@ export class Interface {
 
     Resize(width, height, ratio) {
         Object.assign(this, {width, height, ratio, changed: true});
+        this.atlas = new Atlas(this.brush.largest);
         this.canvas.width = Math.round(width * ratio);
         this.canvas.height = Math.round(height * ratio);
     }
@@ -254,18 +246,19 @@ export class Interface {
     }
 }
 
-// Matrices to the places where an element is drawn. Some elements are slanted or repeated.
-function Copies({copies = [1, 0, 0, 1, 0, 0]}) {
-    return Array.from({length: copies.length / 6}, (_, i) => copies.slice(i * 6, i * 6 + 6));
+function Copy(picture, width) {
+    const canvas = document.createElement("canvas"), context = canvas.getContext("2d");
+    Object.assign(canvas, {width, height: Math.round(width * picture.height / picture.width)});
+    context.imageSmoothingQuality = "high";
+    context.drawImage(picture, 0, 0, width, canvas.height);
+    return canvas;
 }
 
 // The upright rectangle around an element, in pixels of the page.
-function Area({look: {rect = [0, 0, 0, 0]}, matrix: [a, b, c, d, e, f]}) {
-    const [left, top, width, height] = rect;
-    const corners = [[left, top], [left + width, top], [left, top + height], [left + width, top + height]];
-    const xs = corners.map(([x, y]) => a * x + c * y + e), ys = corners.map(([x, y]) => b * x + d * y + f);
-    const x = Math.min(...xs), y = Math.min(...ys);
-    return {x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y};
+function Area({look: {rect: [left, top, across, down]}, matrix: [a, b, c, d, e, f]}) {
+    const width = Math.abs(a) * across + Math.abs(c) * down, height = Math.abs(b) * across + Math.abs(d) * down;
+    const x = left + across / 2, y = top + down / 2;  // its middle
+    return {x: a * x + c * y + e - width / 2, y: b * x + d * y + f - height / 2, width, height};
 }
 
 function Covers(element, x, y) {
@@ -273,8 +266,14 @@ function Covers(element, x, y) {
     return x >= area.x && y >= area.y && x <= area.x + area.width && y <= area.y + area.height;
 }
 
-function Shrink(context, {x, y, width, height}) {
-    context.translate(x + width / 2, y + height / 2);
-    context.scale(0.95, 0.95);
-    context.translate(-x - width / 2, -y - height / 2);
+// A pressed button, and what lies on it, shrinks towards its middle.
+function Shrunk(matrix, {x, y, width, height}) {
+    return Multiply([0.95, 0, 0, 0.95, (x + width / 2) * 0.05, (y + height / 2) * 0.05], matrix);
+}
+
+// Applies the second matrix first.
+function Multiply([a, b, c, d, e, f], [a2, b2, c2, d2, e2, f2]) {
+    return [
+        a * a2 + c * b2, b * a2 + d * b2, a * c2 + c * d2, b * c2 + d * d2,
+        a * e2 + c * f2 + e, b * e2 + d * f2 + f];
 }
