@@ -77,6 +77,8 @@ protected:
         const auto rgb = browser
                              ->Evaluate(engine::Format(R"((() => {
             page.scene.Draw(new Set());
+            page.interface.changed = true;
+            page.interface.Draw(1);
             const picture = document.createElement("canvas").getContext("2d");
             for (const canvas of document.querySelectorAll("canvas")) {
                 const scale = canvas.width / innerWidth;

@@ -21,7 +21,8 @@ struct PanelEffects {
     struct Item {
         std::uint32_t id = 0;  // among the elements of the interface
         Look look;
-    } view, clip;
+    };
+    Item view{}, clip{};
 
     int picture() const { return -layer; }  // a number that no texture has
 
