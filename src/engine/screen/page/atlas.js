@@ -1,7 +1,8 @@
 // Texts and pictures, each painted once into a part of one canvas.
 
 const FIRST_SIZE = 1024, LARGEST_SIZE = 4096;
-const STEP = 8;  // images of almost the same height share a row
+const STEP = 8;      // images of almost the same height share a row
+const PATIENCE = 8;  // milliseconds for painting new images; the others follow in the next pictures
 
 export class Atlas {
     // `largest`: the length of the device's largest texture
@@ -27,10 +28,20 @@ export class Atlas {
         });
     }
 
-    // Returns two corners of the image in the canvas. `paint` is called if it isn't there yet.
+    Begin() {
+        this.deadline = performance.now() + PATIENCE;
+        this.isLate = false;  // whether images are missing
+    }
+
+    // Returns two corners of the image in the canvas. `paint` is called if it isn't there yet. Returns null when there
+    // is no time for that now: many names that appear together must not hold up the game. An empty canvas gets all at
+    // once, or everything would blink.
     Get(key, width, height, paint) {
         let part = this.parts.get(key);
-        if (!part) this.parts.set(key, part = this.Add(width, height, paint));
+        if (part) return part;
+        this.isLate = this.isOld && performance.now() > this.deadline;
+        if (this.isLate) return null;
+        this.parts.set(key, part = this.Add(width, height, paint));
         return part;
     }
 

@@ -83,7 +83,7 @@ function DrawImage(view, key, rect, paint, style) {
         context.translate(-x, -y);
         paint(context);
     });
-    Fill(view, rect, {...style, part});
+    if (part) Fill(view, rect, {...style, part});
 }
 
 export function DrawPicture(view, {rect, picture: id, color, lowerColor, fill: drawn}, picture) {

@@ -91,6 +91,7 @@ export class Interface {
         this.ForgetStills(textures);
         if (!this.changed && ![...textures].some(id => this.scene.pictures.has(id))) return;
         this.changed = false;
+        this.atlas.Begin();
         do {
             this.brush.Begin();
             this.shownClips = new Map();  // see `ClipsAround`
@@ -100,6 +101,7 @@ export class Interface {
             }
             this.DrawNotch();
         } while (!this.atlas.HadRoom());
+        if (this.atlas.isLate) this.changed = true;
         this.brush.Draw(this.ratio);
     }
 
