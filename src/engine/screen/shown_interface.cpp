@@ -324,6 +324,8 @@ static void AddEffects(PanelEffects& effects, FrameData& frame, std::vector<Elem
         if (!item->id) item->id = ++Memory().lastId;
     const Camera& camera = *effects.camera;
     const auto width = float(camera.pixelWidth()), height = float(camera.pixelHeight());
+    const Vec2 pixels = PagePixels();
+    const Matrix place{pixels.x, 0, 0, pixels.y, 0, 0};
     if (effects.list) {
         const float z = effects.list->node()->position().z;
         const Vec4& borders = effects.borders;
@@ -331,7 +333,7 @@ static void AddEffects(PanelEffects& effects, FrameData& frame, std::vector<Elem
         const Vec3 high = camera.WorldToScreen({borders.z, borders.w, z});
         effects.clip.look.Update([&](auto& look) {
             look.Add("rect", {low.x, height - high.y, high.x - low.x, high.y - low.y});
-            look.Add("matrix", {1, 0, 0, 1, 0, 0});
+            look.AddList("matrix", place.data(), place.size());
         });
         frame.clips.push_back({effects.clip.id, effects.clip.look.text()});
     }
@@ -341,7 +343,7 @@ static void AddEffects(PanelEffects& effects, FrameData& frame, std::vector<Elem
         if (effects.list) look.Add("clip", effects.clip.id);
     });
     const ShownItem view{effects.view.id, effects.view.look.text()};
-    batches.push_back({camera.depth, effects.order, {{view, {1, 0, 0, 1, 0, 0}}}});
+    batches.push_back({camera.depth, effects.order, {{view, place}}});
 }
 
 void ShownInterface::AddTo(FrameData& frame) {
