@@ -35,11 +35,12 @@ function Common.PowerToText(value)
 end
 
 -- Opens a dialog with a question. `ok` and `cancel` are the captions of its buttons. Without `cancel` it is a notice
--- with one button.
-function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel)
+-- with one button. Taps beside it reach what is there, because the player may be fighting when it appears. With
+-- `holdsTaps` they do nothing: use it when the player's own tap leads to the question.
+function Common.ShowTipDlg(title, text, onOk, onCancel, ok, cancel, holdsTaps)
     print(text)
     local dialog = MainPanelMgr.Instance:ShowDialog "UICommonTk"
-    if dialog then dialog:GetEnvTable().logic:Ask(title, text, onOk, onCancel, ok, cancel) end
+    if dialog then dialog:GetEnvTable().logic:Ask(title, text, onOk, onCancel, ok, cancel, holdsTaps) end
 end
 
 function Common.ShowTipSinginDlg(title, text, onOk)

@@ -88,6 +88,8 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
 
     TapEntry("Carried", 25);
     Tap("Discard");
+    Fingers::Tap({960, 1060});  // beside the question
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("Bag"));
     Press("Frame/Ok", "UICommonTk");
     EXPECT_TRUE(Until([&] { return !itemAt(25); }, 2));
     Fingers::Tap({960, 1060});  // beside the panel

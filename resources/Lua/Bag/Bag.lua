@@ -79,7 +79,7 @@ Bag.clicks = {
         Common.ShowTipDlg(Items.Row(chosen.ID).name, "Throw it away?", function()
             local item = model:GetItemInfoByUID(chosen.UID)  -- it may have moved meanwhile
             if item and item.Bag == common then BagData.Instance:SendDiscardItemRequest(common, item.Pos) end
-        end, nil, "Throw away", "Keep")
+        end, nil, "Throw away", "Keep", true)
     end,
 }
 Bag.events = {

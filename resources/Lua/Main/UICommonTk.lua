@@ -1,9 +1,10 @@
 -- The dialog for questions, and for notices with a single button.
 local UICommonTk = {}
 
-function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel)
+function UICommonTk:Ask(title, text, onOk, onCancel, ok, cancel, holdsTaps)
     local ui = self.ui
     self.answers, self.asked = {Ok = onOk, Cancel = onCancel}, Clock.now
+    ui.Shade.raycastTarget = holdsTaps or false
     ui.Cancel.object:SetActive(cancel ~= nil)
     UiUtil.SetAnchoredPosition(ui.Ok.node, cancel and 110 or 0, -85)
     ui.Message.text = text or ""
