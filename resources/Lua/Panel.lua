@@ -8,8 +8,8 @@
 --
 -- ShowInfo(id) is called by the code that opened the panel, AniCallFun() when the panel's opening animation has ended.
 -- `self.panel` is the panel. `self.ui.Title` is the first component of the object "Title", or its node when it has no
--- component. `self:After(5, f)` calls f after five seconds, unless the panel is hidden before. The time of a phone call
--- doesn't count.
+-- component. Of several objects with this name it is the first one: `self:Parts("Today").Icon` is the one below "Today".
+-- `self:After(5, f)` calls f after five seconds, unless the panel is hidden before. The time of a phone call doesn't count.
 -- `self:List("Friends", friends, function(self, row, friend) row.Name.text = friend.name end)` shows an entry for each friend
 -- in the list "Friends" (UI/Templates/Parts/List). `row.Name` is a part of the entry, like `self.ui.Title`, and `row.object` its
 -- root. Buttons of entries are in `clicks` as well; their functions get the entry: `Invite = function(self, button, friend)`.
@@ -33,6 +33,7 @@ local function PartsOf(root)
     end})
 end
 local ui = PartsOf(panel.node)
+local function Parts(_, name) return PartsOf(Node(name)) end
 
 -- Lists the buttons on a node and below it, each with its path, such as "/Frame/Row/Learn".
 local function FindButtons(node, path, found)
@@ -109,7 +110,7 @@ end
 -- Even when the panel's script is faulty, the button "Close" works. A faulty button doesn't affect the others.
 function OnLoadLogic(path)
     local class = path ~= "" and Read(path) or {}
-    logic = setmetatable({panel = panel, ui = ui, List = List, After = After, Close = Close}, {__index = class})
+    logic = setmetatable({panel = panel, ui = ui, Parts = Parts, List = List, After = After, Close = Close}, {__index = class})
     local buttons = FindButtons(panel.node, "", {})
     Guard("The buttons of " .. panel.PanelName, function()
         for name, click in pairs(class.clicks or {}) do
