@@ -56,6 +56,10 @@ constexpr Change kWrongNames[] = {
      "tables.lua: t_door isn't in the list"},
     {"Lua/Config/t_playerinfo.lua", "\n}",
      "[2] = {id = 2, name = 'Archer', dress = 20101, arm = 20001, attacks = {10101}, groups = {}}}",
+     "t_equip[20001].vmesh2: Archer needs a model, too, or 0 if this profession never wears it\n"
+     "t_equip[20002].vmesh2: Archer needs a model, too, or 0 if this profession never wears it\n"
+     "t_equip[20101].vmesh2: Archer needs a model, too, or 0 if this profession never wears it\n"
+     "t_fashion[21001].vmesh2: Archer needs a model, too, or 0 if this profession never wears it\n"
      "t_hero[1].model: each of the 2 professions needs a model, with \"#\" between them\n"
      "t_playerinfo[2].arm: t_equip[20001] has no vmesh2, the model for this profession\n"
      "t_playerinfo[2].dress: t_equip[20101] has no vmesh2, the model for this profession"},
@@ -103,6 +107,10 @@ constexpr Change kWrongNames[] = {
      "Lua/Main/UIRevive.lua: there is no PlayerRevived"},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: there is no ModelMgr"},
+    {"Lua/Bag/Bag.lua", "function Bag:OnShow", "function Bag:Onshow",
+     "Lua/Bag/Bag.lua: nobody calls Onshow. Is it OnShow?"},
+    {"Lua/Bag/Bag.lua", "GE_BAG_INFO", "GE_COLLECTION_UPDATE",
+     "Lua/Bag/Bag.lua: nobody fires GE_COLLECTION_UPDATE"},
     // Without `self`
     {"Lua/Main/UIRevive.lua", "self.ui.Note", "OnShow() ui.Note",
      "Lua/Main/UIRevive.lua: there is no OnShow\nLua/Main/UIRevive.lua: there is no ui"},
@@ -185,6 +193,17 @@ function Enter() return Doors.Close end
 ModelManager = )",
      ""},
 };
+// Names of something else, and what the report proposes in place of each.
+constexpr Change kHints[] = {
+    {"Lua/Main/UIRevive.lua", "self.ui.Note.text", "print(Input.key) self.ui.Note.text",
+     "there is no Input.key. Input has idle, pointer."},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note.text", "print(PlayerData.Instance.Gold) self.ui.Note.text",
+     "there is no PlayerData.Instance.Gold. PlayerData has BindGold, "},
+    {"Lua/Main/UIRevive.lua", "self.ui.Note.text", "print(GameEvent.GE_BAG) self.ui.Note.text",
+     "there is no GameEvent.GE_BAG. GameEvent has GE_BAG_INFO, "},
+    {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
+     "there is no ModelMgr. Is it ModelManager?"},
+};
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
@@ -221,6 +240,13 @@ constexpr Change kPanels[] = {
     {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
+    // Outside of its frame
+    {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"",
+     R"({"name": "Frame", "rect": {"size": [100, 100]}, "children": [
+     {"name": "Sound", "rect": {"pos": [40, 0], "size": [40, 40]}, "components": [{"class": "Toggle"}]}]}, {"name": "Curtain")",
+     "UIMain, screen 1024 x 768: Sound is partly outside\n"
+     "UIMain, screen 1920 x 1080: Sound is partly outside\n"
+     "UIMain, screen 2400 x 1080: Sound is partly outside"},
     // A button that fills the screen, behind and in front of the other one
     {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
      {"name": "Back", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [{"class": "Button"}]},)",
@@ -230,21 +256,21 @@ constexpr Change kPanels[] = {
      "UIRevive, screen 1024 x 768: Back covers GetUp\n"
      "UIRevive, screen 1920 x 1080: Back covers GetUp\n"
      "UIRevive, screen 2400 x 1080: Back covers GetUp"},
-    // The list hides its buttons: the first would be at the place of GetUp, the others below the screen.
+    // The list hides its entries: the first would be at the place of GetUp, the others below the screen.
     {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
      {"name": "List", "rect": {"pos": [0, 200]}, "components": [
        {"class": "ScrollView", "fields": {"viewport": {"node": "List"}, "content": {"node": "List/Lines"}}}], "children": [
        {"name": "Lines", "rect": {}, "children": [
          {"name": "Buy", "rect": {"pos": [0, -180]}, "components": [{"class": "Button"}]},
-         {"name": "Sell", "rect": {"pos": [0, -700]}, "components": [{"class": "Button"}]},
-         {"name": "Swap", "rect": {"pos": [50, -700]}, "components": [{"class": "Button"}]}]}]},)",
+         {"name": "Sell", "rect": {"pos": [0, -700]}, "components": [{"class": "Toggle"}]},
+         {"name": "Swap", "rect": {"pos": [50, -700]}, "components": [{"class": "InputField"}]}]}]},)",
      "UIRevive, screen 1024 x 768: Swap covers Sell\n"
      "UIRevive, screen 1920 x 1080: Swap covers Sell\n"
      "UIRevive, screen 2400 x 1080: Swap covers Sell"},
 };
 
-// Returns what the check reports after these changes of the samples, each mistake on a line.
-std::string Report(ContentCheck::Check check, std::initializer_list<Change> changes) {
+// Returns what the check reports after these changes of the samples.
+std::vector<std::string> Mistakes(ContentCheck::Check check, std::initializer_list<Change> changes) {
     const kit::TempFolder copy;
     std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
     for (const auto& [file, right, wrong, report] : changes) {
@@ -258,9 +284,15 @@ std::string Report(ContentCheck::Check check, std::initializer_list<Change> chan
     }
     // An editor has locked a table.
     std::filesystem::create_symlink("lin@desk.4711", copy / "Lua/Config/.#t_skill.lua");
+    return ContentCheck(copy.Path()).Run({check});
+}
+// Returns the mistakes, each on a line, and without the advice about unknown names.
+std::string Report(ContentCheck::Check check, std::initializer_list<Change> changes) {
     std::string lines;
-    for (const std::string& line : ContentCheck(copy.Path()).Run({check}))
-        lines += (lines.empty() ? "" : "\n") + line.substr(0, line.find(". If it comes from elsewhere"));
+    for (const std::string& line : Mistakes(check, changes)) {
+        const bool hasAdvice = line.find("If another program defines it") != line.npos;
+        lines += (lines.empty() ? "" : "\n") + line.substr(0, hasAdvice ? line.find(". ") : line.npos);
+    }
     return lines;
 }
 
@@ -268,6 +300,12 @@ class ChangedSamples : public testing::TestWithParam<std::tuple<ContentCheck::Ch
 TEST_P(ChangedSamples, AreReportedWhenTheChangeIsAMistake) {
     const auto& [check, change] = GetParam();
     EXPECT_EQ(Report(check, {change}), change.report);
+}
+TEST(Samples, MayHaveTheNameThatTheAuthorMeant) {
+    for (const Change& change : kHints) {
+        const std::string mistake = Mistakes(&ContentCheck::Names, {change}).at(0);
+        EXPECT_NE(mistake.find(change.report), mistake.npos) << mistake;
+    }
 }
 TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};

@@ -7,8 +7,8 @@
 --   phrases  the texts of Data/InterfaceTexts.json
 --   samples  the samples that belong to the client: their `files`, their `phrases`, and their `texts` with the settings
 --   source   the texts of the client's own code
---   names    all names that the client has for scripts: classes, their members (PlayerData:BaseAttr, or static ones:
---            PlayerData.Instance) and constants, and scene objects
+--   names    all names that the client has for scripts: classes, their members (PlayerData:BaseAttr, or static ones and
+--            constants: PlayerData.Instance), and scene objects
 --   parts    the elements of the XML files and the components of scenes and templates, each with its `file`, its
 --            `class` and its `fields`. The class of an "item" is the group around it
 --
@@ -450,17 +450,18 @@ for path, code in pairs(scripts) do
     globals[path] = used
 end
 
+-- Returns the beginning of the names that an object or a class of the client has: "PlayerData:" or "PlayerData.".
+local function Owner(object) return tostring(object):match "[^:]*" .. (type(object) == "table" and "." or ":") end
+
 -- Returns whether an object of the client has the member, and its value, which may be nil now.
 local function Member(object, name)
     local isRead, value = pcall(function() return object[name] end)
-    -- `tostring` begins with the object's class.
-    local full = tostring(object):match "[^:]*" .. (type(object) == "table" and "." or ":") .. name .. " "
-    return not isRead or value ~= nil or names:find(full, 1, true), isRead and value
+    return not isRead or value ~= nil or names:find(Owner(object) .. name .. " ", 1, true), isRead and value
 end
 
--- Returns the first part of a name that doesn't exist: "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min". Reads only
--- objects of the client, because others may call functions of the game. `locals` are the script's local variables: after
--- "local MapMgr = MapMgr.Instance", the name means another object.
+-- Returns the first part of a name that doesn't exist, "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min", and the
+-- `Owner` that lacks it. Reads only objects of the client, because others may call functions of the game. `locals` are the
+-- script's local variables: after "local MapMgr = MapMgr.Instance", the name means another object.
 CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
 local function FindMissing(name, globals, locals)
     local first = name:match "^[%w_]*"
@@ -468,10 +469,60 @@ local function FindMissing(name, globals, locals)
     if value == nil and not variables[first] then return first end
     if locals[first] then value = nil end
     for step, after in name:gmatch "[.:]([%a_][%w_]*)()" do
-        local isObject, exists = getmetatable(value) == false, members[step]
-        if isObject then exists, value = Member(value, step) else value = nil end
-        if not exists then return isObject and name:sub(1, after - 1) or step end
+        if getmetatable(value) == false then
+            local owner, exists = Owner(value)
+            exists, value = Member(value, step)
+            if not exists then return name:sub(1, after - 1), owner end
+        else
+            if not members[step] then return step end
+            value = nil
+        end
     end
+end
+
+-- Returns how alike two names are: the share of letters that both have in the same order.
+local function Likeness(a, b)
+    a, b = a:lower(), b:lower()
+    local same = {}  -- by the length of the beginning of `b`: how many letters it shares with what `a` has so far
+    for i = 1, #a do
+        local diagonal = 0
+        for j = 1, #b do
+            local above = same[j] or 0
+            same[j] = a:byte(i) == b:byte(j) and diagonal + 1 or math.max(above, same[j - 1] or 0)
+            diagonal = above
+        end
+    end
+    return 2 * (same[#b] or 0) / (#a + #b)
+end
+
+-- Returns the names, closest first.
+local function Closest(missing, names)
+    local likeness, sorted = {}, {}
+    for name in pairs(names) do
+        local isPart = name:lower():find(missing:lower(), 1, true)  -- Gold and BindGold
+        likeness[name], sorted[#sorted + 1] = Likeness(missing, name) + (isPart and 1 or 0), name
+    end
+    table.sort(sorted, function(a, b)
+        if likeness[a] ~= likeness[b] then return likeness[a] > likeness[b] end
+        return a < b
+    end)
+    return sorted
+end
+
+-- Returns a sentence with the names that the author may have meant.
+local function Hint(missing, owner)
+    if owner then
+        local own, most = {}, 5
+        for name in names:gmatch("%f[%w_.]" .. owner:gsub("%p", "%%%0") .. "([%w_]+) ") do own[name] = true end
+        own = Closest(missing, own)
+        local others = #own > most and (" and %s more"):format(#own - most) or ""
+        return ("%s has %s%s. "):format(owner:sub(1, -2), table.concat(own, ", ", 1, math.min(#own, most)), others)
+    end
+    local alike = {}
+    for name in pairs(members) do
+        if name ~= missing and Likeness(missing, name) >= 0.75 then alike[name] = true end
+    end
+    return next(alike) and ("Is it %s? "):format(Closest(missing, alike)[1]) or ""
 end
 
 local ofGame = getmetatable(_G)
@@ -492,14 +543,52 @@ for path, code in pairs(scripts) do
     -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
     local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
     for name in pairs(found) do
-        local missing = FindMissing(name, globals[path], locals)
+        local missing, owner = FindMissing(name, globals[path], locals)
         local last = missing and missing:match "[%w_]*$"
         if missing and not elsewhere[last] then
-            Mistake(path, "there is no %s. If it comes from elsewhere, say so in the script: -- elsewhere: %s", missing, last)
+            Mistake(path, "there is no %s. %sIf another program defines it, say so in the script: -- elsewhere: %s", missing,
+                    Hint(last, owner), last)
         end
     end
 end
 setmetatable(_G, ofGame)
+
+-- The events that something fires: all that a code names, except where it listens to them.
+local fired = {}
+local function AddFired(code)
+    code = code:gsub("[oO]n%(GE_[%w_]+", ""):gsub("Listen[^,\n]*,", ""):gsub("%[GameEvent%.GE_[%w_]+%]", "")
+    for event in code:gmatch "GE_[%w_]+" do fired[event] = true end
+end
+for path, code in pairs(source) do
+    if path ~= "core/game_event.def" then AddFired(code:gsub("//[^\n]*", "")) end
+end
+for _, code in pairs(scripts) do AddFired(code) end
+for path, code in pairs(scripts) do
+    for event in code:gmatch "GE_[%w_]+" do
+        if GameEvent[event] and not fired[event] then Mistake(path, "nobody fires %s", event) end
+    end
+end
+
+-- The client and the shared scripts call some functions by a name in quotation marks, such as "OnShow". A function that
+-- nobody uses, and whose name differs from such a name only in case, is never called.
+local calls, used = {}, {}
+local function AddCall(name)
+    used[name] = true
+    if name:find "^%u" then calls[name:lower()] = name end
+end
+for name in pairs(inCode) do AddCall(name) end
+for _, code in pairs(scripts) do
+    for name in code:gmatch "[\"']([%w_]+)[\"']" do AddCall(name) end
+    local calling = WithoutTexts(code):gsub("function [%w_.:]+", ""):gsub("[%w_]+ = function", "")
+    for name in calling:gmatch "[%w_]+" do used[name] = true end
+end
+for path, code in pairs(scripts) do
+    code = WithoutTexts(code):gsub("([%w_]+) = function", "function %1")
+    for name in code:gmatch "function [%w_.:]-([%w_]+) *%(" do
+        local right = not used[name] and calls[name:lower()]
+        if right then Mistake(path, "nobody calls %s. Is it %s?", name, right) end
+    end
+end
 
 -- ---- what is needed besides what a column names
 
@@ -568,9 +657,22 @@ for name, nearest in pairs {t_skill = {min_dis = 1.5}, t_collect = {distance = 2
     end)
 end
 
--- The first equipment and the skills of players. Other players' casts show simpler effects.
+-- Equipment that players see on one profession, but not on another. With 0, the author says that there is no such model.
+local function CheckGear(name, vmesh, profession)
+    EachRow(name, function(where, row)
+        for column in pairs(row) do
+            if not row[vmesh] and column:find "^vmesh%d$" then
+                return Mistake(where .. "." .. vmesh, "%s needs a model, too, or 0 if this profession never wears it", profession)
+            end
+        end
+    end)
+end
+
+-- The equipment and the skills of players. Other players' casts show simpler effects.
 EachRow("t_playerinfo", function(where, info, profession)
     local vmesh = "vmesh" .. profession
+    CheckGear("t_equip", vmesh, info.name)
+    CheckGear("t_fashion", vmesh, info.name)
     for _, column in ipairs {"dress", "arm"} do
         local row = Row("t_equip", info[column])
         if row and (row[vmesh] or 0) == 0 then

@@ -196,7 +196,7 @@ void ContentCheck::Names() {
         };
         add(*data);
         data->EachBase(add);
-        for (const auto& [name, value] : data->constants) names += name + " ";
+        for (const auto& [name, value] : data->constants) names += data->name + "." + name + " ";
     }
     const fs::path ownSamples = project / "resources";
     const LuaTable samples = LuaTable::New();
@@ -214,6 +214,12 @@ void ContentCheck::Names() {
     const auto checks = engine::ReadFile(project / "tools/check_content/checks.lua");
     for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
         mistakes_.push_back(mistake);
+}
+
+// Returns whether players tap the object: a button, a check box or a field for text.
+bool IsTapped(const engine::Node& node) {
+    return node.Get<engine::Button>() || node.Get<VRN_SkillButtonImpl>() || node.Get<engine::Toggle>() ||
+           node.Get<engine::InputField>();
 }
 
 // On every phone, players can tap all buttons of a panel and read their captions. Hidden buttons count, too,
@@ -256,7 +262,7 @@ void ContentCheck::Panels() {
             };
             std::vector<Button> buttons;
             panel->node()->EachBelow([&](engine::Node& node) {
-                if (!node.Get<engine::Button>() && !node.Get<VRN_SkillButtonImpl>()) return;
+                if (!IsTapped(node)) return;
                 if (node.Owner()->GetAbove<ReuseTable>()) return;  // copies of an entry that is checked itself
                 const auto* list = node.Owner()->GetAbove<engine::ScrollView>();
                 const Area area = areaOf(node);
@@ -268,7 +274,10 @@ void ContentCheck::Panels() {
                     return;  // skills of another shape wait beside the screen
                 // A button that fills the screen may be behind the others, for example to close the panel.
                 const auto fills = [&](const Button& b) { return (b.area & screenArea) == screenArea; };
-                if ((seen & screenArea) != seen && !fills(button)) tell(button.name + " is partly outside");
+                Area room = screenArea;
+                for (const auto* n = node.Parent(); n && n != panel->node(); n = n->Parent())
+                    if (n->Name() == "Frame") room = room & areaOf(*n);
+                if ((seen & room) != seen && !fills(button)) tell(button.name + " is partly outside");
                 for (const Button& other : buttons) {
                     const Area both = list && list == other.list ? area & other.area : seen & other.seen;
                     if (!fills(other) && glm::all(glm::lessThan(both.low + 1.0f, both.high)))
