@@ -224,7 +224,7 @@ void RegisterShapes(Registry& registry) {
     registry.Begin<Collider>("Collider").Base<Component>().Template("isTrigger", &Collider::isTrigger);
     registry.Begin<GroundCollider>("GroundCollider").Base<Collider>().Template("size", &GroundCollider::size);
     auto heightCollider = registry.Begin<HeightCollider>("HeightCollider").Base<Collider>();
-    MEMBERS(heightCollider, Template, columns, cell, heights);
+    MEMBERS(heightCollider, Template, columns, cell, heights, colors, paint);
     auto meshCollider = registry.Begin<MeshCollider>("MeshCollider").Base<Collider>();
     MEMBERS(meshCollider, Template, mesh, convex);
     auto boxCollider = registry.Begin<BoxCollider>("BoxCollider").Base<Collider>();

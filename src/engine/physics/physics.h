@@ -79,12 +79,18 @@ public:
     bool Solid() const override { return false; }
     void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
 };
-// Hills: heights over a grid that begins at the node and extends along x and z.
+// Hills: heights over a grid that begins at the node and extends along x and z. The screen draws them, unless a
+// renderer on their object has a mesh.
 class HeightCollider : public Collider {
 public:
     int columns = 0;  // number of heights along x
     float cell = 1;
     std::vector<float> heights;  // row by row; each row runs along x
+    // For the picture: colours, and for each row of heights a text with the number of the colour at each height,
+    // such as "0011100" for a path. Without `paint`, everything has the first colour; without `colors`, the colour
+    // of grass.
+    std::vector<Color> colors;
+    std::vector<std::string> paint;
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     bool Solid() const override { return false; }

@@ -69,8 +69,15 @@ void Append(std::string& bytes, const std::vector<T>& values) {
     bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
 }
 
-// Writes the length of a JSON text (u32, a multiple of 4), the text, and then the numbers as the graphics card
-// needs them:
+// Begins a file with the length of the JSON text (u32, a multiple of 4) and the text.
+std::string BytesOf(const JsonText& text) {
+    std::string json = text.Text();
+    json.resize((json.size() + 3) / 4 * 4, ' ');
+    const auto length = std::uint32_t(json.size());
+    return std::string(reinterpret_cast<const char*>(&length), sizeof length) + json;
+}
+
+// Writes a JSON text, and then the numbers as the graphics card needs them:
 //     f32 x 3  positions of the vertices, as seen from the joints of their parts
 //     u32 x 3  vertices of the triangles
 //     u8 x 4   colours of the vertices
@@ -96,11 +103,7 @@ PageFile Write(const Mesh& mesh) {
         triangles.insert(triangles.end(), {mesh.triangles[i], mesh.triangles[i + 2], mesh.triangles[i + 1]});
     JsonText text;
     text.Add("vertices", positions.size()).Add("corners", triangles.size()).AddRaw("parts", DescribeParts(parts));
-    std::string json = text.Text();
-    json.resize((json.size() + 3) / 4 * 4, ' ');
-    const auto length = std::uint32_t(json.size());
-    std::string bytes(reinterpret_cast<const char*>(&length), sizeof length);
-    bytes += json;
+    std::string bytes = BytesOf(text);
     Append(bytes, positions);
     Append(bytes, triangles);
     Append(bytes, colors);
@@ -108,6 +111,18 @@ PageFile Write(const Mesh& mesh) {
     Append(bytes, glow);
     Append(bytes, partOf);
     return {"application/octet-stream", std::move(bytes)};
+}
+
+// Writes a JSON text, the heights (f32), the colours (u8 x 4), and for each height the number of its colour (u8).
+PageFile Write(const Hills& hills) {
+    JsonText text;
+    text.Add("columns", hills.columns).Add("rows", hills.heights.size() / std::size_t(hills.columns));
+    text.Add("cell", hills.cell).Add("colors", hills.colors.size());
+    std::string bytes = BytesOf(text);
+    Append(bytes, hills.heights);
+    Append(bytes, std::vector<Color32>(hills.colors.begin(), hills.colors.end()));
+    Append(bytes, hills.paint);
+    return {"application/x-hills", std::move(bytes)};
 }
 
 // ---- motions: sampled, so that a page needs no curves
@@ -165,6 +180,9 @@ PageFile Write(const Texture& texture) {
 }  // namespace
 
 const std::string& ShownFiles::NameOf(const std::shared_ptr<const Mesh>& mesh) { return NameOfFile(mesh, Write); }
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const Hills>& hills) {
+    return NameOfFile(hills, Write);
+}
 const std::string& ShownFiles::NameOf(const std::shared_ptr<const Motion>& motion) {
     return NameOfFile(motion, Write);
 }

@@ -236,8 +236,9 @@ void Describe(Text& text, const Light& light) {
 
 template <class Text>
 void Describe(Text& text, const Collider& collider, StandIn& standIn) {
-    text.Add("kind", "mesh").Add("mesh", ShownFiles::NameOf(standIn.ShapeOf(collider)));
+    text.Add("kind", "mesh").Add("mesh", standIn.FileOf(collider));
     if (const std::string label = standIn.LabelOf(collider); !label.empty()) text.Add("label", label);
+    if (const Renderer* renderer = standIn.PlainRenderer()) DescribePaint(text, *renderer);
 }
 
 template <class Text>

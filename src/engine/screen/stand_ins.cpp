@@ -1,13 +1,100 @@
 #include "engine/screen/stand_ins.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/physics/physics.h"
+#include "engine/screen/shown_files.h"
 #include "engine/show/renderer.h"
 
 namespace engine {
+namespace {
+
+// Returns the collider whose shape the renderer gets: the nearest one. If that only reports touches, a body around
+// it is better, such as a player's around the ball in which arrows hit. The ground is no body.
+const Collider* ShapeFor(const Renderer& renderer) {
+    const Collider* nearest = renderer.object()->GetAbove<Collider>();
+    for (const Collider* c = nearest; c && nearest->isTrigger; c = c->object()->GetAbove<Collider>(true))
+        if (!c->isTrigger && c->Solid() && !c->object()->Get<Renderer>()) return c;
+    return nearest;
+}
+
+// ---- hills
+
+std::shared_ptr<const Hills> HillsOf(const HeightCollider& collider) {
+    constexpr Color kGrass{0.54f, 0.75f, 0.41f, 1};
+    auto hills = std::make_shared<Hills>();
+    hills->columns = collider.columns;
+    hills->cell = collider.cell;
+    hills->heights = collider.heights;
+    hills->colors = collider.colors.empty() ? std::vector<Color>{kGrass} : collider.colors;
+    const auto columns = std::size_t(collider.columns), rows = collider.heights.size() / columns;
+    hills->heights.resize(rows * columns);
+    hills->paint.resize(rows * columns);
+    for (std::size_t row = 0; row < std::min(rows, collider.paint.size()); ++row)
+        for (std::size_t column = 0; column < std::min(columns, collider.paint[row].size()); ++column) {
+            const int color = collider.paint[row][column] - '0';
+            if (color > 0 && color < int(hills->colors.size()))
+                hills->paint[row * columns + column] = std::uint8_t(color);
+        }
+    return hills;
+}
+
+// ---- blocks
+
+// Things of the same layer and tag have similar colours, and those with the same name the same one. When the
+// material has a colour, the page puts it on a white block.
+Color ColorOf(const SceneObject& object, const Renderer* renderer) {
+    if (renderer && !renderer->materials.empty() && renderer->materials[0] &&
+        renderer->materials[0]->Has("_Color"))
+        return {1, 1, 1, 1};
+    const auto share = [](std::size_t number) { return float(std::fmod(double(number % 997) * 0.618034, 1)); };
+    const std::hash<std::string> hash;
+    const std::string name = object.name.substr(0, object.name.find(kCopySuffix));
+    const float hue = share(std::size_t(object.layer) * 7 + hash(object.tag)) + share(hash(name)) * 0.15f;
+    const auto wave = [&](float shift) { return 0.62f + 0.2f * std::cos(2 * kPi * (hue + shift)); };
+    return {wave(0), wave(1.0f / 3), wave(2.0f / 3), 1};
+}
+
+void AddTriangle(Mesh& mesh, const Vec3& a, const Vec3& b, const Vec3& c, const Color& color) {
+    for (const Vec3& corner : {a, b, c}) {
+        mesh.triangles.push_back(int(mesh.vertices.size()));
+        mesh.vertices.push_back(corner);
+        mesh.normals.push_back(Normalized(Cross(b - a, c - a) * 1e4f));
+        mesh.colors.push_back(color);
+    }
+}
+
+// Shows where a figure looks.
+void AddNose(Mesh& mesh, const Extent& body, const Color& color) {
+    const Vec3 low(body.low), high(body.high), size = high - low;
+    const float width = std::min(size.x, size.y) * 0.15f;
+    const Vec3 face((low.x + high.x) / 2, low.y + size.y * 0.75f, high.z - width);
+    const Vec3 tip = face + Vec3(0, 0, width * 3);
+    const Vec3 corners[] = {face + Vec3(-width, -width, 0), face + Vec3(width, -width, 0),
+                            face + Vec3(width, width, 0), face + Vec3(-width, width, 0)};
+    for (int i = 0; i < 4; ++i) AddTriangle(mesh, corners[i], corners[(i + 1) % 4], tip, color);
+}
+
+std::shared_ptr<const Mesh> BlockOf(const Collider& collider, const Renderer* renderer) {
+    constexpr double kWidest = 500;
+    auto mesh = std::make_shared<Mesh>();
+    const Color color = ColorOf(*collider.object(), renderer);
+    collider.EachTriangle({glm::dvec3(-kWidest), glm::dvec3(kWidest)}, [&](const Triangle& triangle) {
+        AddTriangle(*mesh, Vec3(triangle[0]), Vec3(triangle[1]), Vec3(triangle[2]), color);
+    });
+    if (dynamic_cast<const SkinnedRenderer*>(renderer)) AddNose(*mesh, collider.LocalExtent(), color);
+    return mesh;
+}
+
+}  // namespace
 
 bool StandIn::IsNeeded(const Collider& collider) {
+    if (const auto* hills = dynamic_cast<const HeightCollider*>(&collider)) {
+        const auto* renderer = hills->object()->Get<MeshRenderer>();
+        return hills->columns > 1 && hills->heights.size() / std::size_t(hills->columns) > 1 &&
+               !(renderer && renderer->mesh);
+    }
     if (unexamined_-- == 0) Examine(collider);
     bool isNeeded = isScenery_;
     for (const auto& renderer : plain_) {
@@ -25,7 +112,7 @@ void StandIn::Examine(const Collider& collider) {
     const auto below = object.AllBelow<Renderer>(SceneObject::Which::All);
     for (const auto& renderer : below)
         if ((dynamic_cast<MeshRenderer*>(renderer.Get()) || dynamic_cast<SkinnedRenderer*>(renderer.Get())) &&
-            renderer->object()->GetAbove<Collider>() == &collider)
+            ShapeFor(*renderer) == &collider)
             plain_.push_back(renderer);
     isScenery_ = below.empty() && !collider.isTrigger && !object.GetAbove<Renderer>() &&
                  std::ranges::all_of(object.Components(), [](const auto& component) {
@@ -35,23 +122,17 @@ void StandIn::Examine(const Collider& collider) {
 
 std::string StandIn::LabelOf(const Collider& collider) const {
     const std::string& name = collider.object()->name;
-    return isScenery_ ? "" : name.substr(0, name.find(kCopySuffix));
+    return plain_.empty() ? "" : name.substr(0, name.find(kCopySuffix));
 }
 
-const std::shared_ptr<Mesh>& StandIn::ShapeOf(const Collider& collider) {
-    constexpr double kWidest = 500;
-    if (shape_) return shape_;
-    shape_ = std::make_shared<Mesh>();
-    collider.EachTriangle({glm::dvec3(-kWidest), glm::dvec3(kWidest)}, [&](const Triangle& triangle) {
-        const Vec3 a(triangle[0]), b(triangle[1]), c(triangle[2]);
-        for (const Vec3& corner : {a, b, c}) {
-            shape_->triangles.push_back(int(shape_->vertices.size()));
-            shape_->vertices.push_back(corner);
-            shape_->normals.push_back(Normalized(Cross(b - a, c - a)));
-            shape_->colors.push_back({0.62f, 0.66f, 0.62f, 1});
-        }
-    });
-    return shape_;
+const Renderer* StandIn::PlainRenderer() const { return plain_.empty() ? nullptr : plain_[0].Get(); }
+
+const std::string& StandIn::FileOf(const Collider& collider) {
+    if (shape_) return file_;
+    const auto* hills = dynamic_cast<const HeightCollider*>(&collider);
+    const auto keep = [&](const auto& shape) { shape_ = shape, file_ = ShownFiles::NameOf(shape); };
+    hills ? keep(HillsOf(*hills)) : keep(BlockOf(collider, PlainRenderer()));
+    return file_;
 }
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #include <cstring>
+#include <set>
 
 #include "engine/physics/physics.h"
 #include "engine/screen/shown.h"
@@ -278,6 +279,50 @@ TEST_F(ShownSceneTest, OnlyLightsInTheScenesOfPanelsBelongToThem) {
     eye->target = NewRenderTexture("", 100, 100);
     EXPECT_TRUE(isInPanel(view->node()));
     EXPECT_FALSE(isInPanel(nullptr));
+}
+
+// Arrows hit the ball in a player's body, but the player looks like the capsule around it. A herb on a block of
+// earth has only its own ball.
+TEST_F(ShownSceneTest, BodiesStandInForFiguresWhoseOwnCollidersReportTouches) {
+    const auto addBody = [](SceneObject* around, const char* name) {
+        SceneObject* body = NewObject(name, around->node());
+        body->Add<SphereCollider>()->isTrigger = true;
+        body->Add<MeshRenderer>();
+    };
+    SceneObject* player = NewObject("player");
+    player->Add<CapsuleCollider>();
+    addBody(player, "body");
+    SceneObject* earth = NewObject("earth");
+    earth->Add<BoxCollider>();
+    earth->Add<MeshRenderer>()->mesh = std::make_shared<Mesh>();
+    addBody(earth, "herb");
+    std::set<std::string> labels;
+    for (const ShownPiece& piece : Frame().pieces) labels.insert(Look(piece).Get("label", ""));
+    EXPECT_EQ(labels, (std::set<std::string>{"", "herb", "player"}));
+}
+
+TEST_F(ShownSceneTest, HillsAreShownUnlessTheirObjectHasAMesh) {
+    SceneObject* land = NewObject("land");
+    auto* hills = land->Add<HeightCollider>();
+    EXPECT_TRUE(Frame().pieces.empty());
+    hills->columns = 3;
+    hills->heights = {0, 1, 0, 0, 2, 0, 0};  // the second row is the last complete one
+    hills->paint = {"0121", "9x"};
+    hills->colors = {{1, 0, 0, 1}, {0, 1, 0, 1}};
+    NewObject("tree", land->node())->Add<MeshRenderer>()->mesh = std::make_shared<Mesh>();
+    const FrameData frame = Frame();
+    ASSERT_EQ(frame.pieces.size(), 2u);
+    std::string bytes;
+    for (const ShownPiece& piece : frame.pieces)
+        if (const auto file = ShownFiles::Find(Look(piece).At("mesh").As<std::string>());
+            file && file->type == "application/x-hills")
+            bytes = file->content;
+    ASSERT_FALSE(bytes.empty());
+    EXPECT_EQ(bytes.substr(bytes.size() - 6),
+              std::string("\0\1\0\0\0\0", 6));  // unknown colours are the first one
+
+    land->Add<MeshRenderer>()->mesh = std::make_shared<Mesh>();
+    EXPECT_EQ(Frame().pieces.size(), 2u);
 }
 
 }  // namespace

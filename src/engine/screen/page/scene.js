@@ -3,6 +3,7 @@ import {Emitter, FASTEST, Line, Particles, Trail} from "./effects.js";
 import {Figures, Mesh} from "./figures.js";
 import {Files} from "./files.js";
 import {Guard} from "./guard.js";
+import {ReadMeshBytes} from "./hills.js";
 import {Label} from "./labels.js";
 import {Pose} from "./poses.js";
 import {Lights, surroundings, ToLight} from "./shading.js";
@@ -27,7 +28,7 @@ export class Scene {
         this.cameras = new Cameras(canvas, {solid, clear}, this.figures, this.lights);
         this.pieces = new Map();
         const looks = () => [...this.pieces.values()].map(({look}) => look);
-        this.meshes = new Files(async response => new Mesh(await response.arrayBuffer()), () => looks().map(({mesh}) => mesh));
+        this.meshes = new Files(async response => new Mesh(await ReadMeshBytes(response)), () => looks().map(({mesh}) => mesh));
         this.motions = new Files(response => response.json(), () => looks().map(({motion}) => motion));
         this.undressed = new Set();  // figures whose mesh or motion is on its way
         this.moving = new Set();  // pieces on their way to the place in the newest frame
