@@ -10,6 +10,10 @@
 namespace engine {
 namespace {
 
+constexpr Color kGrass{0.54f, 0.75f, 0.41f, 1};
+
+bool IsFigure(const Renderer* renderer) { return dynamic_cast<const SkinnedRenderer*>(renderer); }
+
 // Returns the collider whose shape the renderer gets: the nearest one. If that only reports touches, a body around
 // it is better, such as a player's around the ball in which arrows hit. The ground is no body.
 const Collider* ShapeFor(const Renderer& renderer) {
@@ -22,7 +26,6 @@ const Collider* ShapeFor(const Renderer& renderer) {
 // ---- hills
 
 std::shared_ptr<const Hills> HillsOf(const HeightCollider& collider) {
-    constexpr Color kGrass{0.54f, 0.75f, 0.41f, 1};
     auto hills = std::make_shared<Hills>();
     hills->columns = collider.columns;
     hills->cell = collider.cell;
@@ -42,17 +45,20 @@ std::shared_ptr<const Hills> HillsOf(const HeightCollider& collider) {
 
 // ---- blocks
 
-// Things of the same layer and tag have similar colours, and those with the same name the same one. When the
-// material has a colour, the page puts it on a white block.
-Color ColorOf(const SceneObject& object, const Renderer* renderer) {
-    if (renderer && !renderer->materials.empty() && renderer->materials[0] &&
-        renderer->materials[0]->Has("_Color"))
-        return {1, 1, 1, 1};
+// Things of the same layer and tag have similar colours, which depend a little on their names. Figures are more
+// colourful. When the material has a colour, the page puts it on a white block.
+Color ColorOf(const Collider& collider, const Renderer* renderer) {
+    constexpr Color kWhite{1, 1, 1, 1};
+    const Material* material = renderer && !renderer->materials.empty() ? renderer->materials[0].get() : nullptr;
+    if (material && material->Has("_Color") && material->color() != kWhite) return kWhite;
+    if (!collider.Solid()) return kGrass;
+    const SceneObject& object = *collider.object();
     const auto share = [](std::size_t number) { return float(std::fmod(double(number % 997) * 0.618034, 1)); };
     const std::hash<std::string> hash;
-    const std::string name = object.name.substr(0, object.name.find(kCopySuffix));
-    const float hue = share(std::size_t(object.layer) * 7 + hash(object.tag)) + share(hash(name)) * 0.15f;
-    const auto wave = [&](float shift) { return 0.62f + 0.2f * std::cos(2 * kPi * (hue + shift)); };
+    const std::size_t kind = hash(object.name.substr(0, object.name.find(kCopySuffix)));
+    const float hue = share(std::size_t(object.layer) * 7 + hash(object.tag)) + share(kind) * 0.2f;
+    const float light = 0.5f + share(kind / 997) * 0.2f, depth = IsFigure(renderer) ? 0.28f : 0.1f;
+    const auto wave = [&](float shift) { return light + depth * std::cos(2 * kPi * (hue + shift)); };
     return {wave(0), wave(1.0f / 3), wave(2.0f / 3), 1};
 }
 
@@ -79,11 +85,11 @@ void AddNose(Mesh& mesh, const Extent& body, const Color& color) {
 std::shared_ptr<const Mesh> BlockOf(const Collider& collider, const Renderer* renderer) {
     constexpr double kWidest = 500;
     auto mesh = std::make_shared<Mesh>();
-    const Color color = ColorOf(*collider.object(), renderer);
+    const Color color = ColorOf(collider, renderer);
     collider.EachTriangle({glm::dvec3(-kWidest), glm::dvec3(kWidest)}, [&](const Triangle& triangle) {
         AddTriangle(*mesh, Vec3(triangle[0]), Vec3(triangle[1]), Vec3(triangle[2]), color);
     });
-    if (dynamic_cast<const SkinnedRenderer*>(renderer)) AddNose(*mesh, collider.LocalExtent(), color);
+    if (IsFigure(renderer)) AddNose(*mesh, collider.LocalExtent(), color);
     return mesh;
 }
 
@@ -122,7 +128,7 @@ void StandIn::Examine(const Collider& collider) {
 
 std::string StandIn::LabelOf(const Collider& collider) const {
     const std::string& name = collider.object()->name;
-    return plain_.empty() ? "" : name.substr(0, name.find(kCopySuffix));
+    return plain_.empty() || !collider.Solid() ? "" : name.substr(0, name.find(kCopySuffix));
 }
 
 const Renderer* StandIn::PlainRenderer() const { return plain_.empty() ? nullptr : plain_[0].Get(); }

@@ -17,7 +17,7 @@ class StandIn {
 public:
     bool IsNeeded(const Collider& collider);
     const std::string& FileOf(const Collider& collider);  // the name of its mesh for the page
-    std::string LabelOf(const Collider& collider) const;  // empty for scenery
+    std::string LabelOf(const Collider& collider) const;  // empty for scenery and ground
     const Renderer* PlainRenderer() const;                // a renderer that it stands in for; null for scenery
 
 private:
