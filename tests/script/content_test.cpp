@@ -239,7 +239,8 @@ constexpr Change kWrongFiles[] = {
 constexpr Change kPanels[] = {
     {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
-     "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
+     "UIRevive, screen 1920 x 1080: GetUp is partly outside\n"
+     "UIRevive, screen 2400 x 1080: GetUp is partly outside"},
     // Outside of its frame
     {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"",
      R"({"name": "Frame", "rect": {"size": [100, 100]}, "children": [
