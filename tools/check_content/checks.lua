@@ -553,7 +553,7 @@ for path, code in pairs(scripts) do
 end
 setmetatable(_G, ofGame)
 
--- The events that something fires: all that a code names, except where it listens to them.
+-- The events that something fires: all that code names, except where it listens to them.
 local fired = {}
 local function AddFired(code)
     code = code:gsub("[oO]n%(GE_[%w_]+", ""):gsub("Listen[^,\n]*,", ""):gsub("%[GameEvent%.GE_[%w_]+%]", "")

@@ -98,8 +98,8 @@ std::shared_ptr<const Mesh> BlockOf(const Collider& collider, const Renderer* re
 bool StandIn::IsNeeded(const Collider& collider) {
     if (const auto* hills = dynamic_cast<const HeightCollider*>(&collider)) {
         const auto* renderer = hills->object()->Get<MeshRenderer>();
-        return hills->columns > 1 && hills->heights.size() / std::size_t(hills->columns) > 1 &&
-               !(renderer && renderer->mesh);
+        return !hills->isTrigger && hills->columns > 1 &&
+               hills->heights.size() / std::size_t(hills->columns) > 1 && !(renderer && renderer->mesh);
     }
     if (unexamined_-- == 0) Examine(collider);
     bool isNeeded = isScenery_;
