@@ -45,8 +45,8 @@ std::shared_ptr<const Hills> HillsOf(const HeightCollider& collider) {
 
 // ---- blocks
 
-// Things of the same layer and tag have similar colours, which depend a little on their names. Figures are more
-// colourful. When the material has a colour, the page puts it on a white block.
+// Figures of the same layer and tag have similar colours. Scenery has paler ones, which also depend on its names,
+// so that houses and trees differ. When the material has a colour, the page puts it on a white block.
 Color ColorOf(const Collider& collider, const Renderer* renderer) {
     constexpr Color kWhite{1, 1, 1, 1};
     const Material* material = renderer && !renderer->materials.empty() ? renderer->materials[0].get() : nullptr;
@@ -56,8 +56,10 @@ Color ColorOf(const Collider& collider, const Renderer* renderer) {
     const auto share = [](std::size_t number) { return float(std::fmod(double(number % 997) * 0.618034, 1)); };
     const std::hash<std::string> hash;
     const std::size_t kind = hash(object.name.substr(0, object.name.find(kCopySuffix)));
-    const float hue = share(std::size_t(object.layer) * 7 + hash(object.tag)) + share(kind) * 0.2f;
-    const float light = 0.5f + share(kind / 997) * 0.2f, depth = IsFigure(renderer) ? 0.28f : 0.1f;
+    const bool isFigure = IsFigure(renderer);
+    const float light = 0.5f + share(kind / 997) * 0.2f, depth = isFigure ? 0.28f : 0.13f;
+    const float hue =
+        share(std::size_t(object.layer) * 7 + hash(object.tag)) + share(kind) * (isFigure ? 0.2f : 1.0f);
     const auto wave = [&](float shift) { return light + depth * std::cos(2 * kPi * (hue + shift)); };
     return {wave(0), wave(1.0f / 3), wave(2.0f / 3), 1};
 }
