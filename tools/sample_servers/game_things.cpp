@@ -21,7 +21,7 @@ public:
 
     void Advance(double) override {
         for (auto& [id, player] : world.players)
-            if (player.gathers && world.now >= player.gathered) Gather(player);
+            if (player.gathers && world.now >= player.gathered) Gather(player.gathers);
     }
 
 private:
@@ -55,15 +55,20 @@ private:
             world.Send(player, portal->second.targetMap, world.Entrance(portal->second.targetMap));
     }
 
-    void Gather(GamePlayer& player) {
+    // Friends who gather the same plant all get it, as soon as the first of them is done.
+    void Gather(i64 id) {
         MsgData_sStructDefResult answer;
-        answer.cID = player.gathers;
-        GameObject* thing = world.Find(std::exchange(player.gathers, 0));
+        answer.cID = id;
+        GameObject* thing = world.Find(id);
         if (!thing) answer.result = -1;
-        world.Tell(player, answer);
-        if (!thing) return;
-        thing->returns = world.now + GameWorld::kReturns;
-        world.EachPart([&](GamePart& part) { part.OnGather(player, *thing); });
+        for (auto& [_, player] : world.players) {
+            if (player.gathers != id) continue;
+            player.gathers = 0;
+            world.Tell(player, answer);
+            // Clang 14 captures `player` only by name.
+            if (thing) world.EachPart([&, &player = player](GamePart& part) { part.OnGather(player, *thing); });
+        }
+        if (thing) thing->returns = world.now + GameWorld::kReturns;
     }
 
     void OnPickUp(GamePlayer& player, const MsgData_cPickUpItem& pick) {

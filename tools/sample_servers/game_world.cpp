@@ -544,6 +544,9 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skillID) {
     if (!skill.helps && !isImmune)
         effect.Damage = std::max(1.0, std::floor(attacker.attack * skill.power / 100 * chance));
     TellAround(target, effect);
+    const i64 attackerID = attacker.owner ? attacker.owner : attacker.id;
+    if (target.hp == target.maxHp) target.attackers.clear();
+    if (!skill.helps) target.attackers.insert(attackerID);
     target.hp = std::max(0.0, target.hp - effect.Damage);
     target.hurt += effect.Damage;
     for (Buff& buff : target.buffs)
@@ -553,8 +556,7 @@ void GameWorld::Hit(GameObject& attacker, GameObject& target, int skillID) {
         }
     if (target.goal != target.at || target.resumes) target.resumes = now + kFlinches;
     TellHealth(target);
-    if (target.type == Type::Monster && !target.target && !skill.helps)
-        target.target = attacker.owner ? attacker.owner : attacker.id;
+    if (target.type == Type::Monster && !target.target && !skill.helps) target.target = attackerID;
     if (target.Dead())
         Die(target, attacker, skillID);
     else if (!isImmune)
@@ -585,7 +587,7 @@ void GameWorld::Die(GameObject& object, const GameObject& killer, int skill) {
     const bool isShared = content.maps.at(object.map).type == GameMap::Dungeon;
     for (auto& [id, player] : players) {
         const bool isThere = objects.contains(id) && objects.at(id).map == object.map;
-        if (id != winnerID && !(isShared && isThere)) continue;
+        if (!isThere || !(isShared || object.attackers.contains(id))) continue;
         if (kind->second.drop) {
             GameObject& item = Add(Type::Item, kind->second.drop, object.map, object.at);
             item.target = id;

@@ -48,8 +48,9 @@ struct GameObject {
     double nextCast = 0;   // world time of the next attack of a monster, pet or trap
     int casts = 0;         // a skill that has begun, but hits only at the time `strikes`; 0: no skill
     double strikes = 0;
-    double hurt = 0;  // damage since it began its latest cast
-    int shows = 0;    // the skill whose cast the clients show until the time `shown`; 0: none
+    double hurt = 0;          // damage since it began its latest cast
+    std::set<i64> attackers;  // the players who have hit a monster since it was last unhurt
+    int shows = 0;            // the skill whose cast the clients show until the time `shown`; 0: none
     double shown = 0;
     double resumes = 0;  // a hit has stopped the object on the clients; at this time they get its way again
     double leaves = 0;   // when it disappears from the map; 0: it stays
