@@ -74,9 +74,14 @@ private:
         const SkillKind& skill = world.SkillOf(skillID);
         if (glm::distance(prey->at, monster.at) > skill.reach) {
             if (isHeld) return;
-            // Stops a little before the prey. While it walks, it gets a new path only when the goal has moved by
-            // more than one unit.
-            const engine::Vec2 to = prey->at + glm::normalize(monster.at - prey->at) * (skill.reach * 0.8f);
+            // Stops a little before the prey, and some degrees to a side that depends on its id: monsters that
+            // follow a player would otherwise end up on one spot. While it walks, it gets a new path only when the
+            // goal has moved by more than one unit.
+            const engine::Vec2 back = glm::normalize(monster.at - prey->at);
+            const float side = float(monster.id % 5 - 2) * 0.6f;  // radians
+            const engine::Vec2 turned(back.x * std::cos(side) - back.y * std::sin(side),
+                                      back.x * std::sin(side) + back.y * std::cos(side));
+            const engine::Vec2 to = prey->at + turned * (skill.reach * 0.8f);
             if (monster.at == monster.goal || glm::distance(to, monster.goal) > 1) world.GoTo(monster, to);
             return;
         }
