@@ -1,6 +1,8 @@
-// Teams of up to three. Players invite each other, and a robot joins each new team after some seconds.
+// Teams of up to three. Players invite each other. A robot joins each team that has a free seat, and leaves it
+// when a player needs the seat. Players who leave the game keep their seats for a minute.
 #include <algorithm>
 
+#include "messages/chat.h"
 #include "messages/teams.h"
 #include "sample_servers/game_world.h"
 
@@ -8,8 +10,10 @@ namespace sample {
 namespace {
 
 constexpr std::size_t kMost = 3;      // members of a team
-constexpr double kRobotComes = 3;     // seconds after a player creates the team
+constexpr double kRobotComes = 3;     // seconds after a player creates or leaves the team
 constexpr i64 kRobots = 900'000'000;  // a robot's id is this number plus its team's id
+constexpr double kSeatStays = 60;     // seconds
+constexpr int kNoSeat = 2;            // row of t_notice
 
 class Team final : public GamePart {
 public:
@@ -28,20 +32,35 @@ public:
             });
     }
 
-    void OnResume(GamePlayer& player) override { TellTeam(player); }
+    void OnEnter(GamePlayer& player) override { ComeBack(player); }
+    void OnResume(GamePlayer& player) override {
+        ComeBack(player);
+        TellTeam(player);
+    }
     void OnLevel(GamePlayer& player) override {
         if (const i64 team = TeamOf(player.id)) TellMembers(team, Role<MsgData_sTeamRoleUpdate>(player.id));
     }
-    void OnLeave(GamePlayer& player) override { Quit(player); }
+    void OnLeave(GamePlayer& player) override {
+        const i64 id = TeamOf(player.id);
+        if (!id) return;
+        teams.at(id).away[player.id] = world.now + kSeatStays;
+        TellMembers(id, Role<MsgData_sTeamRoleUpdate>(player.id));
+    }
 
     void Advance(double) override {
+        std::vector<i64> gone;
         for (auto& [id, team] : teams) {
-            if (!team.robot && world.now >= team.robotComes && team.players.size() < kMost) {
+            if (!team.robot && world.now >= team.robotComes && team.players.size() < kMost &&
+                !team.away.contains(team.players.front())) {
                 team.robot = Robot(id);
                 for (const i64 member : team.players) TellRobot(world.players.at(member), id);
             }
-            for (const i64 member : team.players) TellHealth(team, member);
+            for (const i64 member : team.players)
+                if (!team.away.contains(member)) TellHealth(team, member);
+            for (const auto& [member, until] : team.away)
+                if (world.now >= until) gone.push_back(member);
         }
+        for (const i64 member : gone) Quit(world.players.at(member));
     }
 
 private:
@@ -50,7 +69,7 @@ private:
         double robotComes = 0;
         std::shared_ptr<MsgData_sTeamRobotMember> robot{};  // null until it joins
         std::map<i64, double> health{};                     // of each player, as the members know it
-        std::size_t Size() const { return players.size() + (robot ? 1 : 0); }
+        std::map<i64, double> away{};  // players who have left the game, and until when their seats stay free
     };
 
     i64 TeamOf(i64 player) const {  // 0: none
@@ -58,10 +77,11 @@ private:
             if (std::ranges::count(team.players, player)) return id;
         return 0;
     }
-    // The robot doesn't count: a player who is alone with it can join another team.
+    // Robots and players who have left the game don't count: a player who is alone with them can join another
+    // team.
     bool HasCompany(i64 player) const {
         const auto team = teams.find(TeamOf(player));
-        return team != teams.end() && team->second.players.size() > 1;
+        return team != teams.end() && team->second.players.size() - team->second.away.size() > 1;
     }
     void Create(const GamePlayer& captain) {
         if (!TeamOf(captain.id))
@@ -74,18 +94,23 @@ private:
         if (!TeamOf(player.id)) Create(player);
         MsgData_sTeamInviteRequest invitation;
         invitation.TeamID = TeamOf(player.id);
-        if (teams.at(invitation.TeamID).Size() >= kMost) return;
+        if (teams.at(invitation.TeamID).players.size() >= kMost) return TellNoSeat(player);
         invitation.LeaderName = player.name;
         invitation.Type = request.Type;
         world.Tell(guest->second, invitation);
     }
     void Join(const GamePlayer& player, i64 id) {
         const auto team = teams.find(id);
-        if (team == teams.end() || HasCompany(player.id) || TeamOf(player.id) == id ||
-            team->second.Size() >= kMost)
-            return;
+        if (HasCompany(player.id) || TeamOf(player.id) == id) return;
+        if (team == teams.end() || team->second.players.size() >= kMost) return TellNoSeat(player);
         Quit(player);
         team->second.players.push_back(player.id);
+        if (team->second.robot && team->second.players.size() == kMost) {
+            team->second.robot = nullptr;
+            MsgData_sTeamRobotMemberJoin none;  // an empty list removes the robots
+            none.TeamId = id;
+            TellMembers(id, none);
+        }
         for (const i64 member : team->second.players)
             if (member != player.id) world.Tell(world.players.at(member), Role<MsgData_sTeamRoleJoin>(player.id));
         TellTeam(player);
@@ -96,14 +121,26 @@ private:
         exit.RoleID = player.id;
         world.Tell(player, exit);
         if (!id) return;
-        auto& players = teams[id].players;
-        std::erase(players, player.id);
-        if (players.empty()) {
+        Members& team = teams.at(id);
+        std::erase(team.players, player.id);
+        team.away.erase(player.id);
+        team.robotComes = world.now + kRobotComes;
+        if (team.players.empty()) {
             teams.erase(id);
             return;
         }
         TellMembers(id, exit);
-        TellMembers(id, Role<MsgData_sTeamRoleUpdate>(players.front()));  // may be the new captain
+        TellMembers(id, Role<MsgData_sTeamRoleUpdate>(team.players.front()));  // may be the new captain
+    }
+    // For a player who has left the game or lost the connection.
+    void ComeBack(const GamePlayer& player) {
+        const i64 id = TeamOf(player.id);
+        if (id && teams.at(id).away.erase(player.id)) TellMembers(id, Role<MsgData_sTeamRoleUpdate>(player.id));
+    }
+    void TellNoSeat(const GamePlayer& player) const {
+        MsgData_sNotice notice;
+        notice.ID = kNoSeat;
+        world.Tell(player, notice);
     }
 
     template <class Record>
@@ -119,12 +156,14 @@ private:
         role.RoleName = player.name;
         role.Prof = player.job;
         role.Level = player.level;
-        role.TeamPos = teams.at(TeamOf(id)).players.front() == id;
-        role.Online = 1;
+        const Members& team = teams.at(TeamOf(id));
+        role.TeamPos = team.players.front() == id;
+        role.Online = !team.away.contains(id);
         if constexpr (requires { role.HP; }) {
-            const GameObject& body = world.objects.at(id);
-            role.HP = int(body.hp);
-            role.MaxHP = int(body.maxHp);
+            if (const GameObject* body = world.Find(id)) {
+                role.HP = int(body->hp);
+                role.MaxHP = int(body->maxHp);
+            }
         }
         return role;
     }

@@ -7,5 +7,6 @@
 -- whole text.
 return {
     [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "14"},
+    [2] = {id = 2, text = "This team has no free seat", channel = 1, pos = "5"},
     [10000] = {id = 10000, text = "", channel = 1, pos = "14"},
 }
