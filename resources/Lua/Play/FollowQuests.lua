@@ -1,5 +1,5 @@
 -- Follows the quests: accepts one, goes to its goal, fights or gathers there, and hands it in.
-local Aside = Read "Lua/Play/Aside"
+local Aside, Beside = Read "Lua/Play/Aside", Read "Lua/Play/Beside"
 local CurrentQuest = Read "Lua/Play/CurrentQuest"
 local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready to hand in"
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
@@ -52,25 +52,43 @@ local function GoTo(place, near)
         return false
     end
     if tries % 3 == 0 then at, map = Aside(), here end
-    book:MoveToPos(at, map)
+    book:MoveToPos(Beside(at, 1.2), map)
     return false
+end
+
+-- Friends who fight the same monster end up on one spot after a while. The player then goes to its own side of the monster, and
+-- auto-fight goes on there.
+local function GiveWay()
+    local actors, me = CoreEntry.gActorMgr, CoreEntry.gActorMgr.MainPlayer
+    local target = me:GetSelTarget()
+    for _, other in pairs(target and actors:GetAllPlayerActors() or {}) do
+        if other.ServerID ~= me.ServerID and Vector3.Distance(other.node.position, me.node.position) < 0.8 then
+            return PlayerData.Instance:MoveToPos(Beside(target.node.position, 2), 0, 0)
+        end
+    end
 end
 
 local function Hunt(quest)
     local fight, book = CoreEntry.gAutoAIMgr, TaskMgr.Instance
     local map, at = Place(quest.row.place)
     local isHunting = fight.AutoFight and TaskMgr.RunTaskType == quest.type and book.goMapId == map and book.goPos == at
-    if isHunting and MapMgr.Instance.EnterMapId == map then return end
+    if isHunting and MapMgr.Instance.EnterMapId == map then return GiveWay() end
     if not GoTo(quest.row.place, 4) then return end
     book:ChangeToUnTaskPos(at, map, quest.type)  -- the fight stays near this point
     fight.AutoFight = true
 end
 
+-- Goes to the player's own side of the plant first.
+local beside  -- the plant where the player has done so
 local function Gather(quest)
     local kind = tonumber(quest.row.questGoals:match "%d+")
     local plant = CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
     if not plant then return GoTo(quest.row.place, 4) end
-    if not IsFighting() and isStanding[TaskMgr.Instance.IsStandState] then CommonTools.RunToCollect(plant.ServerID) end
+    due = Clock.now + 0.3  -- gathers as soon as the player arrives
+    if IsFighting() or not isStanding[TaskMgr.Instance.IsStandState] then return end
+    if beside == plant.ServerID then return CommonTools.RunToCollect(plant.ServerID) end
+    beside = plant.ServerID
+    PlayerData.Instance:MoveToPos(Beside(plant.node.position, 2), 0, 0)
 end
 
 -- Returns whether a person who follows the quests is typing, or has opened a window, such as the bag. They are all in
@@ -85,7 +103,8 @@ local function IsBusy()
 end
 
 local function Talk(npc)
-    if not GoTo(ConfigData.Table "t_npc"[npc].place, 3) or IsBusy() then return end  -- a talk closes all windows
+    local isThere = GoTo(ConfigData.Table "t_npc"[npc].place, 3) and not isRunning[TaskMgr.Instance.IsStandState]
+    if not isThere or IsBusy() then return end  -- a talk closes all windows
     NPCTools.Instance:OpenNpcTk(npc, 0)
     due = due + 2.5  -- time to read
 end
@@ -93,7 +112,9 @@ end
 local function Dungeon(quest)
     if CPlayerObject.IsInDungeon() then
         -- After a revival the player is too far away to see the monsters: walk to them first.
-        if GoTo(quest.row.place, 12) then CoreEntry.gAutoAIMgr.AutoFight = true end
+        if not GoTo(quest.row.place, 12) then return end
+        CoreEntry.gAutoAIMgr.AutoFight = true
+        GiveWay()
     else
         FubenMsgMgr.Instance:Send_CS_EnterDungeonQuest(TaskMgr.Instance:GetCurTaskFbId(), 1)
         due = due + 10
