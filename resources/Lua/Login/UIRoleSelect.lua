@@ -1,9 +1,10 @@
--- The panel for choosing a role. It enters the game with the role that the server has selected, or else with the first
--- one, and creates a role if there is none. After "Leave the game" it waits for the player's tap, but not for ever.
+-- The panel for choosing or creating a role. It enters the game with the role that the server has selected, or else with
+-- the first one. After "Leave the game", and for a new role, it waits for the player's tap, but not for ever: then the sample
+-- player chooses.
 local UIRoleSelect = {refusals = 0}
 local roles = RoleMgr.Instance
 local Await, WhoPlays = Read "Lua/Login/Await", Read "Lua/Play/WhoPlays"
-local swordsman, sound = 101, 900028  -- t_model, t_audio
+local profession, swordsman, sound = 1, 101, 900028  -- t_playerinfo, t_model, t_audio
 local families = {"Bai", "Chen", "Guo", "Han", "Li", "Lu", "Song", "Tang", "Wei", "Wu", "Xu", "Zhao"}
 local names = {"An", "Fei", "Hua", "Jian", "Kai", "Ling", "Ming", "Ning", "Rui", "Shan", "Tao", "Wen", "Xia", "Zhen"}
 
@@ -29,18 +30,23 @@ local function Chosen() return roles:GetRoleInfo(roles.SelectIndex) or roles:Get
 
 -- Waits for the player's choice, until it is the sample player's turn.
 function UIRoleSelect:Offer()
-    if WhoPlays.Sample() then return self:Enter() end
-    Await(self, 1, self.Offer)
+    if not WhoPlays.Sample() then return Await(self, 1, self.Offer) end
+    if roles.RoleNum > 0 then self:Enter() else self:Create() end
 end
 
--- Shows the chosen role with its weapon. A new role has the one of its profession.
+-- Shows the chosen role with its weapon, or the one that is being created, with the weapon of its profession.
 function UIRoleSelect:ShowRole()
     local role, ui, equipment = Chosen(), self.ui, ConfigData.Table "t_equip"
+    local isNew = self.suggested ~= nil
     self:ShowChoice(true)
-    ui.Role.text = CommonTools.BytesToString(role.Name) .. ", level " .. role.Level
-    ui.Next.object:SetActive(roles.RoleNum > 1)
-    local weapon = equipment[role.Weapon] or equipment[ConfigData.Table "t_playerinfo"[role.Job].arm]
-    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon.vmesh1, 0, false, sound, sound, role.Job)
+    ui.Role.text = isNew and "" or CommonTools.BytesToString(role.Name) .. ", level " .. role.Level
+    ui.Name.object:SetActive(isNew)
+    ui.Next.object:SetActive(not isNew and roles.RoleNum > 1)
+    ui.New.object:SetActive(roles.RoleNum > 0)
+    ui.PlayText.text, ui.NewText.text = isNew and "Create" or "Play", isNew and "Back" or "New role"
+    local job = isNew and profession or role.Job
+    local weapon = not isNew and equipment[role.Weapon] or equipment[ConfigData.Table "t_playerinfo"[job].arm]
+    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon.vmesh1, 0, false, sound, sound, job)
 end
 
 function UIRoleSelect:Enter()
@@ -55,22 +61,35 @@ end
 
 local function Any(list) return list[Random.Int(1, #list + 1)] end
 
--- After a refusal it adds a random number, because the name may be taken.
-function UIRoleSelect:Create()
+-- Suggests a name, which counts until the player types another. After a refusal it ends with a random number, because the
+-- name may be taken. The sample player creates the role at once.
+function UIRoleSelect:OfferNew()
     local name = Any(families) .. " " .. Any(names)
     if self.refusals > 0 then name = name .. Random.Int(1000, 10000) end
+    self.suggested = name
+    self.ui.Name:Get(InputField).text = ""
+    self.ui.NameText.text = name
+    if WhoPlays.Sample() then return self:Create() end
+    self:ShowRole()
+    Await(self, 1, self.Offer)
+end
+
+function UIRoleSelect:Create()
+    local typed = self.ui.Name:Get(InputField).text
+    local name = typed:find "%S" and typed or self.suggested
     print("Creates the swordsman " .. name)
+    self:ShowChoice(false)
     AwaitAnswer(self)
-    roles:SendReqCreateRole(name, 1, 1, "", "")
+    roles:SendReqCreateRole(name, profession, 1, "", "")
 end
 
 function UIRoleSelect:OnCreated(answer)
     local result = answer.msgParameter.Result
     if result == 0 then return self:Enter() end
     self.refusals = self.refusals + 1
-    print("The server refused the new role, code " .. result .. ". Trying another name in 5 seconds")
+    Common.ShowTips("The server refused the new role, code " .. result .. ". Another name may help")
     -- The server may be full: after some attempts, the login looks for another one.
-    Await(self, 5, self.refusals % 4 == 0 and GoBackToLogin or self.Create)
+    Await(self, WhoPlays.Sample() and 5 or 0, self.refusals % 4 == 0 and GoBackToLogin or self.OfferNew)
 end
 
 function UIRoleSelect:OnEntered(answer)
@@ -81,21 +100,25 @@ end
 
 function UIRoleSelect:OnShow()
     MapMgr.Instance.IsLoading = false  -- allows the next change of maps
-    if roles.RoleNum == 0 then return self:Create() end
+    self.suggested = nil
+    if roles.RoleNum == 0 then return self:OfferNew() end
     if not ModelManager.Connection.leaves then return self:Enter() end
     Await(self, 1, self.Offer)
     self:ShowRole()
 end
 
 UIRoleSelect.clicks = {
-    Play = UIRoleSelect.Enter,
+    Play = function(self)
+        if self.suggested then self:Create() else self:Enter() end
+    end,
     Next = function(self)
         roles.SelectIndex = (roles.SelectIndex + 1) % roles.RoleNum
         self:ShowRole()
     end,
     New = function(self)
-        self:ShowChoice(false)
-        self:Create()
+        if not self.suggested then return self:OfferNew() end
+        self.suggested = nil
+        self:ShowRole()
     end,
 }
 
