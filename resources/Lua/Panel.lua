@@ -70,7 +70,8 @@ end
 
 local lists = {}
 
--- Keeps the list where the player has scrolled it, unless the number of entries has changed.
+-- Keeps the list where the player has scrolled it. Only when the panel opens again with more or fewer entries, the list
+-- begins at its top.
 local function List(self, name, entries, show)
     local list = lists[name]
     if not list then
@@ -88,7 +89,12 @@ local function List(self, name, entries, show)
         end)
     end
     list.entries, list.show = entries, show
-    if list.table.Count == #entries then list.table:RefreshAllItem() else list.table.Count = #entries end
+    if list.table.Count == #entries then return list.table:RefreshAllItem() end
+    local rows, isNew = list.table.node, list.hidden ~= hidden
+    local scrolled = rows.anchoredPosition.y
+    list.table.Count, list.hidden = #entries, hidden  -- goes to the top
+    local room = rows.size.y - rows.parent.size.y
+    if room > 0 and not isNew then list.table:SetNormalized(math.max(1 - scrolled / room, 0)) end
 end
 
 local function After(_, seconds, action)
