@@ -43,6 +43,6 @@ return {
     [429] = {id = 429, val1 = 0, val2 = 0, fval = 3, param = ""},
     [430] = {id = 430, val1 = 0, val2 = 0, fval = 1.5, param = ""},
     [431] = {id = 431, val1 = 0, val2 = 0, fval = 2, param = ""},
-    [574] = {id = 574, val1 = 10, val2 = 3, fval = 0, param = ""},
+    [574] = {id = 574, val1 = 45, val2 = 3, fval = 0, param = ""},
     [575] = {id = 575, name = "zhiyuanfb", val1 = 10, val2 = 0, fval = 0, param = ""},
 }
