@@ -47,6 +47,13 @@ function Common.ShowTipSinginDlg(title, text, onOk)
     Common.ShowTipDlg(title, text, onOk)
 end
 
+-- Shows a tip, without printing it.
+function Common.ShowHint(text)
+    local panels = MainPanelMgr.Instance
+    local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
+    if hint then hint:GetEnvTable().logic:Say(text) end
+end
+
 -- Shows a tip each time. A tip that repeats within 5 seconds is printed only once.
 local lastTip, tipTime = nil, 0
 function Common.ShowTips(text)
@@ -55,11 +62,8 @@ function Common.ShowTips(text)
         lastTip, tipTime = text, Clock.realTime
         print(text)
     end
-    local panels = MainPanelMgr.Instance
-    local hint = panels:IsShow "UIHint" and panels:GetDialog "UIHint" or panels:ShowDialog "UIHint"
     -- Native code reports each failed attempt to connect, in words for developers. Players read only what it means.
-    if ModelManager.Connection:IsMissing() then text = Common.GetDoc(1105) end
-    if hint then hint:GetEnvTable().logic:Say(text) end
+    Common.ShowHint(ModelManager.Connection:IsMissing() and Common.GetDoc(1105) or text)
 end
 
 -- Removes the tags of rich text, for example from names and chat messages. Other words in angle brackets lose only the
