@@ -621,6 +621,9 @@ EachRow("t_hero", function(where, row)
         Mistake(where .. ".model", 'each of the %s professions needs a model, with "#" between them', professions)
     end
 end)
+EachRow("t_funcopen", function(where, row)
+    if not row.defaultOpen and not row.hint then Mistake(where .. ".hint", "players learn nothing when the feature opens") end
+end)
 EachRow("t_model", function(where, row)
     local fights = row.type == 2 or row.type == 3
     local clips = {"stand", fights and "hit001", fights and "die001", row.san_walk}
