@@ -1,5 +1,6 @@
 -- The lines of the chat, as panels show them.
 local Chat = {}
+local Beside = Read "Lua/Play/Beside"
 local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
 local most = 600  -- bytes in a line, with its markup
 
@@ -11,7 +12,7 @@ function Chat.InOneLine(text)
     end))
 end
 
--- Returns the last lines, the latest one at the end. Very long ones are cut, because drawing them would take too long.
+-- Returns the last lines, the latest one first. Very long ones are cut, because drawing them would take too long.
 function Chat.LastLines(count)
     local lines = {}
     for _, line in pairs(PlayerData.Instance.ChatData:GetAllMessages(count)) do
@@ -23,9 +24,9 @@ function Chat.LastLines(count)
             local colour = line.SenderID == PlayerData.Instance.RoleID and own or others
             text = string.format("<color=#%s>%s:</color> %s", colour, Common.PlainText(line.SenderName), text)
         end
-        table.insert(lines, 1, text)
+        lines[#lines + 1] = text
     end
-    return table.concat(lines, "\n")
+    return lines
 end
 
 -- The link of a place is "4,line,map,x,z,…".
@@ -33,7 +34,7 @@ local function GoTo(link)
     local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
     if not map then return end
     ModelManager.Errands:Follow(false)
-    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
+    TaskMgr.Instance:MoveToPos(Beside(Vector3(tonumber(x), 0, tonumber(z)), 1.2), tonumber(map))
 end
 
 -- Shows lines in a `RichLable`. A tap on a place in them leads there.
@@ -48,6 +49,12 @@ function Chat.Say(text)
     if text:find "%S" then
         PlayerData.Instance.ChatData:SendChatMessageRequest(ChatChannel.CHAT_CHANNEL_WORLD, 0, text)
     end
+end
+
+-- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there.
+function Chat.Place()
+    local at = PlayerData.Instance:GetPlayer().position
+    return string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
 end
 
 return Chat

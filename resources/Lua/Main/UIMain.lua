@@ -1,10 +1,15 @@
--- The main panel: the player's level and health, the current quest, the menu, the chat, and the progress of an action.
+-- The main panel: the player's level, experience and health, the current quest, the health of the team, the menu, the chat,
+-- and the progress of an action.
 local CurrentQuest, Chat = Read "Lua/Play/CurrentQuest", Read "Lua/Main/Chat"
 local UIMain = {}
 local accepted = 1  -- state of a quest; a higher one means that it can be handed in
+local lines, patience = 4, 20  -- of the chat, and the seconds until it fades
 
 function UIMain:ShowLevel()
-    self.ui.Level.text = "Lv " .. PlayerData.Instance.BaseAttr.Level
+    local own, ui = PlayerData.Instance.BaseAttr, self.ui
+    local row = ConfigData.Table "t_levelup"[own.Level]
+    ui.Level.text = "Lv " .. own.Level
+    ui.Experience.fillAmount = row and row.exp > 0 and own.Exp / row.exp or 1  -- full at the last level
 end
 
 function UIMain:ShowHealth()
@@ -28,9 +33,8 @@ end
 -- Returns what a tap on the current quest does.
 local function NextStep(quest)
     if ModelManager.Errands.follows then return "Tap to stop" end
-    if quest.state == accepted then return "Tap to go there" end
-    local npc = ConfigData.Table "t_npc"[quest.row.finishNpc]
-    return npc and "Tap to talk to " .. npc.name or "Tap to go on"
+    local npc = quest.state ~= accepted and ConfigData.Table "t_npc"[quest.row.finishNpc]
+    return npc and npc.name .. " waits. Tap to go on" or "Tap to follow the quests"
 end
 
 function UIMain:ShowQuest()
@@ -45,14 +49,44 @@ function UIMain:ShowQuest()
     self.ui.QuestText.text, self.ui.QuestNote.text = text, quest and NextStep(quest) or ""
 end
 
+function UIMain:ShowTeam()
+    local mates = {}
+    for _, member in pairs(PlayerData.Instance.TeamData.Members) do
+        if member.RoleID ~= PlayerData.Instance.RoleID then mates[#mates + 1] = member end
+    end
+    self:List("Mates", mates, function(_, row, mate)
+        row.Mate.text = Common.PlainText(CommonTools.BytesToString(mate.RoleName)) .. (mate.Online == 0 and " (away)" or "")
+        row.MateHealth.fillAmount = mate.HP / math.max(mate.MaxHP, 1)
+    end)
+end
+
+function UIMain:ShowRide()
+    self.ui.Ride.object:SetActive(PlayerData.Instance.RideData.Stage > 0)
+end
+
+-- Each line has a label of its own, because a tag that somebody leaves open changes the rest of its label. The latest line is
+-- at the bottom.
 function UIMain:ShowChat()
-    local lines = Chat.LastLines(4)
-    self.ui.Talk.object:SetActive(lines ~= "")
-    -- A `RichLable` begins with a tiny invisible letter. Alone in a line, it doesn't indent the first message. This line is
-    -- as high as the margin above the text.
-    Chat.Show(self.ui.TalkText:Get(RichLable), "\n" .. lines)
-    local height = math.min(self.ui.TalkText.preferredHeight + 5, self.ui.TalkView.node.size.y + 10)
-    self.ui.Talk.node.size = Vector2(416, height)
+    local ui, said, height = self.ui, Chat.LastLines(lines), 0
+    for i = 1, lines do
+        local line = ui["Line" .. i]
+        Chat.Show(line:Get(RichLable), said[i] or "")
+        line.node.anchoredPosition = Vector2(0, height)
+        line.node.size = Vector2(line.node.size.x, said[i] and line.preferredHeight or 0)
+        height = height + line.node.size.y
+    end
+    ui.Talk.node.size = Vector2(416, math.min(height, ui.TalkView.node.size.y) + 10)
+    self.said = #said > 0 and Clock.realTime or nil
+end
+
+-- The chat covers a part of the scene. It fades a while after its last line, and comes back while the player types.
+function UIMain:FadeChat()
+    local now = Clock.realTime
+    if self.said and InputField.edited then self.said = math.max(self.said, now - patience + 1) end
+    local alpha = self.said and math.min(self.said + patience - now, 1) or 0
+    self.ui.Talk.object:SetActive(alpha > 0)
+    self.ui.Talk:Get(CanvasGroup).alpha = alpha
+    self:After(0.1, function() self:FadeChat() end)
 end
 
 -- Sends what the player has typed.
@@ -85,7 +119,10 @@ function UIMain:OnShow()
     self:ShowLevel()
     self:ShowHealth()
     self:ShowAction()
+    self:ShowTeam()
+    self:ShowRide()
     self:ShowChat()
+    self:FadeChat()
     self.ui.Say:Get(InputField):ClearOnSubmit()
     self.ui.Say:Get(InputField):AddOnSubmit(function() self:Say() end)
     self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one
@@ -93,7 +130,8 @@ end
 
 UIMain.events = {
     [GameEvent.GE_FunctionOpen] = function(_, event)
-        Common.ShowTips(ConfigData.Table "t_funcopen"[event.intParameter].hint)
+        local hint = ConfigData.Table "t_funcopen"[event.intParameter].hint
+        if hint then Common.ShowTips(hint) end
     end,
     [GameEvent.GE_SC_CHANGE_BEGIN] = function(_, event)
         if event.longParameter == PlayerData.Instance.RoleID then
@@ -101,6 +139,13 @@ UIMain.events = {
         end
     end,
     [GameEvent.GE_PLAYER_LV] = UIMain.ShowLevel,
+    [GameEvent.GE_PLAYER_EXP] = UIMain.ShowLevel,
+    [GameEvent.GE_RIDE_INFO] = UIMain.ShowRide,
+    [GameEvent.GE_TEAM_INFO] = UIMain.ShowTeam,
+    [GameEvent.GE_TEAM_JOIN] = UIMain.ShowTeam,
+    [GameEvent.GE_TEAM_EXIT] = UIMain.ShowTeam,
+    [GameEvent.GE_TEAM_ROLE_UPDATE] = UIMain.ShowTeam,
+    [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = UIMain.ShowTeam,
     [GameEvent.GE_PLAYER_HP] = UIMain.ShowHealth,
     [GameEvent.GE_CC_DungeonStartTimeDown] = UIMain.CountDown,
     [GameEvent.GE_CC_TaskUpdate] = UIMain.ShowQuest,
@@ -132,6 +177,11 @@ UIMain.clicks = {
     Team = function() MainPanelMgr.Instance:Open "Team" end,
     Arena = function() MainPanelMgr.Instance:Open "Arena" end,
     Send = UIMain.Say,
+    Place = function() Chat.Say("I am at " .. Chat.Place()) end,
+    Ride = function()
+        local rides = PlayerData.Instance.RideData
+        rides:SendChangeRideStateRequest(1 - rides.RideState)
+    end,
     Loot = Step "PickUpLoot",
     Phone = Step "UsePhone",
     Quest = function(self)
