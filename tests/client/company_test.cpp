@@ -263,6 +263,48 @@ TEST_F(Company, SeesTheSameRobotAfterTheCaptainHasBecomeStronger) {
     EXPECT_EQ(robotsLevel(), 1);
 }
 
+// The other players have no client: the test sends their requests.
+TEST_F(Company, FillsTheTeamInPlaceOfTheRobotAndKeepsTheSeatOfWhoeverLeavesTheGame) {
+    constexpr int kBo = -1, kLin = -2;  // connections
+    const auto request = [&](int connection, const auto& record) {
+        world.server.Answer({.connection = connection, .cmd = record.kId, .body = sample::Pack(record)});
+    };
+    const auto& team = PlayerData::Instance()->TeamData();
+    const auto members = [&] {
+        std::string names;
+        for (const auto& member : team.Members) {
+            if (member->RoleID == Me().id) continue;
+            names += reinterpret_cast<const char*>(member->RoleName.data());
+            names += member->Online ? " " : "? ";
+        }
+        return names;
+    };
+    const auto becomes = [&](std::string_view expected, double seconds = 2) {
+        EXPECT_TRUE(Until([&] { return members() == expected; }, seconds)) << members();
+    };
+    world.With([at = Body().at](sample::GameWorld& w) {
+        w.AddPlayer("Bo", kQingyun, at).connection = kBo;
+        w.AddPlayer("Lin", kQingyun, at).connection = kLin;
+    });
+    Ask<MsgData_cTeamCreate>(0, 0);
+    becomes("Yun ", 6);
+    MsgData_cTeamInviteApprove joins;
+    joins.TeamID = team.TeamID;
+    joins.Operate = 1;
+    request(kBo, joins);
+    becomes("Yun Bo ");
+    EXPECT_EQ(NoteOn("UIHint"), "Bo joins the team");
+    request(kLin, joins);
+    becomes("Bo Lin ");
+    request(kBo, MsgData_cLeaveGame());
+    becomes("Bo? Lin ");
+    Wait(50);
+    becomes("Bo? Lin ");
+    becomes("Lin ", 15);
+    EXPECT_EQ(NoteOn("UIHint"), "Bo leaves the team");
+    becomes("Lin Yun ", 5);
+}
+
 TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {
     constexpr int kMounts = 5;
     const auto& team = PlayerData::Instance()->TeamData();

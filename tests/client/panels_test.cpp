@@ -223,7 +223,7 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
         return MainPanelMgr::Instance()
             ->GetPanel("UIMain")
             ->node()
-            ->Child("ChatInfoHolder/Talk/TalkView/TalkText")
+            ->Child("ChatInfoHolder/Talk/TalkView/Lines/Line1")
             ->Get<engine::Text>()
             ->text;
     };
@@ -240,7 +240,8 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
 TEST_F(PanelsInPlay, ATapOnAPlaceInTheChatLeadsThere) {
     Press("ChatInfoHolder/Say");
     engine::Input::FeedText("(1001,20,44)(1001,20,44)\n");
-    const engine::Node* talk = MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Talk");
+    const engine::Node* talk =
+        MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Talk/TalkView/Lines/Line1");
     ASSERT_TRUE(Until([&] { return talk->Owner()->Active(); }, 2));
     Wait(0.1);
     const auto corners = talk->AsRect()->WorldCorners();
@@ -281,7 +282,12 @@ TEST_F(PanelsInPlay, AnotherRoleCanBeCreatedAndChosen) {
     };
     const std::int64_t first = PlayerData::Instance()->RoleID;
     leaveAndPress("Choice/New");
+    Press("Choice/Name", "UIRoleSelect");
+    engine::Input::FeedText("Lin");
+    Wait(0.1);
+    Press("Choice/Play", "UIRoleSelect");
     ASSERT_TRUE(plays(false, first)) << Lines();
+    EXPECT_EQ(Own().Name, "Lin");
     leaveAndPress("Choice/Next");
     Press("Choice/Play", "UIRoleSelect");
     EXPECT_TRUE(plays(true, first)) << Lines();

@@ -271,6 +271,35 @@ TEST_F(ServerRules, LetPlayersArriveBesideEachOther) {
     EXPECT_GE(glm::distance(partner->at, third), 1);
 }
 
+TEST_F(ServerRules, CountAKillForEverybodyWhoHasHitTheMonster) {
+    Table("t_monster", "[1] = {hp = 1000, exp = 7}");
+    const auto gains = [&](i64 id) { return std::exchange(world->players.at(id).exp, 0) > 0; };
+    for (const bool heals : {false, true}) {
+        SCOPED_TRACE(heals);
+        Start(1);
+        GameObject* friendly = Join(2, {22, 20});
+        Join(3, {22, 22});
+        world->Hit(*hero, *wolf, 5);
+        if (heals) wolf->hp = wolf->maxHp;
+        friendly->attack = 1e6;
+        world->Hit(*friendly, *wolf, 5);
+        EXPECT_TRUE(gains(2));
+        EXPECT_EQ(gains(1), !heals);
+        EXPECT_FALSE(gains(3));
+    }
+}
+
+TEST_F(ServerRules, LetMonstersThatFollowAPlayerComeFromSeveralSides) {
+    Start(12);
+    std::vector<const GameObject*> pack{wolf};
+    for (int i = 0; i < 3; ++i) pack.push_back(&world->Add(GameObject::Monster, 1, 1003, wolf->at));
+    for (const GameObject* one : pack) world->objects.at(one->id).target = hero->id;
+    Wait(5);
+    for (const GameObject* one : pack)
+        for (const GameObject* other : pack)
+            if (one != other) EXPECT_GT(glm::distance(one->at, other->at), 0.5f);
+}
+
 // The player's pet may go on fighting, for example.
 TEST_F(ServerRules, ReviveNobodyByANewLevel) {
     Table("t_levelup", "[1] = {exp = 10}, [2] = {exp = 100}");
