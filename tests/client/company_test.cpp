@@ -282,9 +282,12 @@ TEST_F(Company, FillsTheTeamInPlaceOfTheRobotAndKeepsTheSeatOfWhoeverLeavesTheGa
     const auto becomes = [&](std::string_view expected, double seconds = 2) {
         EXPECT_TRUE(Until([&] { return members() == expected; }, seconds)) << members();
     };
-    world.With([at = Body().at](sample::GameWorld& w) {
-        w.AddPlayer("Bo", kQingyun, at).connection = kBo;
-        w.AddPlayer("Lin", kQingyun, at).connection = kLin;
+    world.With([&, at = Body().at](sample::GameWorld& w) {
+        for (const auto& [name, connection] : {std::pair("Bo", kBo), std::pair("Lin", kLin)}) {
+            sample::GamePlayer& player = w.AddPlayer(name, kQingyun, at);
+            player.connection = connection;
+            player.lost = w.now + 1000;  // the server waits for the connection
+        }
     });
     Ask<MsgData_cTeamCreate>(0, 0);
     becomes("Yun ", 6);

@@ -2,6 +2,7 @@
 #include "activities/arena/arena_mgr.h"
 #include "client/fingers.h"
 #include "combat/skill_data.h"
+#include "core/ui_tips.h"
 #include "engine/interface/widgets.h"
 #include "features/items/bag_data.h"
 #include "features/items/numbers.h"
@@ -189,14 +190,28 @@ TEST_F(PanelsInPlay, TheTeamShowsHealthAndAnswersInvitations) {
     Tap("Leave");
     EXPECT_TRUE(Until([&] { return health(0).empty(); }, 2));
 
-    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) {
-        MsgData_sTeamInviteRequest invitation;
-        invitation.TeamID = 5;
-        invitation.LeaderName = {'L', 'i', 'n'};
-        w.Tell(me, invitation);
-    });
+    // Of the invitations that arrive while another question is open, the newest one waits.
+    const auto question = [] {
+        const PanelBase* dialog = MainPanelMgr::Instance()->GetPanel("UICommonTk");
+        return dialog->IsShown() ? dialog->node()->Child("Frame/Message")->Get<engine::Text>()->text : "";
+    };
+    UITips::ShowTipsDialog(
+        "Question", "Sure?", "Yes", [] {}, "No", [] {});
+    for (const u8 leader : {'A', 'B'})
+        OnServer([&](sample::GameWorld& w, sample::GamePlayer& me, auto&) {
+            MsgData_sTeamInviteRequest invitation;
+            invitation.TeamID = leader;
+            invitation.LeaderName = {leader};
+            w.Tell(me, invitation);
+        });
+    Wait(0.5);
+    EXPECT_EQ(question(), "Sure?");
+    Press("Frame/Cancel", "UICommonTk");
+    EXPECT_TRUE(Until([&] { return question() == "B invites you into a team."; }, 1)) << question();
     Press("Frame/Ok", "UICommonTk");
     EXPECT_EQ(world.server.Count(MsgData_cTeamInviteApprove::kId), 1);
+    Wait(0.5);
+    EXPECT_EQ(question(), "");
 }
 
 TEST_F(PanelsInPlay, SkillsAreLearnt) {

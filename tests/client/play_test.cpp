@@ -291,7 +291,7 @@ TEST_F(Play, AnIdlePersonsPlayerStrikesBackButHuntsNobody) {
     ASSERT_TRUE(Until(fights, 30)) << Lines();
     const auto before = Me().exp;
     ASSERT_TRUE(Until([&] { return Me().exp != before; }, 15)) << Lines();
-    EXPECT_TRUE(Until([&] { return !fights(); }, 0.5)) << Lines();
+    EXPECT_TRUE(Until([&] { return !fights(); }, 3)) << Lines();  // several wolves may bite in turn
     engine::Input::Reset();
 }
 

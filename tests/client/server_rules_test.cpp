@@ -291,13 +291,12 @@ TEST_F(ServerRules, CountAKillForEverybodyWhoHasHitTheMonster) {
 
 TEST_F(ServerRules, LetMonstersThatFollowAPlayerComeFromSeveralSides) {
     Start(12);
-    std::vector<const GameObject*> pack{wolf};
+    std::vector<GameObject*> pack{wolf};
     for (int i = 0; i < 3; ++i) pack.push_back(&world->Add(GameObject::Monster, 1, 1003, wolf->at));
-    for (const GameObject* one : pack) world->objects.at(one->id).target = hero->id;
+    for (GameObject* one : pack) one->target = hero->id;
     Wait(5);
-    for (const GameObject* one : pack)
-        for (const GameObject* other : pack)
-            if (one != other) EXPECT_GT(glm::distance(one->at, other->at), 0.5f);
+    for (std::size_t i = 0; i < pack.size(); ++i)
+        for (std::size_t j = 0; j < i; ++j) EXPECT_GT(glm::distance(pack[i]->at, pack[j]->at), 0.5f);
 }
 
 // The player's pet may go on fighting, for example.

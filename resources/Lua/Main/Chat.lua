@@ -1,6 +1,5 @@
 -- The lines of the chat, as panels show them.
 local Chat = {}
-local Beside = Read "Lua/Play/Beside"
 local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
 local most = 600  -- bytes in a line, with its markup
 
@@ -34,7 +33,7 @@ local function GoTo(link)
     local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
     if not map then return end
     ModelManager.Errands:Follow(false)
-    TaskMgr.Instance:MoveToPos(Beside(Vector3(tonumber(x), 0, tonumber(z)), 1.2), tonumber(map))
+    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
 end
 
 -- Shows lines in a `RichLable`. A tap on a place in them leads there.

@@ -34,10 +34,11 @@ end
 local isRunning = {[ACTOR_STATE.AS_RUN] = true, [ACTOR_STATE.AS_RUN_ATTACK] = true}
 local isStanding = {[ACTOR_STATE.AS_STAND] = true, [ACTOR_STATE.AS_STAND_ATTACK] = true}
 
--- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there. Every
--- third attempt leads to a point near the player's arrival on this map instead, in case something blocks the path. After
--- six attempts in vain, for example because a portal asks for a higher level, the quests rest. The count starts
--- again on the next map, after a fight on the way, and when a person asks for the quests.
+-- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there, first to its own
+-- side of the place, then to the place itself. Every third attempt leads to a point near the player's arrival on this map
+-- instead, in case something blocks the path. After six attempts in vain, for example because a portal asks for a higher
+-- level, the quests rest. The count starts again on the next map, after a fight on the way, and when a person asks for the
+-- quests.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
@@ -45,14 +46,15 @@ local function GoTo(place, near)
         tries = 0
         return true
     end
-    if IsFighting() or isRunning[book.IsStandState] then return false end
+    if IsFighting() or tries > 0 and isRunning[book.IsStandState] then return false end
     tries = tries + 1
     if tries > 6 then
         tries, rests = 0, Clock.now + patience
         return false
     end
+    if tries == 1 and here == map and PlayerData.Instance:MoveToPos(Beside(at, 1.5), map, 0) then return false end
     if tries % 3 == 0 then at, map = Aside(), here end
-    book:MoveToPos(Beside(at, 1.2), map)
+    book:MoveToPos(at, map)
     return false
 end
 
@@ -84,8 +86,11 @@ local function Gather(quest)
     local kind = tonumber(quest.row.questGoals:match "%d+")
     local plant = CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
     if not plant then return GoTo(quest.row.place, 4) end
-    due = Clock.now + 0.3  -- gathers as soon as the player arrives
-    if IsFighting() or not isStanding[TaskMgr.Instance.IsStandState] then return end
+    if IsFighting() then return end
+    if not isStanding[TaskMgr.Instance.IsStandState] then
+        due = Clock.now + 0.3  -- gathers as soon as the player arrives
+        return
+    end
     if beside == plant.ServerID then return CommonTools.RunToCollect(plant.ServerID) end
     beside = plant.ServerID
     PlayerData.Instance:MoveToPos(Beside(plant.node.position, 2), 0, 0)
