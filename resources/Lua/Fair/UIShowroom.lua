@@ -5,6 +5,7 @@ local most, fox, deer = 100, 4302, 1  -- the highest score; a model (t_model); a
 function Showroom:ShowScore(before)
     local ui = self.ui
     ui.Stars.CurValue = self.score // 20
+    if self.score // 20 > before // 20 then ui.Stars:SetEffectCurValue(self.score // 20) end
     ui.Score:Get(NumberScroll).Value = self.score
     ui.EvenFill:Get(VRN_CommonProgressSlider):SetValue(before / most, self.score / most)
     ui.GrowFill:Get(VRN_GrowAnimation):ShowGrowAnimation(self.score / most, 0, function() end)
