@@ -66,6 +66,12 @@ function Common.ShowTips(text)
     Common.ShowHint(ModelManager.Connection:IsMissing() and Common.GetDoc(1105) or text)
 end
 
+-- Shows a text in a panel with a strip (UI/Templates/Parts/Strip).
+function Common.ShowOnStrip(ui, text)
+    ui.Note.text = text
+    ui.Strip.node.size = Vector2(ui.Strip.node.size.x, math.max(52, ui.Note.preferredHeight + 16))
+end
+
 -- Removes the tags of rich text, for example from names and chat messages. Other words in angle brackets lose only the
 -- brackets: "<Boss> The <b>wolf</b>" becomes "Boss The wolf". One pattern for the tag and its word would be shorter, but
 -- takes seconds for a "<" with thousands of letters after it, and players choose these texts.

@@ -6,7 +6,7 @@
 -- The row 10000 is for announcements that operators write, such as "The server closes in 5 minutes". The server sends their
 -- whole text.
 return {
-    [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "14"},
+    [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "4"},
     [2] = {id = 2, text = "This team has no free seat", channel = 1, pos = "5"},
     [10000] = {id = 10000, text = "", channel = 1, pos = "14"},
 }

@@ -12,6 +12,7 @@ end
 function Notices:Update()
     local waiting, panels = self.waiting, MainPanelMgr.Instance
     if not waiting[1] then return end
+    if panels:IsShow "UISkillOpenTips" then return panels:Close "UINotice" end  -- it has the same place
     self.shown = self.shown + math.min(Clock.unscaledDelta, 0.1)  -- a load has long frames
     if self.shown > math.max(3 / #waiting, 1) then
         table.remove(waiting, 1)
@@ -20,9 +21,7 @@ function Notices:Update()
     end
     local panel = panels:IsShow "UINotice" and panels:GetDialog "UINotice" or panels:ShowDialog "UINotice"
     if not panel then return end
-    local ui = panel:GetEnvTable().logic.ui
-    ui.Note.text = waiting[1]
-    ui.Strip.node.size = Vector2(440, math.max(52, ui.Note.preferredHeight + 16))
+    Common.ShowOnStrip(panel:GetEnvTable().logic.ui, waiting[1])
 end
 
 return Notices

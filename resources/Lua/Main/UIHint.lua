@@ -3,7 +3,7 @@ local UIHint = {}
 local moment = 3  -- seconds
 
 function UIHint:Say(text)
-    self.ui.Note.text = text
+    Common.ShowOnStrip(self.ui, text)
     self.latest = (self.latest or 0) + 1
     local said = self.latest
     self:After(moment, function()

@@ -131,7 +131,7 @@ end
 UIMain.events = {
     [GameEvent.GE_FunctionOpen] = function(_, event)
         local hint = ConfigData.Table "t_funcopen"[event.intParameter].hint
-        if hint then Common.ShowTips(hint) end
+        if hint then Common.ShowNotice(hint) end
     end,
     [GameEvent.GE_SC_CHANGE_BEGIN] = function(_, event)
         if event.longParameter == PlayerData.Instance.RoleID then

@@ -6,7 +6,7 @@ function UISkillOpenTips:ShowInfo(slot)
     for _, group in ipairs(profession.groups) do
         for _, skill in pairs(ConfigData.Table "t_skill") do
             if skill.group_id == group and ConfigData.Table "t_skillgroup"[group].bindSkillButtonID == slot + 2 then
-                self.ui.Note.text = "New skill: " .. skill.name .. ". " .. skill.text
+                Common.ShowOnStrip(self.ui, "New skill: " .. skill.name .. ". " .. skill.text)
             end
         end
     end
