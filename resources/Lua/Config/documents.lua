@@ -48,12 +48,14 @@ return {
     [1405] = "Nobody can revive now",
     -- Names over heads. In 1406, 1409, 1410 and 1421 {0} is the name, {1} the level, {2} the colour, {3} the server.
     -- 1411 and 1412 are the player's own name: {0} is the colour, the name comes last, and in 1411 {1} is the server.
+    -- The colour tells friends from enemies: "<color=#{2}>{0} Lv {1}</color>". It is hard to read on grass, and the health
+    -- bars show the same, so most names here have the colours of their templates (UI/Templates/HPBar).
     -- 1413 is for pets: {0} is the pet, {1} its owner.
     [1406] = "{0} Lv {1}",
-    [1409] = "<color=#{2}>{0} Lv {1}</color>",
+    [1409] = "{0} Lv {1}",
     [1410] = "{0} Lv {1}",
-    [1411] = "<color=#{0}>[{1}] {2}</color>",
-    [1412] = "<color=#{0}>{1}</color>",
+    [1411] = "[{1}] {2}",
+    [1412] = "{1}",
     [1413] = "{0} of {1}",
     [1414] = "You are dead",
     [1415] = "You revive in {0} s",

@@ -5,13 +5,13 @@ local patience, warning = 60, 15  -- seconds
 -- Returns whether it is the sample player's turn.
 function WhoPlays.Sample() return Input.idle >= patience end
 
--- Says on the main panel whose turn it is, and how to change that.
+-- Says on the main panel that the sample player plays, or soon will, and how to change that.
 function WhoPlays.Tell()
     local main, left = Common.MainPanel(), patience - Input.idle
     if not main then return end
     main.ui.WhoPlays.text = left <= 0 and "The sample player plays.\nTouch the screen to play yourself." or
         left <= warning and "The sample player goes on in " .. math.ceil(left) .. " s.\nTouch the screen to stay in control." or
-        "You play. A minute after your last\ntouch, the sample player goes on."
+        ""
 end
 
 return WhoPlays
