@@ -12,7 +12,10 @@ end
 function Notices:Update()
     local waiting, panels = self.waiting, MainPanelMgr.Instance
     if not waiting[1] then return end
-    if panels:IsShow "UISkillOpenTips" then return panels:Close "UINotice" end  -- it has the same place
+    if panels:IsShow "UISkillOpenTips" then  -- it has the same place
+        if panels:IsShow "UINotice" then panels:Close "UINotice" end
+        return
+    end
     self.shown = self.shown + math.min(Clock.unscaledDelta, 0.1)  -- a load has long frames
     if self.shown > math.max(3 / #waiting, 1) then
         table.remove(waiting, 1)
