@@ -273,7 +273,7 @@ TEST_F(Play, APersonTakesOver) {
     Wait(1);
     const engine::Vec3 at = Player()->GetPosition();
     Wait(70);
-    EXPECT_TRUE(line().starts_with("You play.")) << line();
+    EXPECT_EQ(line(), "");
     engine::Input::FeedTouch(1, engine::TouchPhase::Ended, {1100, 900});
     Wait(50);
     EXPECT_EQ(Player()->GetPosition(), at);
