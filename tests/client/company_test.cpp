@@ -108,7 +108,7 @@ TEST_F(Company, IsSeenWhereItIsAndWhatItDoes) {
         EXPECT_EQ(Seen(kOther)->curHp(), i64(body.hp));
         EXPECT_EQ(Seen(kOther)->maxHp(), i64(body.maxHp));
     });
-    EXPECT_TRUE(Told("A＃5，9｛2｝ has reached level 2")) << Lines();
+    EXPECT_TRUE(IsInChat("A＃5，9｛2｝ has reached level 2")) << Lines();
 }
 
 TEST_F(Company, IsSeenAttacking) {

@@ -16,6 +16,7 @@
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
+#include "features/social/chat_data.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/drops/drop_tip_mgr.h"
 #include "kit/project_file.h"
@@ -258,6 +259,10 @@ protected:
     }
     bool Told(std::string_view line) {
         return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
+    }
+    static bool IsInChat(std::string_view text) {
+        return std::ranges::any_of(*PlayerData::Instance()->ChatData().all,
+                                   [&](const auto& line) { return line->Text.find(text) != line->Text.npos; });
     }
     std::string Lines() {
         std::string lines = engine::Format(

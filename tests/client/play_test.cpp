@@ -96,8 +96,8 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
     EXPECT_TRUE(Until([&] { return answers == "read no"; }, 5)) << answers;
 
     // Level 2 brings a letter and a companion.
-    for (const char* line :
-         {" has reached level 2", ": Level 2! ", "Reads a letter: Well done!", "Yun joins the team"})
+    ASSERT_TRUE(Until([&] { return IsInChat(" has reached level 2"); }, 30)) << Lines();
+    for (const char* line : {": Level 2! ", "Reads a letter: Well done!", "Yun joins the team"})
         ASSERT_TRUE(Until([&] { return Told(line); }, 30)) << line << "\n" << Lines();
     ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.empty(); }, 30));
 

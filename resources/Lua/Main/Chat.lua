@@ -3,20 +3,21 @@ local Chat = {}
 local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
 local most = 600  -- bytes in a line, with its markup
 
--- Pictures in chat messages are nearly three lines high. This makes them as high as the letters. It looks at each part
--- of the text up to a "/" or ">", because one pattern for the whole tag takes very long for some texts.
+-- Returns a text that fits into one line. Very long ones are cut, because drawing them would take too long. Pictures in chat
+-- messages are nearly three lines high, and become as high as the letters. The pattern looks at each part of the text up to
+-- a "/" or ">", because one pattern for the whole tag takes very long for some texts.
 function Chat.InOneLine(text)
+    if #text > most then return Common.PlainText(text:sub(1, utf8.offset(text, 0, most) - 1)) .. " …" end
     return (text:gsub("([^/>]*)(/?>?)", function(part, ending)
         return ending == "/>" and part:gsub("(<image name=[^,]*).*", "%1,1") .. ending
     end))
 end
 
--- Returns the last lines, the latest one first. Very long ones are cut, because drawing them would take too long.
+-- Returns the last lines, the latest one first.
 function Chat.LastLines(count)
     local lines = {}
     for _, line in pairs(PlayerData.Instance.ChatData:GetAllMessages(count)) do
-        local text = line.Text
-        text = #text > most and Common.PlainText(text:sub(1, utf8.offset(text, 0, most) - 1)) .. " …" or Chat.InOneLine(text)
+        local text = Chat.InOneLine(line.Text)
         if line.SenderName == "" then
             text = string.format("<color=#%s>%s</color>", notice, text)
         else
