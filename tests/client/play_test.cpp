@@ -357,7 +357,7 @@ TEST_F(Fingers, ReachTheGroundNearTheEdges) {
         world.With([&, id = Me().id](sample::GameWorld& w) { w.objects.at(id).at = {edge.x, edge.z}; });
         Player()->SetPosition(edge.x, edge.z);
         Wait(1);
-        Tap(OnScreen(edge + engine::Vec3(2, 0, 2)));
+        Tap(OnScreen(edge + engine::Vec3(3, 0, 1)));
         EXPECT_TRUE(Until([&] { return engine::Distance(Player()->GetPosition(), edge) > 1; }, 5)) << Lines();
     }
 }
