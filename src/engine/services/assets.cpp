@@ -6,6 +6,7 @@
 #include "engine/objects/single.h"
 #include "engine/objects/template_file.h"
 #include "engine/services/asset_mistakes.h"
+#include "engine/services/image_size.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/services/package.h"
@@ -13,6 +14,7 @@
 #include "engine/show/clip_player.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
+#include "engine/show/model_file.h"
 #include "engine/show/motion.h"
 
 namespace engine {
@@ -39,6 +41,7 @@ constexpr KindRow kKinds[] = {
     {AssetKind::Scene, "scene", ".scene"},
     {AssetKind::Mesh, "mesh", ".asset"},
     {AssetKind::Motion, "motion", ".asset"},
+    {AssetKind::Model, "model", ".glb"},
 };
 
 std::string Normal(std::string_view path) {
@@ -115,15 +118,6 @@ std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
     return material;
 }
 
-std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
-    auto texture = std::make_shared<Texture>();
-    texture->name = name;
-    texture->kind = kind;
-    texture->width = j.Get("width", 0);
-    texture->height = j.Get("height", 0);
-    return texture;
-}
-
 // Returns the asset whose path the key names. Only the picture needs these, so the game goes on without a missing
 // one.
 template <class T>
@@ -133,6 +127,17 @@ std::shared_ptr<T> Part(const Json& j, std::string_view key) {
     auto part = std::dynamic_pointer_cast<T>(Assets::Find(path->As<std::string>(), KindOf<T>()));
     if (!part) TellMistake(Format("there is no {0} {1}", key, path->As<std::string>()));
     return part;
+}
+
+std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
+    auto texture = std::make_shared<Texture>();
+    texture->name = name;
+    texture->kind = kind;
+    if (const auto image = Part<TextAsset>(j, "image")) texture->bytes = image->Bytes();
+    const ImageSize size = ReadImageSize(texture->bytes).value_or(ImageSize());
+    texture->width = j.Get("width", size.width);
+    texture->height = j.Get("height", size.height);
+    return texture;
 }
 
 std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
@@ -167,13 +172,33 @@ std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
     CheckKeys(j, "a clip", {"kind", "name", "length", "wrap", "loop", "motion", "calls"});
     auto clip = std::make_shared<Clip>();
     clip->name = j.Get("name", std::string(name));
-    clip->length = j.Get("length", 1.0f);
     clip->wrap = ReadWrap(j);
     clip->motion = Part<Motion>(j, "motion");
+    clip->length = j.Get("length", clip->motion ? clip->motion->length : 1.0f);
     if (auto* calls = j.Find("calls"))
         for (auto& call : calls->Items())
             clip->calls.push_back({call.At(0).As<float>(), call.At(1).As<std::string>()});
     return clip;
+}
+
+// Returns the file of an artist's tool that the asset is taken from.
+std::shared_ptr<ModelFile> FileOf(const Json& j) {
+    const auto path = j.At("file").As<std::string>();
+    auto file = std::dynamic_pointer_cast<ModelFile>(Assets::Find(path, AssetKind::Model));
+    if (!file) throw std::runtime_error(Format("{0}.glb is missing or damaged", path));
+    return file;
+}
+
+std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
+    if (!j.Find("file")) return ReadMesh(j, name);
+    CheckKeys(j, "a mesh from a file", {"kind", "file"});
+    return FileOf(j)->ReadMesh(name);
+}
+
+std::shared_ptr<Shared> ReadAnyMotion(const Json& j, std::string_view name) {
+    if (!j.Find("file")) return Motion::Read(j, name);
+    CheckKeys(j, "a motion from a file", {"kind", "file", "animation"});
+    return FileOf(j)->ReadMotion(j.Get("animation", ""), name);
 }
 
 template <class T>
@@ -208,9 +233,9 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         case AssetKind::Clip:
             return ReadClip(j, name);
         case AssetKind::Mesh:
-            return ReadMesh(j, name);
+            return ReadAnyMesh(j, name);
         case AssetKind::Motion:
-            return Motion::Read(j, name);
+            return ReadAnyMotion(j, name);
         default:
             throw std::runtime_error("unknown kind of asset");
     }
@@ -225,6 +250,7 @@ std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const 
         text->name = name;
         return text;
     }
+    if (kind == AssetKind::Model) return ModelFile::Read(bytes, name);
     std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     if (kind == AssetKind::Template) return ReadTemplate(text, name, file);
     return ReadJson(kind, Json::Parse(text), name);
@@ -306,6 +332,8 @@ bool Assets::IsOfKind(const Shared& asset, AssetKind kind) {
             return dynamic_cast<const Mesh*>(&asset);
         case AssetKind::Motion:
             return dynamic_cast<const Motion*>(&asset);
+        case AssetKind::Model:
+            return dynamic_cast<const ModelFile*>(&asset);
         default:
             return false;
     }

@@ -15,6 +15,7 @@ namespace engine {
 
 class Template;
 class Material;
+class ModelFile;
 struct Clip;
 struct Mesh;
 struct Motion;
@@ -36,6 +37,7 @@ enum class AssetKind : std::uint8_t {
     Scene = 12,
     Mesh = 13,
     Motion = 14,
+    Model = 15,  // an artist's file, from which meshes and motions are taken
 };
 std::string_view ExtensionOf(AssetKind kind);  // with the dot
 AssetKind AssetKindOf(std::string_view name);  // ignores case; Other for an unknown name
@@ -85,6 +87,7 @@ constexpr AssetKind KindOf() {
     if constexpr (std::is_same_v<T, Material>) return AssetKind::Material;
     if constexpr (std::is_same_v<T, Mesh>) return AssetKind::Mesh;
     if constexpr (std::is_same_v<T, Motion>) return AssetKind::Motion;
+    if constexpr (std::is_same_v<T, ModelFile>) return AssetKind::Model;
     return AssetKind::Other;
 }
 

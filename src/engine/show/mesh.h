@@ -19,6 +19,17 @@ struct Mesh : Asset {
     std::vector<Color> colors;
     std::vector<int> triangles;  // three indices of vertices for each triangle
 
+    // Triangles that share a picture. The surfaces follow each other in `triangles`. When there are none, the mesh
+    // has only colours.
+    enum class Opacity { Solid, Holes, Clear };  // how the picture's transparency counts; holes have sharp edges
+    struct Surface {
+        std::shared_ptr<const Texture> picture;
+        Opacity opacity = Opacity::Solid;
+        std::size_t corners = 0;  // its share of `triangles`
+        bool operator==(const Surface&) const = default;
+    };
+    std::vector<Surface> surfaces;
+
     // A part that motions turn around its joint (motion.h). All vertices are stored in the pose without a motion.
     struct Part {
         std::string name;

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -32,6 +34,13 @@ struct Motion : Asset {
     float length = 1;
     std::vector<Track> turns, moves, sizes;
     Curve fade;  // the opacity of the mesh; without keys it is 1
+
+    // The screen shows motions in even steps, which are short enough to look smooth.
+    int Steps() const {
+        constexpr double kEachSecond = 30, kMost = 600;
+        return std::max(1, TruncToInt(std::ceil(std::min(double(length) * kEachSecond, kMost))));
+    }
+    float TimeAt(int step) const { return length * float(step) / float(Steps()); }
 
     static std::shared_ptr<Motion> Read(const Json& j, std::string_view name);
 };

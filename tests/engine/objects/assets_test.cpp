@@ -8,6 +8,8 @@
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/material.h"
+#include "engine/show/mesh.h"
+#include "kit/model.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 
@@ -279,6 +281,30 @@ TEST_F(AssetsTest, UnknownKeysAreNamedAndTheRestLoads) {
           "red.asset: block 2 of \"Tail\": \"red\" is no colour such as #7c828a\n"})
         EXPECT_NE(Errors().find(line), std::string::npos) << line << Errors();
     ExpectErrors(7);
+}
+
+TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+    maker.Add({0, 1, 3}, "SCALAR", 3);
+    const Bytes model = maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}], "animations": [{"name": "Run",
+         "channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}], "samplers": [{"input": 1, "output": 0}]}])");
+    WriteFileAtomically(folder / "Hero/hero.glb", model);
+    Put("Hero/hero.png", "picture");
+    Put("Hero/hero.texture", R"({"image": "Hero/hero", "width": 8})");
+    Put("Hero/body.asset", R"({"kind": "mesh", "file": "Hero/hero"})");
+    Put("Hero/run.asset", R"({"kind": "clip", "motion": "Hero/running"})");
+    Put("Hero/running.asset", R"({"kind": "motion", "file": "Hero/hero", "animation": "Run"})");
+    Put("Hero/hat.asset", R"({"kind": "mesh", "file": "Hero/hat"})");
+    Use();
+    EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 3u);
+    EXPECT_EQ(Assets::Builtin<Clip>("Hero/run")->length, 3);  // as long as its motion
+    EXPECT_EQ(Assets::Builtin<Texture>("Hero/hero")->bytes,
+              ToBytes("picture"));  // not the file with the same name
+    EXPECT_FALSE(Assets::Builtin<Mesh>("Hero/hat"));
+    EXPECT_NE(Errors().find("hat.asset: Hero/hat.glb is missing or damaged"), std::string::npos) << Errors();
+    ExpectErrors(1);
 }
 
 TEST_F(AssetsTest, AMissingClipDoesntTakeTheOthersAlong) {

@@ -1,0 +1,171 @@
+#include "engine/show/model_content.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/services/byte_reader.h"
+#include "engine/services/image_size.h"
+#include "engine/services/text.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kMostParts = 256;  // the screen numbers them with one byte
+
+template <class T>
+float Take(ByteReader& in, bool isShare) {
+    const auto value = float(in.Read<T>());
+    if constexpr (std::is_integral_v<T>)
+        if (isShare) return std::max(value / float(std::numeric_limits<T>::max()), -1.0f);
+    return std::isfinite(value) ? value : 0;
+}
+
+struct NumberType {
+    int id;
+    std::size_t bytes;
+    float (*take)(ByteReader& in, bool isShare);
+};
+constexpr NumberType kNumberTypes[] = {{5120, 1, Take<std::int8_t>},   {5121, 1, Take<std::uint8_t>},
+                                       {5122, 2, Take<std::int16_t>},  {5123, 2, Take<std::uint16_t>},
+                                       {5125, 4, Take<std::uint32_t>}, {5126, 4, Take<float>}};
+constexpr std::pair<std::string_view, std::size_t> kWidths[] = {
+    {"SCALAR", 1}, {"VEC2", 2}, {"VEC3", 3}, {"VEC4", 4}, {"MAT4", 16}};
+
+std::size_t StartOf(const Json& owner) {
+    if (owner.Get("buffer", 0) != 0) throw std::runtime_error("some of its data is in another file");
+    const Json* start = owner.Find("byteOffset");
+    return start ? IndexOf(*start) : 0;
+}
+
+}  // namespace
+
+std::size_t IndexOf(const Json& number) {
+    const std::int64_t index = number.As<std::int64_t>();
+    if (index < 0) throw std::runtime_error("it contains a negative number of an entry");
+    return std::size_t(index);
+}
+
+const Json::Array& ListIn(const Json& owner, std::string_view key) {
+    static const Json::Array kNone;
+    const Json* list = owner.Find(key);
+    return list ? list->Items() : kNone;
+}
+
+Quat Unit(const Quat& turn) {
+    const float length = glm::length(turn);
+    return length > 0 ? turn / length : Quat(1, 0, 0, 0);
+}
+
+// ---- numbers and pictures
+
+glm::mat4 ModelNumbers::MatrixAt(std::size_t item) const {
+    glm::mat4 matrix(1);
+    for (int i = 0; i < 16; ++i) matrix[i / 4][i % 4] = At(item, std::size_t(i), matrix[i / 4][i % 4]);
+    return matrix;
+}
+
+ModelNumbers ModelContent::Numbers(const Json& owner, std::string_view key) const {
+    const Json* index = owner.Find(key);
+    if (!index) return {};
+    const Json& accessor = Row("accessors", *index);
+    if (accessor.Find("sparse")) throw std::runtime_error("sparse accessors aren't supported");
+    const Json& view = Row("bufferViews", accessor.At("bufferView"));
+    const auto* type = std::ranges::find(kNumberTypes, accessor.At("componentType").As<int>(), &NumberType::id);
+    const auto* width = std::ranges::find(kWidths, accessor.At("type").As<std::string>(),
+                                          &std::pair<std::string_view, std::size_t>::first);
+    if (type == std::end(kNumberTypes) || width == std::end(kWidths))
+        throw std::runtime_error("it contains numbers of an unknown type");
+    const std::size_t count = IndexOf(accessor.At("count")), packed = type->bytes * width->second;
+    const std::size_t step = view.Find("byteStride") ? IndexOf(view.At("byteStride")) : packed;
+    const std::size_t start = StartOf(view) + StartOf(accessor);
+    const bool isShare = accessor.Get("normalized", false);
+    if (step < packed || count > data_.size() / step) throw std::runtime_error("a list is longer than the file");
+    ModelNumbers numbers{{}, width->second};
+    numbers.values.reserve(count * numbers.width);
+    ByteReader in(data_.data(), data_.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        in.Seek(start + i * step);
+        for (std::size_t k = 0; k < numbers.width; ++k) numbers.values.push_back(type->take(in, isShare));
+    }
+    return numbers;
+}
+
+std::shared_ptr<const Texture> ModelContent::Picture(const Json& texture) const {
+    const Json& image = Row("images", Row("textures", texture.At("index")).At("source"));
+    const Json& view = Row("bufferViews", image.At("bufferView"));
+    ByteReader in(data_.data(), data_.size());
+    in.Seek(StartOf(view));
+    const std::string_view content = in.ReadBytes(IndexOf(view.At("byteLength")));
+    auto picture = std::make_shared<Texture>();
+    picture->name = image.Get("name", "");
+    picture->bytes.assign(content.begin(), content.end());
+    const ImageSize size = ReadImageSize(picture->bytes).value_or(ImageSize());
+    picture->width = size.width;
+    picture->height = size.height;
+    return picture;
+}
+
+// ---- objects and bones
+
+ModelNode::ModelNode(const Json& json) : name(json.Get("name", "")), hasSurface(json.Find("mesh")) {
+    const auto read = [&](std::string_view key, std::size_t count, auto use) {
+        auto values = json.Get(key, std::vector<float>());
+        values.resize(values.empty() ? 0 : count);
+        if (!values.empty()) use(values);
+    };
+    read("translation", 3, [&](auto& v) { move = {v[0], v[1], v[2]}; });
+    read("rotation", 4, [&](auto& v) { turn = Unit({v[3], v[0], v[1], v[2]}); });
+    read("scale", 3, [&](auto& v) { size = {v[0], v[1], v[2]}; });
+    read("matrix", 16, [&](auto& v) { matrix = ModelNumbers{v, 16}.MatrixAt(0); });
+}
+
+glm::mat4 ModelNode::Place() const {
+    return glm::translate(matrix, move) * glm::mat4_cast(turn) * glm::scale(glm::mat4(1), size);
+}
+
+ModelSkeleton::ModelSkeleton(const ModelContent& content) {
+    for (const Json& json : content.All("nodes")) nodes.emplace_back(json);
+    FindOrder(content);
+    FindParts(content);
+    rest = Places(nodes);
+}
+
+std::vector<glm::mat4> ModelSkeleton::Places(const std::vector<ModelNode>& posed) const {
+    const glm::mat4 game = glm::scale(glm::mat4(1), Vec3(-1, 1, 1));
+    std::vector<glm::mat4> places(posed.size(), glm::mat4(1));
+    for (const std::size_t i : order) {
+        const int above = posed[i].above;
+        places[i] = (above < 0 ? game : places[std::size_t(above)]) * posed[i].Place();
+    }
+    return places;
+}
+
+void ModelSkeleton::FindOrder(const ModelContent& content) {
+    const auto& all = content.All("nodes");
+    for (const Json& root : ListIn(content.Scene(), "nodes")) order.push_back(IndexOf(root));
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        if (order.size() > nodes.size()) throw std::runtime_error("an object has two parents");
+        for (const Json& child : ListIn(all.at(order[i]), "children")) {
+            order.push_back(IndexOf(child));
+            nodes.at(order.back()).above = int(order[i]);
+        }
+    }
+}
+
+void ModelSkeleton::FindParts(const ModelContent& content) {
+    for (const Json& skin : content.All("skins"))
+        for (const Json& joint : skin.At("joints").Items()) nodes.at(IndexOf(joint)).isPart = true;
+    for (const Json& animation : content.All("animations"))
+        for (const Json& channel : ListIn(animation, "channels"))
+            if (const Json* node = channel.At("target").Find("node")) nodes.at(IndexOf(*node)).isPart = true;
+    for (const std::size_t i : order) {
+        if (nodes[i].isPart) parts.push_back(i);
+        nodes[i].part = nodes[i].isPart ? parts.size() - 1 : PartOf(nodes[i].above);
+    }
+    if (parts.size() > kMostParts)
+        throw std::runtime_error(Format("it has {0} bones and moving objects, but at most {1} are supported",
+                                        parts.size() - 1, kMostParts - 1));
+}
+
+}  // namespace engine
