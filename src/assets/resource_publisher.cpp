@@ -5,6 +5,7 @@
 #include <pugixml.hpp>
 #include <set>
 
+#include "assets/archives.h"
 #include "assets/checked_files.h"
 #include "assets/content_builder.h"
 #include "core/common_tools.h"
@@ -12,6 +13,7 @@
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/services/package.h"
+#include "engine/show/model_file.h"
 
 using engine::AssetKind;
 using engine::Format;
@@ -23,7 +25,7 @@ namespace {
 
 AssetKind KindOfFile(const fs::path& file) {
     const std::string extension = engine::ToLower(file.extension().string());
-    for (int kind = 0; kind <= int(AssetKind::Scene); ++kind)
+    for (int kind = 0; kind <= int(AssetKind::Model); ++kind)
         if (ExtensionOf(AssetKind(kind)) == extension) return AssetKind(kind);
     return AssetKind::Text;
 }
@@ -54,10 +56,26 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
     }
 }
 
-// Adds the packages that an .asset file refers to: the motion of a clip, or the drawing of a sprite.
+// Adds the packages that another asset refers to: the motion of a clip, the artist's file of a mesh, the pictures
+// of a sprite, a texture or a material.
 void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
-    for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion), {"image", AssetKind::Text}})
+    for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion),
+                                    {"file", AssetKind::Model},
+                                    {"image", AssetKind::Text},
+                                    {"texture", AssetKind::Texture}})
         if (const Json* path = asset.Find(key)) needs.insert(PackageName(path->As<std::string>(), kind));
+    if (const Json* values = asset.Find("values"))  // of a material: its texts are paths of textures
+        for (const auto& [name, value] : values->Fields())
+            if (const auto* path = value.If<std::string>()) needs.insert(PackageName(*path, AssetKind::Texture));
+}
+
+// Throws when clients would refuse the file, or couldn't read it.
+void CheckForClients(AssetKind kind, const engine::Bytes& package, const std::string& content) {
+    // Clients accept a larger package, too, unless it packs so well that it looks like an attack.
+    constexpr std::size_t kAlwaysAccepted = 64 << 20;
+    if (package.size() > kAlwaysAccepted)
+        VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes(package));
+    if (kind == AssetKind::Model) engine::ModelFile::Read({content.begin(), content.end()}, "");
 }
 
 std::vector<fs::path> FilesIn(const fs::path& folder) {
@@ -141,16 +159,18 @@ std::string ResourcePublisher::Publish() const {
         const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);
         // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
         if (digests.contains(name)) continue;
-        try {
-            if (kind == AssetKind::Scene || kind == AssetKind::Template)
-                FindNeeds(Json::Parse(content), depends[name]);
-            if (kind == AssetKind::Other) FindAssetNeeds(Json::Parse(content), depends[name]);
-        } catch (const std::exception& error) {
-            throw std::runtime_error(Format("{0} can't be read: {1}", file.string(), error.what()));
-        }
         engine::PackageWriter package;
         package.Add(name, kind, {content.begin(), content.end()});
         engine::Bytes bytes = package.Finish();
+        try {
+            if (kind == AssetKind::Scene || kind == AssetKind::Template)
+                FindNeeds(Json::Parse(content), depends[name]);
+            else if (kind != AssetKind::Text && kind != AssetKind::Model)
+                FindAssetNeeds(Json::Parse(content), depends[name]);
+            CheckForClients(kind, bytes, content);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(Format("{0} can't be read: {1}", file.string(), error.what()));
+        }
         digests[name] = MD5SumTool::GetMD5(bytes);
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
     }

@@ -2,6 +2,8 @@
 
 #include "core/common_tools.h"
 #include "engine/services/files.h"
+#include "engine/services/json.h"
+#include "kit/model.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
 
@@ -44,6 +46,36 @@ TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
     EXPECT_EQ(log[0].text,
               "assets/scene/town.scene refers to a missing file: "
               "assets/resources/props/treee.sceneobject");
+}
+
+// Otherwise the game would go on without these files until the player restarts it.
+TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
+    Put("Lua/main.lua", "");
+    const engine::Bytes model = kit::ModelMaker().Make(R"("scenes": [{}])");
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "content/hero.glb", model));
+    Put("hero.png", "");
+    Put("hero.asset", R"({"kind": "mesh", "file": "hero"})");
+    Put("hero.texture", R"({"image": "hero"})");
+    Put("hero.mat", R"({"values": {"_MainTex": "hero", "_Rotate": 90}})");
+    publisher.Publish();
+    const auto needs = engine::Json::Parse(engine::ReadFile(folder / "packages/depends.json").value());
+    const auto of = [&](const char* file) {
+        return needs.At(std::string("assets/resources/hero") + file).As<std::vector<std::string>>();
+    };
+    EXPECT_EQ(of(".asset"), std::vector<std::string>{"assets/resources/hero.glb"});
+    EXPECT_EQ(of(".texture"), std::vector<std::string>{"assets/resources/hero.text"});
+    EXPECT_EQ(of(".mat"), std::vector<std::string>{"assets/resources/hero.texture"});
+}
+
+// Nobody could enter the game any more.
+TEST_F(Publisher, RefusesFilesThatClientsRefuse) {
+    Put("Lua/main.lua", "");
+    Put("hero.glb", "not a model");
+    EXPECT_NE(Refusal().find("hero.glb can't be read: it isn't a .glb file"), std::string::npos);
+    std::filesystem::remove(folder / "content/hero.glb");
+    Put("hero.png", std::string(80 << 20, '\0'));  // packs so well that clients take it for an attack
+    EXPECT_NE(Refusal().find("hero.png can't be read: "), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists(folder / "packages"));
 }
 
 TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {
