@@ -64,6 +64,17 @@ std::string DescribeParts(const std::vector<Mesh::Part>& parts) {
     });
 }
 
+std::string DescribeSurfaces(const std::vector<Mesh::Surface>& surfaces) {
+    return JsonList(surfaces, [](const Mesh::Surface& surface) {
+        JsonText text;
+        text.Add("corners", surface.corners);
+        if (surface.picture) text.Add("picture", ShownFiles::NameOf(surface.picture));
+        if (surface.opacity == Mesh::Opacity::Holes) text.Add("hasHoles", true);
+        if (surface.opacity == Mesh::Opacity::Clear) text.Add("isClear", true);
+        return text.Text();
+    });
+}
+
 template <class T>
 void Append(std::string& bytes, const std::vector<T>& values) {
     bytes.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(T));
@@ -80,6 +91,7 @@ std::string BytesOf(const JsonText& text) {
 // Writes a JSON text, and then the numbers as the graphics card needs them:
 //     f32 x 3  positions of the vertices, as seen from the joints of their parts
 //     u32 x 3  vertices of the triangles
+//     f32 x 2  only with surfaces: the places of the vertices in the pictures
 //     u8 x 4   colours of the vertices
 //     i8 x 3   normals, -127 to 127
 //     u8, u8   glow of all vertices, then their parts
@@ -103,9 +115,11 @@ PageFile Write(const Mesh& mesh) {
         triangles.insert(triangles.end(), {mesh.triangles[i], mesh.triangles[i + 2], mesh.triangles[i + 1]});
     JsonText text;
     text.Add("vertices", positions.size()).Add("corners", triangles.size()).AddRaw("parts", DescribeParts(parts));
+    if (!mesh.surfaces.empty()) text.AddRaw("surfaces", DescribeSurfaces(mesh.surfaces));
     std::string bytes = BytesOf(text);
     Append(bytes, positions);
     Append(bytes, triangles);
+    if (!mesh.surfaces.empty()) Append(bytes, mesh.uv);
     Append(bytes, colors);
     Append(bytes, normals);
     Append(bytes, glow);
@@ -127,18 +141,12 @@ PageFile Write(const Hills& hills) {
 
 // ---- motions: sampled, so that a page needs no curves
 
-int StepsOf(const Motion& motion) {
-    constexpr double kEachSecond = 30, kMost = 600;
-    return std::max(1, TruncToInt(std::ceil(std::min(double(motion.length) * kEachSecond, kMost))));
-}
-
 template <class F>
 std::string Sampled(const Motion& motion, const std::vector<Motion::Track>& tracks, F&& add) {
     JsonText text;
     for (const Motion::Track& track : tracks) {
         std::vector<float> samples;
-        const int steps = StepsOf(motion);
-        for (int i = 0; i <= steps; ++i) add(samples, track.At(motion.length * float(i) / float(steps)));
+        for (int i = 0; i <= motion.Steps(); ++i) add(samples, track.At(motion.TimeAt(i)));
         const std::string name = Json(track.part).Dump();  // in quotation marks, which `AddList` writes, too
         text.AddList(name.substr(1, name.size() - 2), samples);
     }
@@ -160,8 +168,7 @@ PageFile Write(const Motion& motion) {
                 }));
     if (!motion.fade.Keys().empty()) {
         std::vector<float> fade;
-        for (int i = 0; i <= StepsOf(motion); ++i)
-            fade.push_back(motion.fade.At(motion.length * float(i) / float(StepsOf(motion))));
+        for (int i = 0; i <= motion.Steps(); ++i) fade.push_back(motion.fade.At(motion.TimeAt(i)));
         text.AddList("fade", fade);
     }
     return {"application/json", text.Text()};

@@ -5,6 +5,7 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/screen/look.h"
+#include "engine/screen/material_picture.h"
 #include "engine/screen/page_space.h"
 #include "engine/screen/panel_effects.h"
 #include "engine/screen/shown_files.h"
@@ -184,6 +185,12 @@ void DescribePaint(Text& text, const Renderer& renderer) {
     if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
     if (shader.additive) text.Add("additive", true);
     if (shader.water) text.Add("water", true);
+    if (const auto picture = MaterialPicture::Main(*material, renderer.properties)) {
+        text.Add("picture", ShownFiles::NameOf(picture.texture)).AddList("picturePlace", picture.place);
+        text.Add(shader.clear || shader.additive ? "isClear" : "hasHoles", true);
+        if (const auto mask = MaterialPicture::Mask(*material, renderer.properties))
+            text.Add("mask", ShownFiles::NameOf(mask.texture)).AddList("maskPlace", mask.place);
+    }
 }
 
 template <class Text>

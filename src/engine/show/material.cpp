@@ -27,6 +27,7 @@ struct Shading : Single<Shading> {
                 shader->opacity = entry.Get("opacity", "");
                 shader->light = entry.Get("light", "");
                 shader->additive = entry.Get("additive", false);
+                shader->clear = entry.Get("clear", false);
                 shader->water = entry.Get("water", false);
                 shader->filter = entry.Get("filter", "");
                 shader->mask = entry.Get("mask", "");

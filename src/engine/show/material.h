@@ -53,6 +53,7 @@ public:
     std::string brightness, opacity, light;
     bool additive = false;
     bool water = false;
+    bool clear = false;  // its picture blends with what is behind; the pictures of other shaders have sharp holes
     // For image effects: a CSS filter, and a CSS mask of the area that it changes (empty: all). {_Name} stands for
     // a value of the material, and {_Name.x} or {_Name.y} for a part of a vector.
     std::string filter, mask;

@@ -149,6 +149,34 @@ TEST_F(ShownSceneTest, FilesExistAsLongAsTheirAssets) {
     EXPECT_FALSE(ShownFiles::Find(name));
 }
 
+TEST_F(ShownSceneTest, MaterialsLayPicturesOverMeshes) {
+    MeshRenderer* thing = Thing("ribbon");
+    thing->materials = {std::make_shared<Material>()};
+    Material& material = *thing->materials[0];
+    const auto picture = std::make_shared<Texture>();
+    material.Set("_MainTex", picture);
+    EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("picture"));  // only its size is known
+    picture->bytes = {1, 2, 3};
+    const auto look = [&] { return Look(Frame().pieces.at(0)); };
+    EXPECT_EQ(ShownFiles::Find(look().At("picture").As<std::string>())->content, "\1\2\3");
+
+    material.Set("_Rotate", 90.0f);
+    material.Set("_UVParam", Vec4(0.25f, 0, 2, 1));
+    thing->properties.Set("_MainTex_ST", Vec4(1, 1, 0, 0.5f));
+    material.Set("_UVTile", Vec4(0.5f, 0, 0.5f, 1));
+    const auto place = look().At("picturePlace").As<std::vector<float>>();
+    ASSERT_EQ(place.size(), 10u);
+    const auto at = [&](float u, float v) {
+        return Vec2(place[0] * u + place[1] * v + place[2], place[3] * u + place[4] * v + place[5]);
+    };
+    EXPECT_LT(glm::distance(at(0, 0), Vec2(1.25f, 0.5f)), 1e-5f);
+    EXPECT_LT(glm::distance(at(1, 0), Vec2(1.25f, 2.5f)), 1e-5f);
+    EXPECT_EQ(place[6], 0.5f);
+
+    material.Set("_MainTex_ST", Vec4(1, 1, 0.5f, 0));  // it moves, while the renderer's value is where it began
+    EXPECT_NEAR(look().At("picturePlace").At(2).As<float>(), 1.75f, 1e-5f);
+}
+
 TEST_F(ShownSceneTest, LinesChangeWithEachOfTheirPoints) {
     auto* line = NewObject("lightning")->Add<LineRenderer>();
     line->positions.resize(100, Vec3(100));

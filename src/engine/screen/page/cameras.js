@@ -1,4 +1,4 @@
-import {shadowMaterial, Sight} from "./figures.js";
+import {Sight} from "./figures.js";
 import {MakeSky, surroundings} from "./shading.js";
 
 // Draws what the client's cameras see: onto the screen, or into pictures for the interface.
@@ -80,7 +80,7 @@ export class Cameras {
         this.sky.visible = false;
         this.lights.Aim(centre, SHADOW_REACH, layers);
         this.figures.Choose(new Sight(this.lights.camera, SMALLEST));
-        this.lights.DrawShadows(this.renderer, this.scenes.solid, shadowMaterial);
+        this.lights.DrawShadows(this.renderer, this.scenes.solid);
     }
 
     DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}, share) {

@@ -1,3 +1,4 @@
+import {pictureCode, PictureUniforms, SpreadPicture, vertexPictureCode} from "./pictures.js";
 import {lightCode, skyCode, surroundings} from "./shading.js";
 
 // Draws all figures and scenery. Those that share a mesh share one draw call: a texture holds the colours of each
@@ -68,6 +69,7 @@ const vertexShader = `
     varying vec4 color;
     varying vec3 world, worldNormal, restPlace, restNormal, extra;
     varying float glow, figure, shore;
+    ${vertexPictureCode}
 
     vec4 Texel(int index) { return texelFetch(figures, ivec2(index % ${ROW}, index / ${ROW}), 0); }
 
@@ -82,6 +84,7 @@ const vertexShader = `
         world = vec3(dot(x, joint), dot(y, joint), dot(z, joint));
         gl_Position = projectionMatrix * viewMatrix * vec4(world, 1.0);
         color = vec4(paint.rgb * paint.rgb * tint.rgb * tint.rgb, paint.a * tint.a);
+        PlacePicture();
         #ifndef DEPTH_ONLY
         // The cross products keep it upright on its surface when the sizes of the axes differ.
         worldNormal = normalize(vec3(dot(cross(y.xyz, z.xyz), normal), dot(cross(z.xyz, x.xyz), normal),
@@ -102,6 +105,7 @@ const fragmentShader = `
     uniform float samples;
     ${lightCode}
     ${ditherCode}
+    ${pictureCode}
 
     // Grains and patches keep large even surfaces from looking like plastic.
     vec3 Texture() {
@@ -128,13 +132,19 @@ const fragmentShader = `
     #endif
 
     void main() {
-        float opacity = color.a;
+        vec4 surface = color * Picture();
+        float opacity = surface.a;
         #ifdef FADING
         opacity = floor(opacity * samples + Dither()) / samples;
         if (opacity <= 0.0) discard;
         #endif
-        vec3 light = color.rgb * Texture() * LightAt(world, normalize(worldNormal), figure);
-        light = mix(light, color.rgb * 1.25, glow) + extra;
+        vec3 normal = normalize(worldNormal), light = surface.rgb;
+        #ifdef PICTURE
+        if (!gl_FrontFacing) normal = -normal;
+        #else
+        light *= Texture();
+        #endif
+        light = mix(light * LightAt(world, normal, figure), surface.rgb * 1.25, glow) + extra;
         #ifdef WATER
         ShowWater(light, opacity);
         #endif
@@ -144,51 +154,58 @@ const fragmentShader = `
         #endif
     }`;
 
-function FigureMaterial(options) {
-    return new THREE.ShaderMaterial({uniforms: figureUniforms, vertexShader, fragmentShader, ...options});
+// Returns what draws the triangles of a surface, and its shadow. `picture`: the uniforms of its picture, if it has one.
+function MakeMaterials(picture, side = THREE.FrontSide) {
+    const Make = ({defines, ...options}) => new THREE.ShaderMaterial({
+        uniforms: {...figureUniforms, ...picture},
+        defines: {...defines, ...picture && {PICTURE: 1}},
+        vertexShader,
+        fragmentShader,
+        side,
+        ...options,
+    });
+    const MakeDepth = ({leftOut, ...options}) => Make({
+        defines: {DEPTH_ONLY: 1},
+        fragmentShader: `
+            varying vec4 color;
+            ${ditherCode}
+            ${pictureCode}
+            void main() {
+                if (${leftOut}) discard;
+                gl_FragColor = vec4(1.0);
+            }`,
+        colorWrite: false,
+        ...options,
+    });
+    const materials = {
+        solid: Make({}),
+        fading: Make({
+            defines: {FADING: 1},
+            blending: THREE.CustomBlending,  // replaces the colour, but leaves the picture opaque
+            blendSrc: THREE.OneFactor,
+            blendDst: THREE.ZeroFactor,
+            blendSrcAlpha: THREE.OneFactor,
+            blendDstAlpha: THREE.OneMinusSrcAlphaFactor,
+        }),
+        // Translucent surfaces of figures first write their depth alone, or one would see the arms through the chest.
+        depth: MakeDepth({leftOut: "Picture().a < 0.5", transparent: true}),
+        clear: Make({transparent: true, depthWrite: false}),
+        water: Make({defines: {WATER: 1}, transparent: true, depthWrite: false}),
+        additive: Make({
+            defines: {ADDITIVE: 1},
+            transparent: true,
+            depthWrite: false,
+            blending: THREE.CustomBlending,
+            blendSrc: THREE.OneFactor,
+            blendDst: THREE.OneMinusSrcAlphaFactor,
+            side: picture ? side : THREE.DoubleSide,
+        }),
+        shadow: MakeDepth({leftOut: "color.a * Picture().a < Dither()", side: THREE.DoubleSide}),
+    };
+    materials.fading.alphaToCoverage = true;  // for newer versions of three.js
+    return materials;
 }
-
-const depthOnly = {
-    defines: {DEPTH_ONLY: 1},
-    fragmentShader: "void main() { gl_FragColor = vec4(1.0); }",
-    colorWrite: false,
-};
-const materials = {
-    solid: FigureMaterial({}),
-    fading: FigureMaterial({
-        defines: {FADING: 1},
-        blending: THREE.CustomBlending,  // replaces the colour, but leaves the picture opaque
-        blendSrc: THREE.OneFactor,
-        blendDst: THREE.ZeroFactor,
-        blendSrcAlpha: THREE.OneFactor,
-        blendDstAlpha: THREE.OneMinusSrcAlphaFactor,
-    }),
-    // Translucent surfaces of figures first write their depth alone, or one would see the arms through the chest.
-    depth: FigureMaterial({...depthOnly, transparent: true}),
-    clear: FigureMaterial({transparent: true, depthWrite: false}),
-    water: FigureMaterial({defines: {WATER: 1}, transparent: true, depthWrite: false}),
-    additive: FigureMaterial({
-        defines: {ADDITIVE: 1},
-        transparent: true,
-        depthWrite: false,
-        blending: THREE.CustomBlending,
-        blendSrc: THREE.OneFactor,
-        blendDst: THREE.OneMinusSrcAlphaFactor,
-        side: THREE.DoubleSide,
-    }),
-};
-materials.fading.alphaToCoverage = true;  // for newer versions of three.js
-export const shadowMaterial = FigureMaterial({
-    ...depthOnly,
-    fragmentShader: `
-        varying vec4 color;
-        ${ditherCode}
-        void main() {
-            if (color.a < Dither()) discard;
-            gl_FragColor = vec4(1.0);
-        }`,
-    side: THREE.DoubleSide,
-});
+const plainMaterials = MakeMaterials();
 
 let meshes = 0;
 
@@ -196,7 +213,8 @@ let meshes = 0;
 export class Mesh {
     constructor(bytes) {
         const length = new DataView(bytes).getUint32(0, true);
-        const {vertices, corners, parts} = JSON.parse(new TextDecoder().decode(new Uint8Array(bytes, 4, length)));
+        const text = new TextDecoder().decode(new Uint8Array(bytes, 4, length));
+        const {vertices, corners, parts, surfaces} = JSON.parse(text);
         let start = 4 + length;
         const Read = (Type, count) => {
             const values = new Type(bytes, start, count);
@@ -204,6 +222,7 @@ export class Mesh {
             return values;
         };
         const joints = Read(Float32Array, vertices * 3), all = Read(Uint32Array, corners);
+        const uv = surfaces && Read(Float32Array, vertices * 2);
         const paint = Read(Uint8Array, vertices * 4), normals = Read(Int8Array, vertices * 3);
         const glow = Read(Uint8Array, vertices), part = Read(Uint8Array, vertices);
         this.id = ++meshes;
@@ -223,19 +242,35 @@ export class Mesh {
             part: new THREE.BufferAttribute(part, 1),
             place: new THREE.BufferAttribute(places, 3),
         };
-        const isClear = (_, i) => paint[all[i - i % 3] * 4 + 3] < 255;
-        const index = corners => new THREE.BufferAttribute(corners, 1);
-        this.corners = {
-            all: index(all),
-            solid: index(all.filter((corner, i) => !isClear(corner, i))),
-            clear: index(all.filter(isClear)),
-        };
+        if (uv) this.attributes.uv = new THREE.BufferAttribute(uv, 2);
+        const Index = corners => new THREE.BufferAttribute(corners, 1);
+        let first = 0;
+        this.isFromArtist = Boolean(surfaces);
+        this.surfaces = (surfaces || [{corners}]).map(look => {
+            const own = all.subarray(first, first += look.corners);
+            const isClear = (_, i) => look.isClear || paint[own[i - i % 3] * 4 + 3] < 255;
+            return {
+                picture: surfaces && look,
+                all: Index(own),
+                solid: Index(own.filter((corner, i) => !isClear(corner, i))),
+                clear: Index(own.filter(isClear)),
+            };
+        });
+    }
+
+    // The places of the vertices in a picture. Blocks get them when a material lays one over them.
+    PlacesInPicture() {
+        const {attributes, surfaces: [{all}], bounds} = this;
+        if (!attributes.uv) {
+            attributes.uv = new THREE.BufferAttribute(SpreadPicture(attributes.place.array, all.array, bounds), 2);
+        }
+        return attributes.uv;
     }
 
     // For the corners of translucent level surfaces: 0 at their edges, 1 inside. A surface without inner corners has
     // hard edges.
     Inside() {
-        const {place: {array: places}} = this.attributes, corners = this.corners.clear.array;
+        const {place: {array: places}} = this.attributes, corners = this.surfaces[0].clear.array;
         const Key = corner => [0, 2].map(axis => Math.round(places[corner * 3 + axis] * 100)).join(" ");
         const edges = new Map();  // those of one triangle alone are at the shore
         for (let i = 0; i < corners.length; i += 3) {
@@ -268,15 +303,17 @@ function CoverSamples(object) {
 
 // All figures that are drawn by one call.
 class Batch {
-    constructor(mesh, corners, look, layer, order) {
+    constructor(mesh, corners, look, layer, order, hasPicture) {
         this.figures = new Set();
         this.geometry = new THREE.InstancedBufferGeometry();
-        this.geometry.setIndex(mesh.corners[corners]);
+        this.geometry.setIndex(corners);
         for (const name in mesh.attributes) this.geometry.setAttribute(name, mesh.attributes[name]);
         if (look === "water") this.geometry.setAttribute("inside", mesh.Inside());
-        const isFigure = mesh.parts.length > 1;
+        if (hasPicture) this.AddPicture(mesh);
+        const isFigure = mesh.parts.length > 1, materials = this.materials || plainMaterials;
         this.objects = (look === "clear" && isFigure ? ["depth", "clear"] : [look]).map(name => {
             const object = new THREE.Mesh(this.geometry, materials[name]);
+            object.shadow = materials.shadow;
             if (look === "fading") CoverSamples(object);
             object.frustumCulled = false;
             object.matrixAutoUpdate = false;
@@ -286,8 +323,17 @@ class Batch {
         });
     }
 
+    // `look`, which `Figures.Show` sets, then describes the picture on these figures. Surfaces that artists make may be
+    // thin, and are seen from both sides.
+    AddPicture(mesh) {
+        this.geometry.setAttribute("uv", mesh.PlacesInPicture());
+        this.picture = new PictureUniforms();
+        this.materials = MakeMaterials(this.picture, mesh.isFromArtist ? THREE.DoubleSide : THREE.FrontSide);
+    }
+
     // Chooses the figures that are in sight. `data`: the store's.
     Fill(sight, data) {
+        if (this.picture) this.picture.Set(this.look);
         const seen = [...this.figures].filter(figure => sight.Sees(figure.ball));
         if (!this.instances || this.instances.count < seen.length) this.MakeRoom(this.figures.size * 2);
         seen.forEach(({start}, i) => {
@@ -342,27 +388,49 @@ export class Figures {
         this.store.Return(figure.start, figure.texels);
     }
 
-    // Chooses the draw calls for the figure's look; call it when one of these values has changed.
-    Show(figure, {id, layer, order, additive, water, opacity}) {
-        // Triangles and their material:
-        let looks = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", water ? "water" : "clear"]];
-        if (additive) looks = [["all", "additive"]];
-        const {mesh} = figure;
-        looks = looks.filter(([corners]) => opacity > 0.004 && mesh.corners[corners].count > 0);
-        // Translucent surfaces are drawn from back to front, so each figure needs a call of its own.
-        const keys = looks.map(look => [mesh.id, ...look, layer, order, look[0] === "solid" ? "" : id].join());
-        if (keys.join(";") === figure.batches.join(";")) return;
-        this.Leave(figure);
-        looks.forEach((look, i) => {
-            const key = keys[i];
-            if (!this.batches.has(key)) this.AddBatch(key, new Batch(mesh, ...look, layer, order), look[0]);
-            this.batches.get(key).figures.add(figure);
-        });
-        figure.batches = keys;
+    // Chooses the draw calls for the look of a piece. `opacity`: with that of its motion.
+    Show(figure, id, look, opacity) {
+        if (figure.look === look && figure.opacity === opacity) return;
+        Object.assign(figure, {look, opacity});
+        const calls = opacity > 0.004 ? this.CallsFor(figure, id) : [], keys = calls.map(({key}) => key);
+        if (keys.join(";") !== figure.batches.join(";")) {
+            this.Leave(figure);
+            for (const call of calls) this.Join(figure, call);
+            figure.batches = keys;
+        }
+        for (const {key, picture} of calls) this.batches.get(key).look = picture;
     }
 
-    AddBatch(key, batch, corners) {
-        batch.scene = this.scenes[corners === "solid" ? "solid" : "clear"];
+    CallsFor({mesh, look, opacity}, id) {
+        const {layer, order = 0, additive, water} = look, calls = [];
+        mesh.surfaces.forEach((surface, number) => {
+            const picture = look.picture ? look : surface.picture;  // a material's picture replaces those of the mesh
+            const clear = water ? "water" : "clear";
+            let kinds = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", clear]];  // triangles, material
+            if (additive) kinds = [["all", "additive"]];
+            else if (look.isClear) kinds = [["all", clear]];
+            for (const [triangles, material] of kinds) {
+                if (!surface[triangles].count) continue;
+                // Translucent surfaces are drawn from back to front, so each figure needs a call of its own. So does
+                // one whose material has a picture, because that may move.
+                const owner = triangles !== "solid" || look.picture ? id : "";
+                const key = [mesh.id, number, triangles, material, layer, order, owner, Boolean(picture)].join();
+                const isSolid = triangles === "solid";
+                calls.push({key, triangles: surface[triangles], isSolid, material, layer, order, picture});
+            }
+        });
+        return calls;
+    }
+
+    Join(figure, {key, triangles, isSolid, material, layer, order, picture}) {
+        if (!this.batches.has(key)) {
+            this.AddBatch(key, new Batch(figure.mesh, triangles, material, layer, order, Boolean(picture)), isSolid);
+        }
+        this.batches.get(key).figures.add(figure);
+    }
+
+    AddBatch(key, batch, isSolid) {
+        batch.scene = this.scenes[isSolid ? "solid" : "clear"];
         batch.scene.add(...batch.objects);
         this.batches.set(key, batch);
     }
@@ -374,6 +442,7 @@ export class Figures {
             if (batch.figures.size) continue;
             batch.scene.remove(...batch.objects);
             batch.geometry.dispose();
+            for (const name in batch.materials) batch.materials[name].dispose();
             this.batches.delete(key);
         }
         figure.batches = [];

@@ -38,7 +38,9 @@ export class Files {
     ForgetUnused() {
         const oldest = performance.now() - UNUSED_SECONDS * 1000, inUse = new Set(this.namesInUse());
         for (const [name, {value, used}] of this.entries) {
-            if (value !== undefined && used < oldest && !inUse.has(name)) this.entries.delete(name);
+            if (value === undefined || used >= oldest || inUse.has(name)) continue;
+            this.entries.delete(name);
+            if (value && value.dispose) value.dispose();  // a texture, which the graphics card would keep
         }
     }
 }

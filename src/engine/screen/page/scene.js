@@ -200,10 +200,10 @@ export class Scene {
     }
 
     PlaceFigure({id, look, pose, figure, motion, world, shown, label}) {
-        const {color = [1, 1, 1, 1], glow = [0, 0, 0], layer, order = 0, additive, water} = look;
+        const {color = [1, 1, 1, 1], glow = [0, 0, 0]} = look;
         pose.Show(motion, shown[PROGRESS], this.now);
         const opacity = color[3] * pose.fade;
-        this.figures.Show(figure, {id, opacity, layer, order, additive, water});
+        this.figures.Show(figure, id, look, opacity);
         this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);
         this.figures.Place(figure, world, pose.matrices);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));

@@ -232,15 +232,16 @@ export class Lights {
     // Moves everything out of the shadow map's reach: all of it is in the sun.
     DropShadows() { surroundings.shadowMatrix.value.multiplyScalar(0); }
 
-    // Draws the depths that the sun sees.
-    DrawShadows(renderer, scene, material) {
+    // Draws the depths that the sun sees. Each object has a material for it, its `shadow`.
+    DrawShadows(renderer, scene) {
         surroundings.shadowMap.value = null;  // a texture can't be read while it is drawn
-        scene.overrideMaterial = material;
+        const objects = scene.children.filter(({shadow}) => shadow), materials = objects.map(({material}) => material);
+        for (const object of objects) object.material = object.shadow;
         renderer.setRenderTarget(this.target);
         renderer.clear(false, true, false);
         renderer.render(scene, this.camera);
         renderer.setRenderTarget(null);
-        scene.overrideMaterial = null;
+        objects.forEach((object, i) => { object.material = materials[i]; });
         surroundings.shadowMap.value = this.target.depthTexture;
     }
 
