@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/services/files.h"
+#include "kit/model.h"
 #include "kit/project_file.h"
 #include "kit/temp_folder.h"
 
@@ -319,6 +320,30 @@ TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {
                        R"("Injections": [{"name": "Gong", "value": {"node": ""}}], "LuaPath")", ""};
     const Change uses{"Lua/Panel.lua", "\nlocal", "\nlocal layer = Gong.layer\nlocal", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
+}
+
+TEST(Samples, MustNotBeTooHeavyForPhones) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    constexpr std::size_t kTriangles = 20001;
+    kit::ModelMaker maker;
+    maker.Add(std::vector<float>(kTriangles * 9), "VEC3", kTriangles * 3);
+    const auto model = maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}])");
+    engine::WriteFileAtomically(copy / "Model/castle.glb", model);
+    const std::string_view picture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x08\0\0\0\x01\0", 24);
+    engine::WriteFileAtomically(copy / "Model/wall.png", picture);
+    engine::WriteFileAtomically(copy / "Model/wall.texture", std::string_view(R"({"image": "Model/wall"})"));
+    auto found = ContentCheck(copy.Path()).Run({&ContentCheck::Models});
+    std::ranges::sort(found);
+    EXPECT_EQ(
+        found,
+        (std::vector<std::string>{
+            "Model/castle.glb: 20001 triangles are too many for phones. Use at most 20000, or 1000 for "
+            "figures that come in crowds",
+            "Model/wall.texture: 2048 x 256 pixels are too many for phones. Make it 1024 x 1024 or smaller"}));
+    engine::WriteFileAtomically(copy / "Model/wall.jpg", picture);
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 3u);  // players would get one of them
 }
 
 using testing::Combine, testing::Values, testing::ValuesIn;

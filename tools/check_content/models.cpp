@@ -1,0 +1,76 @@
+#include <map>
+
+#include "check_content/content_check.h"
+#include "engine/services/assets.h"
+#include "engine/services/text.h"
+#include "engine/show/mesh.h"
+#include "engine/show/model_file.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::AssetKind;
+using engine::Format;
+using engine::ToLower;
+
+// What phones can draw. Many figures may be in sight, but only a few pieces of scenery.
+constexpr std::size_t kMostOfFigure = 5000, kMostOfScenery = 20000;  // triangles
+constexpr int kWidestPicture = 1024;                                 // pixels
+
+// Files of these types lose their extension in a package.
+bool LosesItsExtension(const fs::path& file) {
+    constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".svg",  ".mp3",
+                                           ".ogg", ".wav", ".xml",  ".json", ".text"};
+    return std::ranges::find(kTypes, ToLower(file.extension().string())) != std::end(kTypes);
+}
+
+std::string TooLarge(const engine::Texture& picture) {
+    if (std::max(picture.width, picture.height) <= kWidestPicture) return "";
+    return Format("{0} x {1} pixels are too many for phones. Make it {2} x {2} or smaller", picture.width,
+                  picture.height, kWidestPicture);
+}
+
+}  // namespace
+
+void ContentCheck::Models() {
+    std::map<std::string, std::string> names;  // the files whose extension doesn't count, by their path without it
+    for (const auto& entry : fs::recursive_directory_iterator(folder_)) {
+        if (!entry.is_regular_file()) continue;
+        const std::string file = entry.path().lexically_relative(folder_).generic_string();
+        const auto tell = [&](const std::string& mistake) {
+            if (!mistake.empty()) mistakes_.push_back(file + ": " + mistake);
+        };
+        if (LosesItsExtension(file)) {
+            const auto [other, isNew] = names.emplace(ToLower(fs::path(file).replace_extension().string()), file);
+            if (!isNew)
+                tell(Format(
+                    "players would get only one of this file and {0}, because extensions don't count. Rename one",
+                    other->second));
+        }
+        const auto read = [&](AssetKind kind) {
+            const auto bytes = engine::ReadFileBytes(entry.path());
+            return bytes ? engine::Assets::Read(kind, file, *bytes, entry.path()) : nullptr;  // logs mistakes
+        };
+        const std::string extension = ToLower(entry.path().extension().string());
+        if (extension == engine::ExtensionOf(AssetKind::Texture))
+            if (const auto texture = std::dynamic_pointer_cast<engine::Texture>(read(AssetKind::Texture)))
+                tell(TooLarge(*texture));
+        if (extension != engine::ExtensionOf(AssetKind::Model)) continue;
+        const auto model = std::dynamic_pointer_cast<engine::ModelFile>(read(AssetKind::Model));
+        if (!model) continue;
+        try {
+            const auto mesh = model->ReadMesh("");
+            const std::size_t triangles = mesh->triangles.size() / 3;
+            const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;
+            if (triangles > most)
+                tell(
+                    Format("{0} triangles are too many for phones. Use at most {1}, or 1000 for figures that come "
+                           "in crowds",
+                           triangles, most));
+            for (const auto& surface : mesh->surfaces)
+                if (surface.picture) tell(TooLarge(*surface.picture));
+        } catch (const std::exception& error) {
+            tell(error.what());
+        }
+    }
+}
