@@ -58,11 +58,47 @@ def place(point, node):
     return [a + b for a, b in zip((x, y, z), node.get("pos", (0, 0, 0)))]
 
 
-def corners(part):
+def corners_of_model(file):
+    """Returns corners around each object of an artist's .glb file. The game's x axis points the other way."""
+    data = file.read_bytes()
+    model = json.loads(data[20:20 + struct.unpack_from("<I", data, 12)[0]])
+    found = []
+
+    def visit(number, parents):
+        node = model["nodes"][number]
+        if "matrix" in node:
+            sys.exit(f"{file}: export its objects with their place, rotation and scale instead of a matrix")
+        for piece in model["meshes"][node["mesh"]]["primitives"] if "mesh" in node else []:
+            numbers = model["accessors"][piece["attributes"]["POSITION"]]
+            for point in itertools.product(*zip(numbers["min"], numbers["max"])):
+                for above in (node, *parents):
+                    point = [a * b for a, b in zip(point, above.get("scale", (1, 1, 1)))]
+                    point = rotate(point, above.get("rotation", (0, 0, 0, 1)))
+                    point = [a + b for a, b in zip(point, above.get("translation", (0, 0, 0)))]
+                found.append([-point[0], *point[1:]])
+        for child in node.get("children", []):
+            visit(child, (node, *parents))
+
+    for root in model["scenes"][model.get("scene", 0)]["nodes"]:
+        visit(root, ())
+    return found
+
+
+def rotate(point, quaternion):
+    x, y, z, w = quaternion
+    cross = lambda a, b: (a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0])
+    around = cross((x, y, z), point)
+    return [p + 2 * (w * a + b) for p, a, b in zip(point, around, cross((x, y, z), around))]
+
+
+def corners(part, resources):
     """Returns the corners of a collider; none when it is endless, and none for other components."""
     kind, fields = part["class"], part.get("fields", {})
     if kind == "MeshCollider":
-        return fields["mesh"]["vertices"]
+        mesh = fields["mesh"]
+        if "asset" not in mesh:
+            return mesh["vertices"]
+        return corners_of_model(resources / f"{read(resources / (mesh['asset'] + '.asset'))['file']}.glb")
     if kind == "HeightCollider":  # its heights begin at the object
         columns, cell = fields["columns"], fields.get("cell", 1)
         sides = (0, (columns - 1) * cell), (0,), (0, (len(fields["heights"]) // columns - 1) * cell)
@@ -76,9 +112,9 @@ def corners(part):
     return list(itertools.product(*sides))
 
 
-def seen_from_above(part, nodes):
+def seen_from_above(part, nodes, resources=None):
     """Returns a collider's corners as (x, z). `nodes` are its object and the objects above that."""
-    points = corners(part)
+    points = corners(part, resources)
     for node in nodes:
         points = [place(point, node) for point in points]
     return [(x, z) for x, _, z in points]
@@ -118,7 +154,7 @@ def main(scene_file, grid_file):
     resources = next(folder.parent for folder in scene_file.parents if folder.name == "Scene")
     scene = build(read(scene_file), resources)
     ground = [point for node in scene["children"] if node.get("name") == "Ground"
-              for part in node.get("components", []) for point in seen_from_above(part, [node])]
+              for part in node.get("components", []) for point in seen_from_above(part, [node], resources)]
     if not ground:
         sys.exit('The scene needs a "Ground" with a collider that has a size: see the head of tools/walk_grid.py')
     width, depth = (math.ceil(max(side) - TOUCH) for side in zip(*ground))
