@@ -10,6 +10,9 @@
 #include "core/module_mgr.h"
 #include "cutscene/plot_ani_mgr.h"
 #include "engine/interface/widgets.h"
+#include "engine/show/clip_player.h"
+#include "engine/show/motion.h"
+#include "engine/show/renderer.h"
 #include "engine/show/timeline.h"
 #include "kit/gait_watch.h"
 #include "messages/account.h"
@@ -225,6 +228,11 @@ public:  // one function for each stand
         EXPECT_TRUE(WalkTo({45, 0, 8}));
         EXPECT_GT(away(), below + 0.5f);
     }
+    void Pottery() {  // its models come from artists' files
+        const auto* potter = engine::Find("Stands/Pottery/Potter");
+        EXPECT_EQ(potter->GetBelow<engine::SkinnedRenderer>()->mesh->surfaces.size(), 1u);
+        EXPECT_EQ(potter->Get<engine::ClipPlayer>()->pose().clip->motion->length, 3);
+    }
     void Looks() { EXPECT_TRUE(engine::Find("Blue")->Active()); }  // a flower that only strong phones show
     void Boss() {
         const auto* camera = engine::FindTagged("MainCamera");
@@ -316,6 +324,7 @@ TEST_F(Fairground, ShowsEachStand) {
         {"leaping shot", {41, 0, 74}, &Fairground::LeapingShot},
         {"dancer", {69, 0, 60}, &Fairground::Dancer},
         {"buffs", {78, 0, 62}, &Fairground::Buffs},
+        {"pottery", {90, 0, 54}, &Fairground::Pottery},
         {"boss", {64, 0, 22}, &Fairground::Boss},
         {"quake", {68, 0, 10}, &Fairground::Quake},
         {"sequence", {44, 0, 17}, &Fairground::Sequence},
