@@ -57,11 +57,12 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
 }
 
 // Adds the packages that another asset refers to: the motion of a clip, the artist's file of a mesh, the pictures
-// of a sprite, a texture or a material.
+// of a sprite, a texture or a material, or the file with a sound.
 void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
     for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion),
                                     {"file", AssetKind::Model},
                                     {"image", AssetKind::Text},
+                                    {"audio", AssetKind::Text},
                                     {"texture", AssetKind::Texture}})
         if (const Json* path = asset.Find(key)) needs.insert(PackageName(path->As<std::string>(), kind));
     if (const Json* values = asset.Find("values"))  // of a material: its texts are paths of textures

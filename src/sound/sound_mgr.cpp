@@ -26,6 +26,11 @@ std::shared_ptr<engine::AudioClip> Roll(int id) {
 
 }  // namespace
 
+void SoundMgr::SetSounds(bool on) {
+    CoreEntry::flags.cfg_bEaxToggle = on;
+    engine::Audio::OnlyMusic = !on;  // for sounds that play already, and those of cutscenes
+}
+
 std::string SoundMgr::GetAudioPath(int audioID) {
     const LuaTable row = audioID ? Row(audioID) : LuaTable();
     if (!row || row.GetOr<int>("triggerRatio") < engine::Random::Int(0, 100)) return "";

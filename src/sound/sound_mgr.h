@@ -8,6 +8,7 @@
 class SoundMgr : public engine::Component {
 public:
     static void SetVolume(float volume) { engine::Audio::Volume = volume; }  // master volume
+    static void SetSounds(bool on);  // switches everything but music on or off
     // Returns a file of the sound, chosen at random; empty when the sound is unknown or isn't to be played this
     // time.
     static std::string GetAudioPath(int audioID);

@@ -72,7 +72,9 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     c.StaticField("m_bUseExEff", &flags.m_bUseExEff).StaticField("mAutoTarget", &flags.mAutoTarget);
     c.StaticField("GameStart", &flags.GameStart);
     c.StaticField("g_CurrentSceneMusic", &flags.g_CurrentSceneMusic);
-    c.StaticField("cfg_bMusicToggle", &flags.bMusicToggle).StaticField("cfg_bEaxToggle", &flags.cfg_bEaxToggle);
+    c.StaticField("cfg_bMusicToggle", &flags.bMusicToggle);
+    c.StaticProperty(
+        "cfg_bEaxToggle", +[] { return flags.cfg_bEaxToggle; }, &SoundMgr::SetSounds);
     c.StaticField("cfg_bQualityToggle", &flags.cfg_bQualityToggle);
     c.StaticField("cfg_bPushToggles", &flags.cfg_bPushToggles);
     c.StaticField("cfg_bModelShowToggle", &flags.bModelShow);

@@ -104,7 +104,7 @@ void CoreEntry::Init() {
     gLogMgr()->SetEnabled(true);
     gResLoader()->SetEnabled(true);
     CoreRootObj()->GetOrAdd<VRN_GameFunction>()->netMgr = netMgr();
-    flags.cfg_bEaxToggle = engine::Prefs::GetInt("set_sound", 1) == 1;
+    SoundMgr::SetSounds(engine::Prefs::GetInt("set_sound", 1) == 1);
     flags.bMusicToggle = engine::Prefs::GetInt("set_music", 1) == 1;
     SoundMgr::SetVolume(flags.cfg_bEaxToggle || flags.bMusicToggle ? 1 : 0);
 }

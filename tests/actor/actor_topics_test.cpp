@@ -653,7 +653,7 @@ TEST_F(ActorTopics, HitsOfThePlayerSound) {
         Fighter* actor = NewActor(type);
         actor->OnSkillBeHit(Hit(player, actor, 1, 1));
         ASSERT_EQ(engine::Audio::Started().size(), before + 1) << type;
-        EXPECT_EQ(engine::Audio::Started().back().clip, type == AT_REMOTE_PLAYER ? "hit2" : "hit1");
+        EXPECT_EQ(engine::Audio::Started().back().clip->name, type == AT_REMOTE_PLAYER ? "hit2" : "hit1");
     }
 }
 

@@ -620,7 +620,7 @@ TEST_F(Looks, TheMountNeighsEveryHalfMinute) {
         Step(seconds, 0.1);
         std::string sounds;
         for (std::size_t i = before; i < engine::Audio::Started().size(); ++i)
-            sounds += engine::Audio::Started()[i].clip + " ";
+            sounds += engine::Audio::Started()[i].clip->name + " ";
         return sounds;
     };
     EXPECT_EQ(heard(40), "");

@@ -78,6 +78,16 @@ TEST_F(Publisher, RefusesFilesThatClientsRefuse) {
     EXPECT_FALSE(std::filesystem::exists(folder / "packages"));
 }
 
+// Without its file, a downloaded sound would be silent.
+TEST_F(Publisher, ListsTheFilesOfSounds) {
+    Put("Lua/main.lua", "");
+    Put("Sound/bell.sound", R"({"kind": "audioclip", "length": 1, "audio": "Sound/bell"})");
+    Put("Sound/bell.mp3", "ID3");
+    publisher.Publish();
+    EXPECT_EQ(engine::ReadFile(folder / "packages/depends.json"),
+              R"({"assets/resources/sound/bell.sound":["assets/resources/sound/bell.text"]})");
+}
+
 TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {
     std::string servers = "<Root>East</Root>";
     Put("Data/ServerList.xml", CommonTools::TextDecode(servers));  // clients read it from the server as it is

@@ -1604,7 +1604,7 @@ TEST_F(Casts, PlayTheSoundsOfTheirRowAndOfTheirActions) {
         const std::size_t before = engine::Audio::Started().size();
         Run(seconds);
         for (std::size_t i = before; i < engine::Audio::Started().size(); ++i)
-            heard += engine::Audio::Started()[i].clip + " ";
+            heard += engine::Audio::Started()[i].clip->name + " ";
         heard += "| ";
     }
     EXPECT_EQ(heard, "1 2 | 3 4 | ");

@@ -242,7 +242,7 @@ TEST_F(Drops, APickedItemFliesToTheBagAndItsNameIsShown) {
     kit::Row("GetAudioDesc", 900014, "triggerRatio = 100, fileName_0 = 'sound/coins'");
     CoreEntry::flags.cfg_bEaxToggle = true;
     for (int id : {1, 2, 3}) Answer(id, 0);
-    EXPECT_EQ(engine::Audio::Started().back().clip, "coins");
+    EXPECT_EQ(engine::Audio::Started().back().clip->name, "coins");
     ASSERT_EQ(Shown<VRN_DropItemFly>().size(), 2u);  // gold isn't shown
     EXPECT_EQ(Shown<VRN_DropItemFly>()[1]->mItemIcon->sprite->name, "potion");
     EXPECT_TRUE(Shown<VRN_DropGoldFly>().empty());

@@ -30,7 +30,7 @@ struct Sounds : Actors {
         std::string text;
         const auto& started = engine::Audio::Started();
         for (; heard_ < started.size(); ++heard_)
-            text += engine::Format("{0} {1}|", started[heard_].clip, started[heard_].volume);
+            text += engine::Format("{0} {1}|", started[heard_].clip->name, started[heard_].volume);
         return text;
     }
 

@@ -7,10 +7,12 @@
 #include "engine/objects/frame.h"
 #include "engine/screen/json_text.h"
 #include "engine/screen/page_files.h"
+#include "engine/screen/page_input.h"
 #include "engine/screen/panel_effects.h"
 #include "engine/screen/shown_files.h"
 #include "engine/screen/shown_interface.h"
 #include "engine/screen/shown_scene.h"
+#include "engine/screen/shown_sounds.h"
 #include "engine/services/device.h"
 #include "engine/services/text.h"
 #include "engine/show/picture.h"
@@ -132,6 +134,8 @@ std::shared_ptr<const FrameData> MakeFrame() {
     PanelEffects::Begin(std::move(ofPanels));
     ShownScene::AddTo(*frame, layers);
     ShownInterface::AddTo(*frame);
+    ShownSounds::AddTo(*frame);
+    frame->pageInUse = PageInUse();
     AddSettings(cameras, *frame);
     return frame;
 }
@@ -139,6 +143,7 @@ std::shared_ptr<const FrameData> MakeFrame() {
 void ForgetFrames() {
     ShownScene::Forget();
     ShownInterface::Forget();
+    ShownSounds::Forget();
     ShownFiles::Forget();
 }
 

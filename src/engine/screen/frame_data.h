@@ -34,7 +34,8 @@ struct FrameData {
     std::uint32_t number = 0;
     double time = 0;
     std::vector<std::pair<std::string, LookText>> settings;  // by key: cameras, fog, size…
-    std::vector<ShownItem> clips;
+    std::vector<ShownItem> clips, sounds;
+    int pageInUse = 0;  // its number. Only this page gets the sounds, or two pages would play them twice
     std::vector<ShownPiece> pieces;
     std::vector<ShownElement> elements;  // from back to front
 };

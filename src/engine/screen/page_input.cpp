@@ -106,6 +106,8 @@ void Apply(int page, const Json& message) {
 
 }  // namespace
 
+int PageInUse() { return sizes.empty() ? 0 : sizes.back().page; }
+
 void ApplyPageInput(int page, std::string_view message) {
     if (message.empty()) {
         std::erase_if(sizes, [&](const PageSize& size) { return size.page == page; });

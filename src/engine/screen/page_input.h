@@ -15,5 +15,6 @@ namespace engine {
 // An empty message lifts the page's fingers: a page that has closed doesn't report it. The fingers of several
 // pages count as different ones.
 void ApplyPageInput(int page, std::string_view message);
+int PageInUse();  // the number of the page that was used last; 0 when none is open
 
 }  // namespace engine

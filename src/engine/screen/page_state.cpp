@@ -66,6 +66,7 @@ std::string PageState::Update(const FrameData& frame) {
             Add(key, *text);
         }
     Compare("clips", frame.clips, clips_);
+    Compare("sounds", page_ == frame.pageInUse ? frame.sounds : std::vector<ShownItem>(), sounds_);
     Compare("pieces", frame.pieces, pieces_, &ShownPiece::place);
     Compare("elements", frame.elements, elements_, &ShownElement::matrix);
 

@@ -17,6 +17,7 @@ namespace engine {
 //          highest bit is set, and 6 floats follow
 class PageState {
 public:
+    explicit PageState(int page = 0) : page_(page) {}
     std::string Update(const FrameData& frame);
 
 private:
@@ -34,9 +35,10 @@ private:
     void Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, Place placeOf = {});
     void Add(std::string_view key, std::string_view json);
 
+    int page_;
     std::uint32_t frame_ = 0;
     std::map<std::string, LookText> settings_;
-    SentItems<0> clips_;
+    SentItems<0> clips_, sounds_;
     SentItems<11> pieces_;
     SentItems<6> elements_;
     std::vector<std::uint32_t> drawn_;

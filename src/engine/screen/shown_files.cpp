@@ -9,6 +9,7 @@
 #include "engine/screen/json_text.h"
 #include "engine/screen/page_space.h"
 #include "engine/services/text.h"
+#include "engine/show/audio.h"
 #include "engine/show/mesh.h"
 #include "engine/show/motion.h"
 
@@ -184,6 +185,11 @@ PageFile Write(const Texture& texture) {
     return {type, std::move(content)};
 }
 
+// Browsers find out themselves which kind of sound it is.
+PageFile Write(const RecordedClip& sound) {
+    return {"application/octet-stream", {sound.bytes.begin(), sound.bytes.end()}};
+}
+
 }  // namespace
 
 const std::string& ShownFiles::NameOf(const std::shared_ptr<const Mesh>& mesh) { return NameOfFile(mesh, Write); }
@@ -195,6 +201,9 @@ const std::string& ShownFiles::NameOf(const std::shared_ptr<const Motion>& motio
 }
 const std::string& ShownFiles::NameOf(const std::shared_ptr<const Texture>& picture) {
     return NameOfFile(picture, Write);
+}
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const RecordedClip>& sound) {
+    return NameOfFile(sound, Write);
 }
 std::uint32_t ShownFiles::IdOf(const std::shared_ptr<const Texture>& texture) { return EntryOf(texture).id; }
 

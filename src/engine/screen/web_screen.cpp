@@ -121,7 +121,7 @@ struct WebScreen::Server {
 class WebScreen::Server::Page : public std::enable_shared_from_this<Page> {
 public:
     Page(Server& server, tcp::socket socket, int number)
-        : server_(server), stream_(std::move(socket)), number_(number) {}
+        : server_(server), stream_(std::move(socket)), state_(number), number_(number) {}
 
     void Start(const Request& request) {
         // Leaves little in the system's buffers, so that pings get through while a long message is on its way.

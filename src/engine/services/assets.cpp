@@ -11,6 +11,7 @@
 #include "engine/services/log.h"
 #include "engine/services/package.h"
 #include "engine/services/paths.h"
+#include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
@@ -159,6 +160,16 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     return sprite;
 }
 
+std::shared_ptr<Shared> ReadSound(const Json& j, std::string_view name) {
+    CheckKeys(j, "a sound", {"kind", "length", "audio"});
+    auto clip = std::make_shared<RecordedClip>();
+    clip->name = name;
+    clip->length = j.Get("length", 1.0f);
+    if (const auto file = Part<TextAsset>(j, "audio")) clip->bytes = file->Bytes();
+    if (!clip->bytes.empty() && !j.Find("length")) TellMistake("a sound needs its \"length\" in seconds");
+    return clip;
+}
+
 ClipWrap ReadWrap(const Json& j) {
     std::string name = j.Get("wrap", j.Get("loop", false) ? "loop" : "once");
     if (name == "once") return ClipWrap::Once;
@@ -225,11 +236,8 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
             return ReadSprite(j, name);
         case AssetKind::Font:
             return Named<Font>(name);
-        case AssetKind::AudioClip: {
-            auto clip = Named<AudioClip>(name);
-            clip->length = j.Get("length", 1.0f);
-            return clip;
-        }
+        case AssetKind::AudioClip:
+            return ReadSound(j, name);
         case AssetKind::Clip:
             return ReadClip(j, name);
         case AssetKind::Mesh:

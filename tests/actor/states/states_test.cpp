@@ -313,7 +313,7 @@ TEST_F(States, HaveSounds) {
     const auto last = [&] {
         const auto& started = engine::Audio::Started();
         EXPECT_EQ(started.size(), ++heard);
-        return started.empty() ? "" : started.back().clip;
+        return started.empty() ? "" : started.back().clip->name;
     };
     CPlayerObject* player = NewMainPlayer(kHere);
     for (const bool leaves : {true, false}) {

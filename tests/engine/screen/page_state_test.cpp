@@ -62,4 +62,17 @@ TEST(PageStates, SendOnlyTheDifference) {
     EXPECT_EQ(Message(PageState().Update(frame)).json.At("pieces").Fields().size(), 1u);  // another page
 }
 
+// Or two pages on one desk would play everything twice.
+TEST(PageStates, SendSoundsToThePageInUse) {
+    PageState desk(1), phone(2);
+    FrameData frame;
+    frame.sounds = {{7, Text(R"({"name":"bell"})")}};
+    frame.pageInUse = 1;
+    EXPECT_TRUE(Message(desk.Update(frame)).json.Find("sounds"));
+    EXPECT_FALSE(Message(phone.Update(frame)).json.Find("sounds"));
+    frame.pageInUse = 2;
+    EXPECT_EQ(Message(desk.Update(frame)).json.Dump(), R"({"sounds":{"7":null}})");
+    EXPECT_TRUE(Message(phone.Update(frame)).json.Find("sounds"));
+}
+
 }  // namespace

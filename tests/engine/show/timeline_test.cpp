@@ -291,7 +291,7 @@ TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
         EXPECT_EQ(elder->Get<ClipPlayer>()->IsPlaying("wave"), waves);
         EXPECT_EQ(sounds->Get<AudioSource>()->IsPlaying(), heard);
     }
-    EXPECT_EQ(Audio::Started().back().clip, "music");
+    EXPECT_EQ(Audio::Started().back().clip->name, "music");
 }
 
 }  // namespace

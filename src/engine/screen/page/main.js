@@ -3,6 +3,7 @@ import {Guard} from "./guard.js";
 import {Input} from "./input.js";
 import {Interface} from "./interface.js";
 import {Scene} from "./scene.js";
+import {Sounds} from "./sounds.js";
 
 // Shows what the client sends: the scene in 3D, and the interface above it. Between two frames of the client, all
 // things glide from their places in the older one to those in the newer one.
@@ -23,6 +24,7 @@ class Page {
     constructor() {
         this.scene = new Scene(document.getElementById("scene"));
         this.interface = new Interface(document.getElementById("interface"), this.scene);
+        this.sounds = new Sounds();
         this.undrawn = [];       // numbers of frames that wait to be drawn
         this.arrived = 0;        // when the newest frame arrived, in seconds; 0 before the first one
         this.answered = 0;       // when the page last told the client that it has drawn a frame
@@ -60,6 +62,7 @@ class Page {
         // Another window may be in use: this one then shows the picture of the other one, stretched.
         if (message.size) this.interface.Resize(...message.size, devicePixelRatio);
         Guard(() => this.interface.Take(message, elements));
+        Guard(() => this.sounds.Take(message.sounds));
         if (message.typing !== undefined) this.input.typing.Show(message.typing);
     }
 
@@ -126,6 +129,7 @@ class Page {
 
     ShowState(there) {
         if (there) this.SendSize();
+        else this.sounds.EndAll();
         this.undrawn = [];  // the next client counts its own frames
         this.isThere = there;
         this.wasThere = this.wasThere || there;

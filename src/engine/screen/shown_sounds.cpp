@@ -1,0 +1,93 @@
+#include "engine/screen/shown_sounds.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "engine/objects/frame.h"
+#include "engine/screen/look.h"
+#include "engine/screen/shown_files.h"
+#include "engine/show/audio.h"
+
+namespace engine {
+namespace {
+
+struct Heard {
+    float loudness = 0;     // 0 to 1
+    bool isPlaced = false;  // it comes from a place, and is louder there
+    float side = 0;         // -1: left, 1: right
+    Look look{};
+};
+
+std::unordered_map<std::uint32_t, Heard>& Listed() {  // by the number of the sound
+    static auto& listed = *new std::unordered_map<std::uint32_t, Heard>;
+    return listed;
+}
+
+void Hear(const AudioSource& source, Heard& heard) {
+    heard.loudness = source.mute ? 0 : source.volume * Audio::Volume;
+    heard.isPlaced = source.spatialBlend > 0;
+    const AudioListener* listener = AudioListener::Enabled();
+    if (!listener || !heard.isPlaced) return;
+    const Vec3 way = source.node()->position() - listener->node()->position();
+    const float distance = Length(way), near = std::max(source.minDistance, 0.01f), far = source.maxDistance;
+    float share = 1;
+    if (distance >= far)
+        share = 0;
+    else if (distance > near)
+        share = source.rolloff == AudioSource::Rolloff::Logarithmic ? near / distance
+                                                                    : (far - distance) / (far - near);
+    heard.loudness *= 1 + (share - 1) * source.spatialBlend;
+    heard.side = glm::dot(way, listener->node()->right()) / std::max(distance, near) * source.spatialBlend;
+}
+
+template <class Text>
+void Describe(Text& text, const Sound& sound, const std::shared_ptr<const RecordedClip>& clip,
+              const Heard& heard) {
+    const auto rounded = [](float value) { return std::round(value * 100) / 100; };
+    text.Add("file", ShownFiles::NameOf(clip)).Add("name", clip->name);
+    text.Add("loudness", rounded(heard.loudness));
+    if (heard.isPlaced) text.Add("side", rounded(heard.side));
+    if (std::isinf(sound.End())) text.Add("loop", clip->length);
+    if (std::isfinite(sound.stopped)) text.Add("lasts", sound.stopped - sound.began);
+}
+
+}  // namespace
+
+void ShownSounds::AddTo(FrameData& frame) {
+    constexpr double kListed = 0.5;  // seconds, also for a shorter sound: a slow page gets few frames
+    constexpr double kSameMoment = 0.05;
+    constexpr float kSilent = 0.005f;
+    const double now = Clock::RealTime();
+    auto& listed = Listed();
+    const auto before = std::exchange(listed, {});
+    std::vector<const Sound*> heardNow;
+    for (const Sound& sound : Audio::Started()) {
+        const auto clip = std::dynamic_pointer_cast<const RecordedClip>(sound.clip);
+        if (!clip || clip->bytes.empty() || sound.End() + kListed < now) continue;
+        if (sound.stopped - sound.began < kSameMoment) continue;  // the same source began again at once
+        const auto known = before.find(sound.id);
+        const bool isLate = sound.began + kListed < now && std::isfinite(sound.End());
+        if (known == before.end() && isLate) continue;
+        // Several enemies may be hit at once. The same file twice would only be louder.
+        if (std::ranges::any_of(heardNow, [&](const Sound* other) {
+                return other->clip == sound.clip && sound.began - other->began < kSameMoment;
+            }))
+            continue;
+        Heard heard = known == before.end() ? Heard{} : known->second;
+        if (sound.source)
+            Hear(*sound.source, heard);
+        else if (!sound.source.IsSet())
+            heard.loudness = sound.volume * Audio::Volume;
+        const bool isMusic = std::isinf(sound.End()) && !heard.isPlaced;
+        if (heard.loudness < kSilent || (Audio::OnlyMusic && !isMusic)) continue;
+        heard.look.Update([&](auto& text) { Describe(text, sound, clip, heard); });
+        frame.sounds.push_back({sound.id, heard.look.text()});
+        listed.emplace(sound.id, std::move(heard));
+        heardNow.push_back(&sound);
+    }
+}
+
+void ShownSounds::Forget() { Listed().clear(); }
+
+}  // namespace engine
