@@ -83,6 +83,8 @@ local function List(self, name, entries, show)
                 local button = found.button
                 local click = (self.clicks or {})[button.object.name]
                 button:ClearOnClick()  -- the cell has shown another entry before
+                local sound = button:Get(VRN_UIClickSound)
+                if sound then button:AddOnClick(function() CoreEntry.gAudioMgr:PlayOneShot(sound.soundID) end) end
                 if click then button:AddOnClick(function() click(self, button, entry) end) end
             end
             list.show(self, PartsOf(cell), entry)

@@ -6,6 +6,8 @@
 #include "engine/screen/screen.h"
 #include "engine/services/device.h"
 #include "engine/show/renderer.h"
+#include "navigation/agents/auto_fight_mgr.h"
+#include "sound/sound_mgr.h"
 
 using engine::Json;
 using engine::Vec2;
@@ -213,6 +215,28 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         EXPECT_TRUE(Soon("typeof page == 'object' && page.arrived > 0"));
         EXPECT_EQ(browser->Evaluate("'isOld' in window").As<bool>(), loaded == std::string_view("true"));
     }
+}
+
+TEST_F(InTheBrowser, AFightIsHeardUntilSoundsAreSwitchedOff) {
+    CoreEntry::SetMusicToggle(false);
+    Click({kWidth / 2, 20});  // browsers are silent before the first touch
+    ASSERT_TRUE(Soon("page.sounds.context?.state == 'running'"));
+    browser->Evaluate(R"((() => {
+        const ear = new AnalyserNode(page.sounds.context, {fftSize: 32768}), heard = new Float32Array(32768);
+        page.sounds.output.connect(ear);
+        window.Loudness = () => (ear.getFloatTimeDomainData(heard), Math.max(...heard.map(Math.abs)));
+    })())");
+    const auto loudness = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // sounds last as long as in the game
+        return browser->Evaluate("Loudness()").As<float>();
+    };
+    Player()->MoveToPos({44, 0, 58}, true);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    EXPECT_TRUE(Until([] { return Player()->curActorState() == AS_ATTACK; }, 60)) << Lines();
+    EXPECT_TRUE(Until([&] { return loudness() > 0.05f; }, 30));
+    SoundMgr::SetSounds(false);
+    EXPECT_TRUE(Until([&] { return loudness() == 0; }, 30));
+    for (int i = 0; i < 5; ++i, Wait(1)) EXPECT_EQ(loudness(), 0);
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ local columns = {
     t_model = {skl = "*.sceneobject needed", sklui = "*.sceneobject", skllogin = "*.sceneobject", ui_role_effect = "*.sceneobject",
                head_icon = "picture"},
     t_monster = {modelId = "t_model needed", default_skill_id = "t_skill", skill_id = "t_skill", drop = "t_item t_equip",
-                 rage = "t_buff", foot_pfx = "*.sceneobject"},
+                 rage = "t_buff", hit_sound = "t_audio", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
     t_passiveskill = {icon = "picture needed"},
     t_playerinfo = {dress = "t_equip needed", arm = "t_equip needed", attacks = "t_skill needed", groups = "t_skillgroup"},

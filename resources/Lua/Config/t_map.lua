@@ -49,6 +49,7 @@ fairground.doors = "2#3#4"
 local qingyun = Map(1001, "Qingyun", "qingyun", "0,0,0,32,0,32,100,0,100")
 local ridge = Map(1002, "Ridge", "ridge", "")
 qingyun.sound_id, ridge.sound_id = 110001, 110002
+arena.sound_id, camp.sound_id, fairground.sound_id = 110003, 110003, 110004
 
 return {
     [1001] = qingyun,

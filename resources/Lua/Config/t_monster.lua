@@ -14,6 +14,7 @@
 --                     The server decides whether it moves. 0: all others
 --   lying_time        only for scripts, which read it with `GetDeathDuration`. How long dead monsters are visible is set
 --                     in t_consts, rows 428 to 430
+--   hit_sound         heard when the player hits it (t_audio): one for each profession, in their order
 --   foot_pfx          an effect on the ground under it: the path of a template; "" for none
 -- Only the server reads hp, attack, exp (the reward), drop (an item or a piece of equipment; 0 for none), rage (the buff
 -- that it gets when it has lost half of its health, once until it heals; t_buff) and shows (the buff that it gets every 8
@@ -24,19 +25,20 @@
 -- for one monster.
 local function Monster(id, name, level, model, speed, hp, attack, exp, skills, drop)
     return {id = id, name = name, level = level, modelId = model, hpCount = 0, hpNormal = 0, scale = 1, size = 1,
-            chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, foot_pfx = "", condition_skills = "",
+            chase_speed = speed, hit_turn = 1, is_tower = 0, lying_time = 2, hit_sound = {100002}, foot_pfx = "",
+            condition_skills = "",
             default_skill_id = tonumber(skills:match "%d+"), skill_id = skills,
             hp = hp, attack = attack, exp = exp, drop = drop}
 end
 
 local chief = Monster(2003, "bandit chief", 5, 203, 4, 900, 75, 200, "20031,20032", 20002)
 chief.hpCount, chief.hpNormal, chief.size, chief.hit_turn = 3, 1, 2, 0
-chief.rage = 503
+chief.rage, chief.hit_sound = 503, {100003}
 
 -- The boss of the fairground: a giant, because the boss cameras are 20 metres away, and look 7.5 metres above the ground
 local wrestler = Monster(2004, "wrestler", 5, 203, 4, 400, 20, 100, "20031,20032", 20002)
 wrestler.hpCount, wrestler.hpNormal, wrestler.size, wrestler.hit_turn = 2, 1, 2, 0
-wrestler.scale = 4
+wrestler.scale, wrestler.hit_sound = 4, {100003}
 
 local monsters = {
     [2001] = Monster(2001, "grey wolf", 1, 201, 5, 80, 6, 30, "20011", 10001),
