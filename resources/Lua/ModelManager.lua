@@ -32,6 +32,7 @@ ModelManager:Add("Quests", Read "Lua/Quests")
 ModelManager:Add("Dungeon", Read "Lua/Dungeon")
 ModelManager:Add("PlayerModel", Read "Lua/PlayerModel")
 ModelManager:Add("Sounds", Read "Lua/Main/Sounds")
+ModelManager:Add("Quality", {InitPlayerData = QualityManager.SetResolution})
 ModelManager:Add("Progress", Read "Lua/Main/Progress")
 ModelManager:Add("Notices", Read "Lua/Main/Notices")
 ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- shows changes of power

@@ -17,8 +17,15 @@ CompilePanel()
 require "Lua/Common"
 QualityManager = {
     GetDisplayNum = function() return 10 end,  -- how many other players a map with show_pvp shows
-    -- The graphics quality depends on the phone's memory: 1 is low, without shadows; 3 is high.
-    InitDeviceQuality = function() SettingMgr.Instance.PicSetting = SettingMgr.Instance:GetPhoneQuality() end,
+    -- The graphics quality: 1 is low, without shadows; 3 is high. Until the player chooses one, the phone's memory decides.
+    InitDeviceQuality = function()
+        SettingMgr.Instance.PicSetting = Prefs.GetInt("set_quality", SettingMgr.Instance:GetPhoneQuality())
+    end,
+    -- With the low quality, the picture also has a lower resolution.
+    SetResolution = function()
+        SettingMgr.Instance:SetScreenResolution()  -- reads the size of the screen, which may have changed
+        SettingMgr.Instance:setDesignContentScale(SettingMgr.Instance.PicSetting - 1)
+    end,
 }
 require "Lua/ConfigData"
 require "Lua/Net"

@@ -4,6 +4,8 @@
 #include "combat/skill_data.h"
 #include "core/ui_tips.h"
 #include "engine/interface/widgets.h"
+#include "engine/services/prefs.h"
+#include "engine/show/audio.h"
 #include "features/items/bag_data.h"
 #include "features/items/numbers.h"
 #include "features/social/mail_data_mgr.h"
@@ -11,6 +13,7 @@
 #include "handlers/ask.h"
 #include "messages/items.h"
 #include "messages/teams.h"
+#include "view/effects/setting_mgr.h"
 
 namespace {
 
@@ -127,6 +130,24 @@ TEST_F(PanelsInPlay, LettersGiveTheirGifts) {
     EXPECT_TRUE(Until([] { return BagData::Instance()->GetItemNumber(0, kPotion) == 2; }, 2));
     Tap("Delete");
     EXPECT_TRUE(Until([&] { return Text("Contents") == "You have no letters."; }, 2));
+}
+
+TEST_F(PanelsInPlay, SettingsAreKeptForTheNextStart) {
+    Open("Settings");
+    Tap("SoundsOn");
+    EXPECT_EQ(engine::Audio::Started().back().clip->name, "click");
+    Tap("SoundsOff");
+    EXPECT_FALSE(CoreEntry::flags.cfg_bEaxToggle);
+    EXPECT_EQ(engine::Audio::Volume, 1) << "the music goes on";
+    Tap("MusicOff");
+    EXPECT_EQ(engine::Audio::Volume, 0);
+    Tap("Low");
+    EXPECT_EQ(SettingMgr::Instance()->PicSetting(), 1);
+    for (const char* off : {"set_sound", "set_music"}) EXPECT_EQ(engine::Prefs::GetInt(off, 1), 0);
+    EXPECT_EQ(engine::Prefs::GetInt("set_quality", 3), 1);
+    Tap("SoundsOn");
+    EXPECT_TRUE(CoreEntry::flags.cfg_bEaxToggle);
+    EXPECT_EQ(engine::Audio::Volume, 1);
 }
 
 // The server ignores a request, answers late, or its answer gets lost. Then the player presses the button again.

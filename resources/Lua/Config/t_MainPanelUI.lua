@@ -60,6 +60,8 @@ return {
      templatePath = "UI/Templates/Skills/Skills", logicPath = "Lua/Skills/Skills"},
     {panelName = "Arena", type = 2, enumLayerType = 2, AnimationType = 1,
      templatePath = "UI/Templates/Arena/Arena", logicPath = "Lua/Arena/Arena"},
+    {panelName = "Settings", type = 2, enumLayerType = 2, AnimationType = 1,
+     templatePath = "UI/Templates/Main/Settings", logicPath = "Lua/Main/Settings"},
     {panelName = "UIChapter", type = 1, templatePath = "UI/Templates/Fair/UIChapter", logicPath = "Lua/Fair/UIChapter"},
     {panelName = "UIRule", type = 2, subTypeLayer = 10, templatePath = "UI/Templates/Fair/UIRule", logicPath = "Lua/Fair/UIRule"},
     {panelName = "UIShowroom", type = 2, templatePath = "UI/Templates/Fair/UIShowroom", logicPath = "Lua/Fair/UIShowroom"},

@@ -176,6 +176,7 @@ UIMain.clicks = {
     Letters = function() MainPanelMgr.Instance:Open "Letters" end,
     Team = function() MainPanelMgr.Instance:Open "Team" end,
     Arena = function() MainPanelMgr.Instance:Open "Arena" end,
+    Settings = function() MainPanelMgr.Instance:Open "Settings" end,
     Send = UIMain.Say,
     Place = function() Chat.Say("I am at " .. Chat.Place()) end,
     Ride = function()
