@@ -2,13 +2,14 @@
 
 const FIRST_SIZE = 1024, LARGEST_SIZE = 4096;
 const STEP = 8;      // images of almost the same height share a row
-const PATIENCE = 8;  // milliseconds for painting new images; the others follow in the next pictures
+const PATIENCE = [8, 100];  // milliseconds for painting new images; the others follow in the next pictures
 
 export class Atlas {
     // `largest`: the length of the device's largest texture
     constructor(largest) {
         this.largest = Math.min(largest, LARGEST_SIZE);
         this.sharpness = 1;  // less when even the largest canvas is too small
+        this.began = 0;      // the last picture
         this.Clear(FIRST_SIZE);
     }
 
@@ -29,7 +30,9 @@ export class Atlas {
     }
 
     Begin() {
-        this.deadline = performance.now() + PATIENCE;
+        const now = performance.now(), [least, most] = PATIENCE;
+        this.deadline = now + Math.min(Math.max(least, (now - this.began) / 4), most);  // more when all is slow anyway
+        this.began = now;
         this.isLate = false;  // whether images are missing
     }
 
