@@ -20,11 +20,34 @@ struct ShownItem {
     std::uint32_t id = 0;
     LookText look;
 };
-struct ShownPiece : ShownItem {  // a part of the scene
+
+// A part of the scene. The fields of its look (shown_scene.cpp writes them, page/scene.js reads them), by `kind`:
+//
+//     all        layer; on, part: the piece and its part that carry this one, such as the hand that holds a sword
+//     mesh       mesh, motion, picture, mask: names of files (shown_files.h); picturePlace, maskPlace
+//                (material_picture.h); color: a tint with opacity; glow: light that is added; order; additive;
+//                water; label: a text above it
+//     particles  the settings of a `ParticleSystem`; started: the game's time
+//     ribbon     a trail; ends: two points of the moving edge; life: in seconds; emits; color
+//     line       points; widths: at its first and last point; color
+//     light      color; forFigures: not for scenery; inPanel: only for the models in panels
+struct ShownPiece : ShownItem {
     // Position, rotation, scale, and how far its motion is, from 0 to 1; for the page's right-handed coordinates.
     std::array<float, 11> place{};
 };
-struct ShownElement : ShownItem {  // an element of the interface
+
+// An element of the interface. The fields of its look (shown_interface.cpp writes them, page/interface.js and
+// page/drawing.js read them), by `kind`:
+//
+//     all        rect: left, upper edge, width, height; alpha; clip: the id of what cuts it off; on: the element
+//     that
+//                gets the presses on it; button, field: it is one; untouchable; filter: in CSS
+//     box        color, lowerColor: at its upper and lower edge; fill: the drawn share of the width; picture: the
+//     name
+//                of a file; name: written on it while the picture is missing; copies: see `AddCopies`
+//     text       lines, each with x, y, width, align and runs of letters in the same style; outline: a colour
+//     view       texture: the number of what a camera draws; uv: the shown part of it; color
+struct ShownElement : ShownItem {
     // Transforms its own space into pixels, y down: x' = a x + c y + e, y' = b x + d y + f.
     std::array<float, 6> matrix{};
     bool operator==(const ShownElement&) const = default;
