@@ -67,8 +67,8 @@ void VRN_DropText::Init(SceneObject* drop, const std::string& label, int quality
     const auto* item = drop ? drop->Get<VRN_DropItemShow>() : nullptr;
     const engine::Image* icon = item ? item->Icon() : nullptr;
     if (auto* image = picture ? picture->Get<engine::Image>() : nullptr) {
-        image->SetEnabled(icon);
-        if (icon) image->sprite = icon->sprite;
+        image->sprite = icon ? icon->sprite : nullptr;
+        image->SetEnabled(image->sprite != nullptr);  // gold has none; without a sprite, a block would appear
     }
     auto* text = front ? front->Get<engine::Text>() : nullptr;
     if (!text) return;
