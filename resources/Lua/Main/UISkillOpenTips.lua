@@ -2,12 +2,11 @@
 local UISkillOpenTips = {}
 
 function UISkillOpenTips:ShowInfo(slot)
-    local profession = ConfigData.Table "t_playerinfo"[PlayerData.Instance.BaseAttr.Prof]
-    for _, group in ipairs(profession.groups) do
-        for _, skill in pairs(ConfigData.Table "t_skill") do
-            if skill.group_id == group and ConfigData.Table "t_skillgroup"[group].bindSkillButtonID == slot + 2 then
-                Common.ShowOnStrip(self.ui, "New skill: " .. skill.name .. ". " .. skill.text)
-            end
+    local own = PlayerData.Instance
+    for _, group in ipairs(ConfigData.Table "t_playerinfo"[own.BaseAttr.Prof].groups) do
+        local skill = ConfigData.Table "t_skill"[own.SkillData:GetSkill(group)]
+        if skill and ConfigData.Table "t_skillgroup"[group].bindSkillButtonID == slot + 2 then
+            Common.ShowOnStrip(self.ui, "New skill: " .. skill.name .. ". " .. skill.text)
         end
     end
 end
