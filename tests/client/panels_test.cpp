@@ -82,8 +82,9 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
 
     TapEntry("Carried", 1);
     EXPECT_EQ(Text("Use/UseText"), "Put on");
+    const int attack = Own().Attack();
     Tap("Use");
-    EXPECT_TRUE(Until([&] { return Me().weapon == kSteelSword; }, 2));
+    EXPECT_TRUE(Until([&] { return Me().weapon == kSteelSword && Own().Attack() > attack; }, 2));
     EXPECT_TRUE(Until([&] { return itemAt(1) == kIronSword; }, 2));
     Drag(Entry("Carried", 1), Entry("Worn", 0));
     EXPECT_TRUE(Until([&] { return Me().weapon == kIronSword && itemAt(1) == kSteelSword; }, 2));

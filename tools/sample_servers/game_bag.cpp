@@ -120,7 +120,10 @@ private:
         const Slots& worn = bags[player.id][kWorn];
         const auto weapon = worn.find(kWeapon);
         const int shown = weapon == worn.end() ? 0 : weapon->second.id;
-        if (std::exchange(player.weapon, shown) != shown) TellWeapon(player);
+        if (std::exchange(player.weapon, shown) == shown) return;
+        TellWeapon(player);
+        world.SetStrength(player, world.objects.at(player.id));
+        world.TellAttributes(player);
     }
     void TellWeapon(const GamePlayer& player) { world.TellLook(player, kWeaponChanged, player.weapon); }
     bool Move(std::map<int, Slots>& mine, const MsgData_cSwapItem& request) const {

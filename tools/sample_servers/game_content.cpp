@@ -254,7 +254,8 @@ GameContent::GameContent(const std::filesystem::path& resources) {
         items[id] = {
             .most = std::max(row.Int("repeats"), 1), .heals = row.Int("use_param_1"), .buff = row.Int("buff")};
     });
-    tables.Each("t_equip", [&](int id, Row row) { items[id] = {.place = row.Int("pos")}; });
+    tables.Each("t_equip",
+                [&](int id, Row row) { items[id] = {.place = row.Int("pos"), .attack = row.Int("attack")}; });
     const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {
         tables.Each(table, [&](int id, Row row) {
             constexpr int kGathers = 4, kWinsDungeon = 14;

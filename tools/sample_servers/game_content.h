@@ -87,6 +87,7 @@ struct ItemKind {
     int place = -1;  // the equipment slot; -1: can't be worn
     int heals = 0;   // column "use_param_1": the health that it restores
     int buff = 0;    // column "buff": the buff that its user gets; 0: no buff
+    int attack = 0;  // column "attack": how much a weapon adds to the player's attack
 };
 
 struct QuestKind {

@@ -17,10 +17,7 @@ public:
             answer.Level = 1;
             world.Tell(player, answer);
             if (!can) return;
-            GameObject& body = world.objects.at(player.id);
-            const double hp = body.hp;
-            world.SetStrength(player, body);
-            body.hp = hp;  // `SetStrength` heals, but learning a skill must not
+            world.SetStrength(player, world.objects.at(player.id));
             world.TellAttributes(player);
         });
     }

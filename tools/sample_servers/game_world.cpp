@@ -625,8 +625,11 @@ void GameWorld::OnRevive(GamePlayer& player, const MsgData_cRevive& request) {
 // ---- levels, attributes and skills
 
 void GameWorld::SetStrength(GamePlayer& player, GameObject& body) {
-    body.hp = body.maxHp = 180 + 40 * player.level;
-    body.attack = 16 + 4 * player.level + 4 * double(player.lessons.size());
+    const double health = 180 + 40 * player.level;
+    if (body.maxHp != health) body.hp = body.maxHp = health;  // a new level heals
+    body.attack = 12 + 4 * player.level + 4 * double(player.lessons.size());
+    if (const auto weapon = content.items.find(player.weapon); weapon != content.items.end())
+        body.attack += weapon->second.attack;
 }
 
 void GameWorld::Gain(GamePlayer& player, double exp) {
