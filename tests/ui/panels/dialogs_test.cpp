@@ -18,6 +18,7 @@ struct Dialogs : PanelWorld {
         for (const char* file : {"Common/TipAutoClose", "Common/VRN_TipsDialog", "Tools/VRN_UIGM"})
             ShipSample(engine::Format("UI/Templates/{0}.sceneobject", file));
         PlayerData::Instance()->RoleID = 7;
+        CoreEntry::flags.cfg_bEaxToggle = false;  // the table with the sounds of the buttons is missing here
     }
     static int& LeftToRevive() { return PlayerData::Instance()->ReviceHideLessTime; }
 };
