@@ -48,11 +48,12 @@ const std::string& NameOfFile(const std::shared_ptr<const T>& asset, PageFile (*
     if (entry.file) return entry.name;
     PageFile file = write(*asset);
     entry.name = Format("{0}-{1}", std::hash<std::string>()(file.content), file.content.size());
-    entry.file = std::make_shared<const PageFile>(std::move(file));
     Entries& entries = TheEntries();
     const std::lock_guard lock(entries.mutex);
     std::erase_if(entries.files, [](const auto& known) { return known.second.expired(); });
-    entries.files[entry.name] = entry.file;
+    std::weak_ptr<const PageFile>& known = entries.files[entry.name];
+    entry.file = known.lock();  // assets with the same content share their file
+    if (!entry.file) known = entry.file = std::make_shared<const PageFile>(std::move(file));
     return entry.name;
 }
 

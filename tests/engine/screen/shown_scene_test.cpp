@@ -135,18 +135,16 @@ TEST_F(ShownSceneTest, ANewAssetNeverGetsTheLookOfAnOldOneAtItsAddress) {
 }
 
 TEST_F(ShownSceneTest, FilesExistAsLongAsTheirAssets) {
-    MeshRenderer *thing = Thing("hat"), *copy = Thing("another hat");
-    copy->mesh = std::make_shared<Mesh>();
-    const FrameData frame = Frame();
-    const auto name = Look(frame.pieces.at(0)).At("mesh").As<std::string>();
-    EXPECT_EQ(Look(frame.pieces.at(1)).At("mesh").As<std::string>(), name);  // they look the same
-    thing->mesh = nullptr;
-    Frame();
-    EXPECT_TRUE(ShownFiles::Find(name));
-    copy->mesh = std::make_shared<Mesh>();
-    copy->mesh->vertices.resize(7);
-    Frame();
-    EXPECT_FALSE(ShownFiles::Find(name));
+    std::array meshes{std::make_shared<Mesh>(), std::make_shared<Mesh>()};  // they look the same
+    for (const std::size_t first : {0, 1}) {
+        const std::string name = ShownFiles::NameOf(meshes[0]);
+        EXPECT_EQ(ShownFiles::NameOf(meshes[1]), name);
+        meshes[first] = std::make_shared<Mesh>();
+        EXPECT_TRUE(ShownFiles::Find(name));
+        meshes[1 - first] = std::make_shared<Mesh>();
+        ShownFiles::NameOf(std::make_shared<Motion>());  // the next new asset removes old files
+        EXPECT_FALSE(ShownFiles::Find(name));
+    }
 }
 
 TEST_F(ShownSceneTest, MaterialsLayPicturesOverMeshes) {
