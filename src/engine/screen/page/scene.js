@@ -201,7 +201,8 @@ export class Scene {
 
     PlaceFigure({id, look, pose, figure, motion, world, shown, label}) {
         const {color = [1, 1, 1, 1], glow = [0, 0, 0]} = look;
-        pose.Show(motion, shown[PROGRESS], this.now);
+        // While the look's motion is on its way, the figure stands still: the progress is already that of the new motion.
+        if (motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(motion, shown[PROGRESS], this.now);
         const opacity = color[3] * pose.fade;
         this.figures.Show(figure, id, look, opacity);
         this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);
