@@ -71,7 +71,7 @@ class Page {
         requestAnimationFrame(() => this.Draw());
         const now = performance.now() / 1000;
         this.DrawPicture(now);
-        if (this.undrawn.length) this.answered = now;
+        if (this.undrawn.length) this.answered = performance.now() / 1000;  // drawing may take seconds
         for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
         ShowNotice(this.Notice(now));
     }
