@@ -4,6 +4,7 @@
 #include "actor/role_data.h"
 #include "assets/bundle_list.h"
 #include "assets/package_cache.h"
+#include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/update_settings.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -166,6 +167,9 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
     EXPECT_EQ(events, (std::vector{GE_BEGIN_LOADSCENE, GE_SWITCH_STATE_END, GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED,
                                    GE_LOADSCENE_FINISH, GE_SWITCH_STATE_END}));
 
+    ShipFile("Effect/trap.sceneobject", "{}");
+    const engine::Ref<engine::SceneObject> trap = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/trap");
+    EXPECT_TRUE(trap);
     for (const auto enter : {&MapMgr::EnterRoleSelectScene, &MapMgr::EnterLoginScene}) {
         map.EnterType = 1;
         map.FirstLoad = false;  // by the scripts
@@ -177,6 +181,7 @@ TEST_F(MapFlow, GoesFromTheLoginToAMapAndToTheNext) {
         EXPECT_TRUE(map.FirstLoad);
     }
     Step();
+    EXPECT_FALSE(trap) << "or it would show behind the choice of a role";
     Fire(GE_CLEANUP_USER_DATA);
     events.clear();
     PlayerData::Instance()->SetDataInited();
