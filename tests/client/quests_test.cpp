@@ -5,6 +5,7 @@
 #include "engine/interface/widgets.h"
 #include "hud/bars/npc_head_mgr.h"
 #include "navigation/agents/auto_fight_mgr.h"
+#include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
 namespace {
@@ -102,6 +103,16 @@ TEST_F(QuestGame, LeadsFromOneQuestToTheNext) {
     Tell(ofGuild);
     Wait(0.5);
     EXPECT_TRUE(Told("Takes a quest: Guards for the hall"));
+}
+
+TEST_F(QuestGame, LeadsBackToTheElderWhenTheGoalIsReachedOnTheWay) {
+    Talk();
+    Answer();
+    LuaMgr::DoString("ModelManager.Errands:Follow(true)");
+    ASSERT_TRUE(Until([] { return Player()->GetPosition().x > 20; }, 10)) << Lines();
+    Gather();
+    Gather();
+    EXPECT_TRUE(Until([] { return Player()->GetPosition().x < 16; }, 6)) << Lines();
 }
 
 }  // namespace

@@ -5,6 +5,7 @@ local offered, accepted = 0, 1  -- states of a quest; the next one, 2, is "ready
 local gathers, isDungeon = 4, 14  -- values of the column "kind" in t_maintask
 local pause = 1.5               -- seconds between two steps
 local due, tries = 0, 0
+local goal  -- the place of these tries
 local lastMap  -- the map of the last step
 local patience = 60
 local rests = 0  -- no quests until this time, because the last step failed or the NPC had nothing to offer
@@ -37,11 +38,12 @@ local isStanding = {[ACTOR_STATE.AS_STAND] = true, [ACTOR_STATE.AS_STAND_ATTACK]
 -- Returns true when the player is within `near` metres of the place. Otherwise it makes the player run there, first to its own
 -- side of the place, then to the place itself. Every third attempt leads to a point near the player's arrival on this map
 -- instead, in case something blocks the path. After six attempts in vain, for example because a portal asks for a higher
--- level, the quests rest. The count starts again on the next map, after a fight on the way, and when a person asks for the
--- quests.
+-- level, the quests rest. The count starts again with another place, on the next map, after a fight on the way, and when a
+-- person asks for the quests.
 local function GoTo(place, near)
     local map, at = Place(place)
     local here, book = MapMgr.Instance.EnterMapId, TaskMgr.Instance
+    if place ~= goal then tries, goal = 0, place end
     if here == map and NPCTools.Instance:bInAreaEx(at, near) then
         tries = 0
         return true
