@@ -274,6 +274,7 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
     EXPECT_TRUE(Until([&] { return lines().find("Anybody") != std::string::npos; }, 2)) << lines();
 }
 
+// The player stops beside the place, because the friend who has sent it stands there.
 TEST_F(PanelsInPlay, ATapOnAPlaceInTheChatLeadsThere) {
     Press("ChatInfoHolder/Say");
     engine::Input::FeedText("(1001,20,44)(1001,20,44)\n");
@@ -284,7 +285,9 @@ TEST_F(PanelsInPlay, ATapOnAPlaceInTheChatLeadsThere) {
     const auto corners = talk->AsRect()->WorldCorners();
     Fingers::Tap(
         engine::Vec2(MainPanelMgr::Instance()->uiCamera->WorldToScreen((corners[0] + corners[2]) / 2.0f)));
-    EXPECT_TRUE(Until([] { return engine::Distance(Player()->GetPosition(), {20, 0, 44}) < 2; }, 10)) << Lines();
+    const auto distance = [] { return engine::Distance(Player()->GetPosition(), {20, 0, 44}); };
+    EXPECT_TRUE(Until([&] { return distance() < 3 && Player()->curActorState() == AS_STAND; }, 10)) << Lines();
+    EXPECT_GE(distance(), 0.9f);
 }
 
 // After "Leave the game" the player chooses the role again. Without a tap, the game goes on after a minute.

@@ -1,5 +1,6 @@
 -- The lines of the chat, as panels show them.
 local Chat = {}
+local Beside = Read "Lua/Play/Beside"
 local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
 local most = 600  -- bytes in a line, with its markup
 
@@ -29,12 +30,15 @@ function Chat.LastLines(count)
     return lines
 end
 
--- The link of a place is "4,line,map,x,z,…".
+-- The link of a place is "4,line,map,x,z,…". Whoever has sent it stands there, so the player goes to a point beside it.
 local function GoTo(link)
     local map, x, z = link:match "^4,%d+,(%d+),(%d+),(%d+)"
     if not map then return end
     ModelManager.Errands:Follow(false)
-    TaskMgr.Instance:MoveToPos(Vector3(tonumber(x), 0, tonumber(z)), tonumber(map))
+    CoreEntry.gAutoAIMgr.AutoFight = false
+    local at = Vector3(tonumber(x), 0, tonumber(z))
+    map = tonumber(map)
+    if not PlayerData.Instance:MoveToPos(Beside(at, 1.5), map, 0) then TaskMgr.Instance:MoveToPos(at, map) end
 end
 
 -- Shows lines in a `RichLable`. A tap on a place in them leads there.
