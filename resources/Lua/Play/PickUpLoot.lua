@@ -1,6 +1,7 @@
 -- Walks to the player's drops. The client picks them up once they are in reach.
 local patience = 8  -- seconds until a drop is given up: the server may have removed it without a message
 local lying, goesTo = {}, nil
+local due = 0  -- when the player starts for the drop again: a stun or a blow may have ended the walk
 
 local function Listen(event, listener)
     CoreEntry.gEventMgr:AddListener(GameEvent[event], function(_, carried) listener(carried) end, false)
@@ -28,8 +29,8 @@ return function(now, asked)
         lying[id] = nil
         return false
     end
-    if id ~= goesTo or asked then
-        goesTo = id
+    if id ~= goesTo or asked or now > due then
+        goesTo, due = id, now + 1
         CoreEntry.gAutoAIMgr.AutoFight = false
         PlayerData.Instance:MoveToPos(Vector3(place.x, 0, place.z), 0, 0)
     end
