@@ -67,10 +67,11 @@ void ShownSounds::AddTo(FrameData& frame) {
         if (!clip || clip->bytes.empty() || sound.End() + kListed < now) continue;
         if (sound.stopped - sound.began < kSameMoment) continue;  // the same source began again at once
         const auto known = before.find(sound.id);
-        const bool isLate = sound.began + kListed < now && std::isfinite(sound.End());
+        const bool isLoop = std::isinf(sound.End()), isLate = sound.began + kListed < now && !isLoop;
         if (known == before.end() && isLate) continue;
-        // Several enemies may be hit at once. The same file twice would only be louder.
-        if (std::ranges::any_of(heardNow, [&](const Sound* other) {
+        // Several enemies may be hit at once. The same file twice would only be louder. Loops, such as two
+        // waterfalls, are heard at different places.
+        if (!isLoop && std::ranges::any_of(heardNow, [&](const Sound* other) {
                 return other->clip == sound.clip && sound.began - other->began < kSameMoment;
             }))
             continue;
@@ -79,7 +80,7 @@ void ShownSounds::AddTo(FrameData& frame) {
             Hear(*sound.source, heard);
         else if (!sound.source.IsSet())
             heard.loudness = sound.volume * Audio::Volume;
-        const bool isMusic = std::isinf(sound.End()) && !heard.isPlaced;
+        const bool isMusic = isLoop && !heard.isPlaced;
         if (heard.loudness < kSilent || (Audio::OnlyMusic && !isMusic)) continue;
         heard.look.Update([&](auto& text) { Describe(text, sound, clip, heard); });
         frame.sounds.push_back({sound.id, heard.look.text()});

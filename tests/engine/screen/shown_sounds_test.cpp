@@ -120,6 +120,8 @@ TEST_F(ShownSoundsTest, LeaveOutWhatNobodyHears) {
     Audio::Volume = 1;
     Audio::OneShot(std::make_shared<AudioClip>());  // without a file
     EXPECT_EQ(Heard(), "music 1|");
+    for (int i = 0; i < 2; ++i) Play(hit)->loop = true;
+    EXPECT_EQ(Heard(), "music 1|hit 1|hit 1|") << "each loop has its own place";
 }
 
 }  // namespace
