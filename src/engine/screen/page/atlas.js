@@ -1,15 +1,14 @@
 // Texts and pictures, each painted once into a part of one canvas.
 
 const FIRST_SIZE = 1024, LARGEST_SIZE = 4096;
-const STEP = 8;      // images of almost the same height share a row
-const PATIENCE = [8, 100];  // milliseconds for painting new images; the others follow in the next pictures
+const STEP = 8;       // images of almost the same height share a row
+const MOST_NEW = 60;  // images that are painted for one picture; the others follow in the next ones
 
 export class Atlas {
     // `largest`: the length of the device's largest texture
     constructor(largest) {
         this.largest = Math.min(largest, LARGEST_SIZE);
         this.sharpness = 1;  // less when even the largest canvas is too small
-        this.began = 0;      // the last picture
         this.Clear(FIRST_SIZE);
     }
 
@@ -30,19 +29,17 @@ export class Atlas {
     }
 
     Begin() {
-        const now = performance.now(), [least, most] = PATIENCE;
-        this.deadline = now + Math.min(Math.max(least, (now - this.began) / 4), most);  // more when all is slow anyway
-        this.began = now;
+        this.allowed = MOST_NEW;
         this.isLate = false;  // whether images are missing
     }
 
-    // Returns two corners of the image in the canvas. `paint` is called if it isn't there yet. Returns null when there
-    // is no time for that now: many names that appear together must not hold up the game. An empty canvas gets all at
-    // once, or everything would blink.
+    // Returns two corners of the image in the canvas. `paint` is called if it isn't there yet. Returns null when enough
+    // were painted for this picture: hundreds of names that appear together must not hold up the game. An empty canvas
+    // gets all at once, or everything would blink.
     Get(key, width, height, paint) {
         let part = this.parts.get(key);
         if (part) return part;
-        this.isLate = this.isOld && performance.now() > this.deadline;
+        this.isLate = this.isOld && --this.allowed < 0;
         if (this.isLate) return null;
         this.parts.set(key, part = this.Add(width, height, paint));
         return part;
