@@ -16,7 +16,7 @@ export class Interface {
         this.scene = scene;
         this.pressed = new Map();  // pointer → id of the button or field that it holds
         const namesInUse = () => [...this.elements.values()].map(({look}) => look.picture);
-        this.pictures = new Files(response => this.ReadPicture(response), namesInUse);
+        this.pictures = new Files(ReadPicture, namesInUse);
         this.Reset();
     }
 
@@ -64,12 +64,6 @@ export class Interface {
         element.to = matrix;
         element.matrix = element.from;
         this.moving.add(element);
-    }
-
-    async ReadPicture(response) {
-        const picture = await ReadPicture(response);
-        this.changed = true;
-        return picture;
     }
 
     // Ids of the textures that are in view.
@@ -164,7 +158,7 @@ export class Interface {
     }
 
     DrawKind(view, look) {
-        const picture = look.picture ? this.pictures.Get(look.picture) : null;  // undefined while it is on its way
+        const picture = look.picture ? this.pictures.Get(look.picture) : null;
         if (look.kind === "text" && view.edited) DrawEntry(view, look, this.typed.text, this.cursor);
         else if (look.kind === "text") DrawText(view, look);
         else if (look.kind === "view") {
@@ -172,6 +166,7 @@ export class Interface {
         } else if (picture) DrawPicture(view, look, picture);
         else if (picture === null && look.name) DrawTile(view, look);  // also for a faulty file
         else if (picture === null) DrawBox(view, look);
+        else this.changed = true;  // asks for the picture again, which is on its way
     }
 
     Still(texture) {
