@@ -11,7 +11,8 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kMostParts = 256;  // the screen numbers them with one byte
+constexpr std::size_t kMostParts = 256;       // the screen numbers them with one byte
+constexpr std::size_t kMostBytes = 64 << 20;  // of numbers and pictures in a mesh or an animation
 
 template <class T>
 float Take(ByteReader& in, bool isShare) {
@@ -65,6 +66,11 @@ glm::mat4 ModelNumbers::MatrixAt(std::size_t item) const {
     return matrix;
 }
 
+void ModelContent::Count(std::size_t bytes) const {
+    used_ += bytes;
+    if (used_ > kMostBytes) throw std::runtime_error("it needs too much memory");
+}
+
 ModelNumbers ModelContent::Numbers(const Json& owner, std::string_view key) const {
     const Json* index = owner.Find(key);
     if (!index) return {};
@@ -82,6 +88,7 @@ ModelNumbers ModelContent::Numbers(const Json& owner, std::string_view key) cons
     const bool isShare = accessor.Get("normalized", false);
     if (step < packed || count > data_.size() / step) throw std::runtime_error("a list is longer than the file");
     ModelNumbers numbers{{}, width->second};
+    Count(count * numbers.width * sizeof(float));
     numbers.values.reserve(count * numbers.width);
     ByteReader in(data_.data(), data_.size());
     for (std::size_t i = 0; i < count; ++i) {
@@ -97,6 +104,7 @@ std::shared_ptr<const Texture> ModelContent::Picture(const Json& texture) const 
     ByteReader in(data_.data(), data_.size());
     in.Seek(StartOf(view));
     const std::string_view content = in.ReadBytes(IndexOf(view.At("byteLength")));
+    Count(content.size());
     auto picture = std::make_shared<Texture>();
     picture->name = image.Get("name", "");
     picture->bytes.assign(content.begin(), content.end());
@@ -144,8 +152,10 @@ std::vector<glm::mat4> ModelSkeleton::Places(const std::vector<ModelNode>& posed
 void ModelSkeleton::FindOrder(const ModelContent& content) {
     const auto& all = content.All("nodes");
     for (const Json& root : ListIn(content.Scene(), "nodes")) order.push_back(IndexOf(root));
+    std::vector<bool> isFound(nodes.size());
     for (std::size_t i = 0; i < order.size(); ++i) {
-        if (order.size() > nodes.size()) throw std::runtime_error("an object has two parents");
+        if (isFound.at(order[i])) throw std::runtime_error("an object has two parents");
+        isFound[order[i]] = true;
         for (const Json& child : ListIn(all.at(order[i]), "children")) {
             order.push_back(IndexOf(child));
             nodes.at(order.back()).above = int(order[i]);

@@ -43,8 +43,12 @@ public:
     std::shared_ptr<const Texture> Picture(const Json& texture) const;
 
 private:
+    // Throws when too much has been read. Even a small file can refer to the same data a million times.
+    void Count(std::size_t bytes) const;
+
     const Json& json_;
     const Bytes& data_;
+    mutable std::size_t used_ = 0;  // bytes
 };
 
 // An object of the file, or a bone.

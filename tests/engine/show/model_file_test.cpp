@@ -148,6 +148,7 @@ TEST(ModelFiles, DamagedOnesAreRefused) {
     EXPECT_ANY_THROW(ModelFile::Read(cut, ""));
     for (const auto& [right, wrong] : std::initializer_list<std::pair<std::string, std::string>>{
              {R"("children": [4])", R"("children": [1])"},  // a circle
+             {R"("children": [4])", R"("children": [3])"},  // two parents
              {R"("children": [4])", R"("children": [9])"},
              {R"("children": [4])", R"("children": [-1])"},
              {R"("joints": [1, 2])", R"("joints": [1])"},
@@ -159,6 +160,25 @@ TEST(ModelFiles, DamagedOnesAreRefused) {
         ASSERT_NE(at, tables.npos) << right;
         EXPECT_ANY_THROW(MeshOf(hero.maker.Make(tables.replace(at, right.size(), wrong)))) << wrong;
     }
+}
+
+// A file of a few megabytes must not fill the memory.
+TEST(ModelFiles, CantShowTheSameDataWithoutEnd) {
+    constexpr int kSize = 1 << 18, kTimes = 300;
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0}, "VEC3", 1);
+    maker.Add(std::vector<float>(kSize), "SCALAR", kSize);
+    std::string pieces, materials, textures;
+    for (int i = 0; i < kTimes; ++i) {
+        const char* comma = i ? ", " : "";
+        pieces += Format(R"({0}{"attributes": {"POSITION": 0}, "material": {1}})", comma, i);
+        materials += Format(R"({0}{"pbrMetallicRoughness": {"baseColorTexture": {"index": {1}}}})", comma, i);
+        textures += Format(R"({0}{"source": 0})", comma);
+    }
+    const Bytes file = maker.Make(Format(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{0}]}], "materials": [{1}], "textures": [{2}], "images": [{"bufferView": 1}])",
+                                         pieces, materials, textures));
+    EXPECT_THROW(MeshOf(file), std::runtime_error);
 }
 
 }  // namespace
