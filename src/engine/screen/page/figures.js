@@ -341,7 +341,8 @@ class Batch {
         });
         this.instances.needsUpdate = true;
         this.geometry.maxInstancedCount = seen.length;
-        for (const object of this.objects) object.visible = seen.length > 0;
+        const isVisible = seen.length > 0 && (!this.picture || this.picture.areLoaded);
+        for (const object of this.objects) object.visible = isVisible;
     }
 
     MakeRoom(count) {

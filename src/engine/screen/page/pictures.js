@@ -8,7 +8,9 @@ const white = new THREE.DataTexture(new Uint8Array([255, 255, 255, 255]), 1, 1, 
 white.needsUpdate = true;
 
 async function ReadTexture(response) {
-    const texture = new THREE.Texture(await ReadPicture(response));
+    const picture = await ReadPicture(response);
+    if (!picture) return null;
+    const texture = new THREE.Texture(picture);
     texture.wrapS = texture.wrapT = THREE.RepeatWrapping;
     texture.anisotropy = 4;
     texture.premultiplyAlpha = true;  // or the colour of transparent texels would show at the edges of holes
@@ -51,10 +53,17 @@ export const pictureCode = `
         #endif
     }`;
 
+// Returns the texture of a file, or `before` while it is on its way. Surfaces without a picture have a white one, and so
+// do those with a damaged file.
+function Find(name, before) {
+    const texture = name ? files.Get(name) : null;
+    return texture === undefined ? before : texture || white;
+}
+
 export class PictureUniforms {
     constructor() {
-        this.picture = {value: white};
-        this.mask = {value: white};
+        this.picture = {value: null};
+        this.mask = {value: null};
         this.picturePlace = {value: new THREE.Matrix3()};
         this.maskPlace = {value: new THREE.Matrix3()};
         this.tile = {value: new THREE.Vector4(0, 0, 1, 1)};
@@ -62,10 +71,13 @@ export class PictureUniforms {
         this.blending = {value: 0};
     }
 
+    // Surfaces aren't drawn before, or they would be white for a moment.
+    get areLoaded() { return Boolean(this.picture.value && this.mask.value); }
+
     // `look`: that of a surface, or of a piece whose material has a picture. Call it before each picture of the page.
     Set({picture, picturePlace, mask, maskPlace, hasHoles, isClear}) {
-        this.picture.value = picture && files.Get(picture) || white;
-        this.mask.value = mask && files.Get(mask) || white;
+        this.picture.value = Find(picture, this.picture.value);
+        this.mask.value = Find(mask, this.mask.value);
         this.leastOpacity.value = hasHoles ? 0.5 : isClear ? 0.01 : 0;
         this.blending.value = isClear ? 1 : 0;
         if (picturePlace) {
