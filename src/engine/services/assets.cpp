@@ -111,7 +111,9 @@ std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
             for (int i = 0; i < 4; ++i) v[i] = value.At(std::size_t(i)).As<float>();
             material->Set(key, key.find("olor") != key.npos ? Value(Color{v.x, v.y, v.z, v.w}) : Value(v));
         } else if (auto* path = value.If<std::string>()) {
-            material->Set(key, Value(std::dynamic_pointer_cast<Texture>(Assets::Find(*path, AssetKind::Texture))));
+            const auto texture = std::dynamic_pointer_cast<Texture>(Assets::Find(*path, AssetKind::Texture));
+            if (!texture) TellMistake(Format("there is no {0}.texture", *path));
+            material->Set(key, Value(texture));
         } else {
             material->Set(key, Value(value.As<double>()));
         }
@@ -127,6 +129,9 @@ std::shared_ptr<T> Part(const Json& j, std::string_view key) {
     if (!path) return nullptr;
     auto part = std::dynamic_pointer_cast<T>(Assets::Find(path->As<std::string>(), KindOf<T>()));
     if (!part) TellMistake(Format("there is no {0} {1}", key, path->As<std::string>()));
+    if (KindOf<T>() == AssetKind::Text && Shipped::Instance()->files.contains(Normal(path->As<std::string>())))
+        TellMistake(Format("leave out the extension of {0}, because players get the file without it",
+                           path->As<std::string>()));
     return part;
 }
 

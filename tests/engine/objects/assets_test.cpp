@@ -307,6 +307,18 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     ExpectErrors(1);
 }
 
+TEST_F(AssetsTest, NamesOfPicturesHaveNoExtension) {
+    Put("hero.png", "picture");
+    Put("hero.texture", R"({"image": "hero.png"})");
+    Put("hero.mat", R"({"values": {"_MainTex": "hero.png"}})");
+    Use();
+    Assets::Builtin<Texture>("hero");
+    Assets::Builtin<Material>("hero");
+    EXPECT_NE(Errors().find("hero.texture: leave out the extension of hero.png"), std::string::npos) << Errors();
+    EXPECT_NE(Errors().find("hero.mat: there is no hero.png.texture"), std::string::npos) << Errors();
+    ExpectErrors(2);
+}
+
 TEST_F(AssetsTest, AMissingClipDoesntTakeTheOthersAlong) {
     Put("run.asset", R"({"kind": "clip"})");
     Put("Hare.sceneobject",
