@@ -19,8 +19,9 @@ public:
     using Check = void (ContentCheck::*)();
     // Runs these checks, and returns each mistake once. Errors in the log are mistakes of the content, too. They
     // come first: a table that can't be read explains many of the others.
-    std::vector<std::string> Run(const std::vector<Check>& checks = {&ContentCheck::Files, &ContentCheck::Models, &ContentCheck::Panels,
-                                                                     &ContentCheck::Names, &ContentCheck::Maps});
+    std::vector<std::string> Run(const std::vector<Check>& checks = {&ContentCheck::Files, &ContentCheck::Models,
+                                                                     &ContentCheck::Panels, &ContentCheck::Names,
+                                                                     &ContentCheck::Maps});
 
 private:
     const std::filesystem::path folder_;
