@@ -76,7 +76,8 @@ function UIMain:ShowChat()
         height = height + line.node.size.y
     end
     ui.Talk.node.size = Vector2(416, math.min(height, ui.TalkView.node.size.y) + 10)
-    self.said = #said > 0 and Clock.realTime or nil
+    local text = table.concat(said)
+    if text ~= self.chat then self.chat, self.said = text, #said > 0 and Clock.realTime or nil end
 end
 
 -- The chat covers a part of the scene. It fades a while after its last line, and comes back while the player types.
