@@ -1,4 +1,4 @@
--- After a new level, a player without a team announces the level and its position in the chat, and creates a team.
+-- After a new level, a player without a team looks for company in the chat, and creates a team.
 local Chat = Read "Lua/Main/Chat"
 local level, role
 
@@ -9,7 +9,7 @@ return function()
     if not player:GetPlayer() or now == level then return false end
     level = now
     if player.TeamData.TeamID ~= 0 then return false end
-    Chat.Say("Level " .. now .. "! {1} " .. Chat.Place())
+    Chat.Say("Who comes along? {1} " .. Chat.Place())
     player.TeamData:SendCreateTeamRequest(0)
     return true
 end
