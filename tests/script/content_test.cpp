@@ -229,6 +229,14 @@ constexpr Change kWrongMaps[] = {
      "Data/MapData/1004.xml: there is no way point in sight of 26, 48"},
     {"Data/MapData/1003.xml", "pointRalations=\"2\"", "pointRalations=\"\"",
      "Data/MapData/1003.xml: no links lead from point 1 to point 2"},
+    {"Scene/allMap/field/arena.scene", "{\"children\": [", R"({"children": [
+     {"name": "Hill", "layer": "ground", "components": [{"class": "HeightCollider", "fields": {
+      "columns": 3, "heights": [0, 0, 0, 0, 1, 0, 0, 0]}}]},)",
+     "Scene/allMap/field/arena.scene: Hill: 8 heights don't fill rows of 3"},
+    {"Scene/allMap/field/arena.scene", "{\"children\": [", R"({"children": [
+     {"name": "Hill", "layer": "ground", "components": [{"class": "HeightCollider", "fields": {
+      "columns": 2, "heights": [0, 0, 0, 0], "colors": [[0, 1, 0], [1, 1, 0]], "paint": ["01", "02"]}}]},)",
+     "Scene/allMap/field/arena.scene: Hill: \"paint\" needs 2 texts of 2 numbers of colours"},
 };
 constexpr Change kWrongFiles[] = {
     {"Lua/Main/UIRevive.lua", "\nlocal", "\n-- \xfc\nlocal",
@@ -236,6 +244,8 @@ constexpr Change kWrongFiles[] = {
     {"UI/Sprites/NewCommonHP_Red.asset", "\"name\": \"NewCommonHP_Red\", ", "",
      "UI/Sprites/NewCommonHP_Red.asset: it needs \"name\": \"NewCommonHP_Red\""},
     {"Lua/Dispose.lua", "Reset()", "Rest()", "Lua/Dispose:2: attempt to call a nil value (method 'Rest')"},
+    {"Scene/Fair/flame.mat", "Additive", "Addition",
+     "Scene/Fair/flame.mat: its shader isn't in Shaders/shaders.json"},
 };
 constexpr Change kPanels[] = {
     {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",

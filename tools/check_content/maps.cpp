@@ -55,6 +55,21 @@ void AddWalls(const engine::Node& node, std::vector<Outline>& walls) {
     for (const auto& child : node.Children()) AddWalls(*child, walls);
 }
 
+std::string MistakeOf(const engine::HeightCollider& hill) {
+    const std::size_t columns = std::size_t(std::max(hill.columns, 0)), count = hill.heights.size();
+    if (columns < 2 || count % columns != 0 || count < 2 * columns)
+        return Format("{0} heights don't fill rows of {1}", count, hill.columns);
+    const auto fits = [&](const std::string& row) {
+        return row.size() == columns && std::ranges::all_of(row, [&](char number) {
+                   return number >= '0' &&
+                          std::size_t(number - '0') < std::max<std::size_t>(hill.colors.size(), 1);
+               });
+    };
+    if (hill.paint.empty() || (hill.paint.size() == count / columns && std::ranges::all_of(hill.paint, fits)))
+        return "";
+    return Format("\"paint\" needs {0} texts of {1} numbers of colours", count / columns, columns);
+}
+
 // Names what players can't reach, for example after a change of walls or monsters.
 struct MapCheck {
     const std::filesystem::path& folder;
@@ -94,6 +109,9 @@ void MapCheck::CheckGrid(int id) {
     if (std::ranges::none_of(objects->Root()->AllBelow<engine::Camera>(engine::SceneObject::Which::All), isMain))
         mistakes.push_back(
             Format("{0}: players see nothing without a camera that has the tag \"MainCamera\"", scene));
+    for (const auto& hill : objects->Root()->AllBelow<engine::HeightCollider>(engine::SceneObject::Which::All))
+        if (const std::string mistake = MistakeOf(*hill); !mistake.empty())
+            mistakes.push_back(Format("{0}: {1}: {2}", scene, hill->object()->name, mistake));
     std::vector<Outline> walls;
     AddWalls(*objects->Root()->node(), walls);
 

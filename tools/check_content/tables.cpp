@@ -17,6 +17,7 @@
 #include "engine/services/string_table.h"
 #include "engine/services/text.h"
 #include "engine/services/unicode.h"
+#include "engine/show/material.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "start/register_classes.h"
@@ -314,7 +315,9 @@ void ContentCheck::Files() {
          {AssetKind::Scene, AssetKind::Template, AssetKind::Material, AssetKind::AudioClip, AssetKind::Other})
         EachFile(folder_, {engine::ExtensionOf(kind)}, [&](const std::string& file, const std::string& text) {
             const auto read = kind == AssetKind::Scene ? AssetKind::Template : kind;
-            engine::Assets::Read(read, file, {text.begin(), text.end()}, folder_ / file);
+            const auto asset = engine::Assets::Read(read, file, {text.begin(), text.end()}, folder_ / file);
+            if (const auto* material = dynamic_cast<engine::Material*>(asset.get()); material && !material->shader)
+                mistakes_.push_back(file + ": its shader isn't in Shaders/shaders.json");
         });
     engine::InterfaceText("1");  // reads the texts of the interface
 }

@@ -269,18 +269,21 @@ TEST_F(AssetsTest, UnknownKeysAreNamedAndTheRestLoads) {
     Put("Hare/run.asset", R"({"kind": "clip", "lenght": 2, "motion": "Hare/hop"})");
     Put("Hare/hop.asset", R"({"kind": "motion", "turn": {}})");
     Put("Hare/icon.asset", R"({"kind": "sprite", "widht": 9, "image": "Hare/none"})");
+    Put("Hare/fur.mat", R"({"values": {"_MainTex": "Hare/none"}})");
     Put("Hare/red.asset", R"({"kind": "mesh", "parts": [{"name": "Tail", "blocks": [{}, {"color": "red"}]}]})");
     Use();
     for (const char* path : {"Hare/body", "Hare/run", "Hare/icon"})
         EXPECT_TRUE(Assets::Find(path, AssetKind::Other)) << path;
+    EXPECT_TRUE(Assets::Find("Hare/fur", AssetKind::Material));
     EXPECT_FALSE(Assets::Find("Hare/red", AssetKind::Mesh));
     for (const char* line :
          {"body.asset: \"joint\": a part has no such key\n", "body.asset: \"colour\": a block has no such key\n",
           "run.asset: \"lenght\": a clip has no such key\n", "hop.asset: \"turn\": a motion has no such key\n",
           "icon.asset: \"widht\": a sprite has no such key\n", "icon.asset: there is no image Hare/none\n",
+          "fur.mat: there is no _MainTex Hare/none\n",
           "red.asset: block 2 of \"Tail\": \"red\" is no colour such as #7c828a\n"})
         EXPECT_NE(Errors().find(line), std::string::npos) << line << Errors();
-    ExpectErrors(7);
+    ExpectErrors(8);
 }
 
 TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
