@@ -259,6 +259,11 @@ constexpr Change kPanels[] = {
      "UIMain, screen 1024 x 768: Sound is partly outside\n"
      "UIMain, screen 1920 x 1080: Sound is partly outside\n"
      "UIMain, screen 2400 x 1080: Sound is partly outside"},
+    {"UI/Templates/Main/UIMain.sceneobject", "\"SayText\", \"rect\": {\"size\": [-20, 0]}",
+     "\"SayText\", \"rect\": {\"size\": [20, 0]}",
+     "UIMain, screen 1024 x 768: the text of Say is larger than the field\n"
+     "UIMain, screen 1920 x 1080: the text of Say is larger than the field\n"
+     "UIMain, screen 2400 x 1080: the text of Say is larger than the field"},
     // A button that fills the screen, behind and in front of the other one
     {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
      {"name": "Back", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "components": [{"class": "Button"}]},)",

@@ -287,6 +287,9 @@ void ContentCheck::Panels() {
                 const auto* caption = node.Owner()->GetBelow<engine::Text>(engine::SceneObject::Which::All);
                 if (caption && caption->preferredWidth() > node.AsRect()->size().x)
                     tell("the caption of " + button.name + " is too long");
+                if (caption && node.Get<engine::InputField>() &&
+                    (areaOf(*caption->node()) & area) != areaOf(*caption->node()))
+                    tell("the text of " + button.name + " is larger than the field");
                 buttons.push_back(button);
             });
             panels.DestroyPanel(name);
