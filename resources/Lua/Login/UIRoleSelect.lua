@@ -46,7 +46,7 @@ function UIRoleSelect:ShowRole()
     ui.PlayText.text, ui.NewText.text = isNew and "Create" or "Play", isNew and "Back" or "New role"
     local job = isNew and profession or role.Job
     local weapon = not isNew and equipment[role.Weapon] or equipment[ConfigData.Table "t_playerinfo"[job].arm]
-    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon.vmesh1, 0, false, sound, sound, job)
+    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon["vmesh" .. job], 0, false, sound, sound, job)
 end
 
 function UIRoleSelect:Enter()
