@@ -99,6 +99,28 @@ struct Shipped : Single<Shipped> {
     }
 };
 
+std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
+    auto material = std::make_shared<Material>(Shader::Find(j.Get("shader", "")));
+    material->name = name;
+    material->renderQueue = j.Get("renderQueue", -1);
+    auto* values = j.Find("values");
+    if (!values) return material;
+    for (auto& [key, value] : values->Fields()) {
+        if (value.If<Json::Array>()) {
+            Vec4 v;
+            for (int i = 0; i < 4; ++i) v[i] = value.At(std::size_t(i)).As<float>();
+            material->Set(key, key.find("olor") != key.npos ? Value(Color{v.x, v.y, v.z, v.w}) : Value(v));
+        } else if (auto* path = value.If<std::string>()) {
+            const auto texture = std::dynamic_pointer_cast<Texture>(Assets::Find(*path, AssetKind::Texture));
+            if (!texture) TellMistake(Format("there is no {0}.texture", *path));
+            material->Set(key, Value(texture));
+        } else {
+            material->Set(key, Value(value.As<double>()));
+        }
+    }
+    return material;
+}
+
 // Returns the asset whose path the key names. Only the picture needs these, so the game goes on without a missing
 // one.
 template <class T>
@@ -111,26 +133,6 @@ std::shared_ptr<T> Part(const Json& j, std::string_view key) {
         TellMistake(Format("leave out the extension of {0}, because players get the file without it",
                            path->As<std::string>()));
     return part;
-}
-
-std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
-    auto material = std::make_shared<Material>(Shader::Find(j.Get("shader", "")));
-    material->name = name;
-    material->renderQueue = j.Get("renderQueue", -1);
-    auto* values = j.Find("values");
-    if (!values) return material;
-    for (auto& [key, value] : values->Fields()) {
-        if (value.If<Json::Array>()) {
-            Vec4 v;
-            for (int i = 0; i < 4; ++i) v[i] = value.At(std::size_t(i)).As<float>();
-            material->Set(key, key.find("olor") != key.npos ? Value(Color{v.x, v.y, v.z, v.w}) : Value(v));
-        } else if (value.If<std::string>()) {
-            material->Set(key, Value(Part<Texture>(*values, key)));
-        } else {
-            material->Set(key, Value(value.As<double>()));
-        }
-    }
-    return material;
 }
 
 std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {

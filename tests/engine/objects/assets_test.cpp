@@ -280,7 +280,7 @@ TEST_F(AssetsTest, UnknownKeysAreNamedAndTheRestLoads) {
          {"body.asset: \"joint\": a part has no such key\n", "body.asset: \"colour\": a block has no such key\n",
           "run.asset: \"lenght\": a clip has no such key\n", "hop.asset: \"turn\": a motion has no such key\n",
           "icon.asset: \"widht\": a sprite has no such key\n", "icon.asset: there is no image Hare/none\n",
-          "fur.mat: there is no _MainTex Hare/none\n",
+          "fur.mat: there is no Hare/none.texture\n",
           "red.asset: block 2 of \"Tail\": \"red\" is no colour such as #7c828a\n"})
         EXPECT_NE(Errors().find(line), std::string::npos) << line << Errors();
     ExpectErrors(8);
