@@ -223,6 +223,8 @@ constexpr Change kWrongMaps[] = {
      "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
      "again with tools/walk_grid.py"},
     {"Scene/Props/tent.sceneobject", "[4, 3, 3]", "[4, 3, 5]",
+     "Data/MapData/1002_grid.bytes doesn't fit the walls of Scene/allMap/field/ridge.scene at 88, 46: make it "
+     "again with tools/walk_grid.py\n"
      "Data/MapData/1004_grid.bytes doesn't fit the walls of Scene/allMap/field/camp.scene at 22, 44: make it "
      "again with tools/walk_grid.py"},
     {"Data/MapData/1004.xml", "x=\"22\" y=\"0\" z=\"50\"", "x=\"22\" y=\"0\" z=\"5\"",
