@@ -1,6 +1,8 @@
 // Somebody plays the sample game in a real browser.
 #include "client/browser.h"
 
+#include <unistd.h>
+
 #include "client/fingers.h"
 #include "engine/interface/widgets.h"
 #include "engine/screen/screen.h"
@@ -17,10 +19,12 @@ namespace {
 class InTheBrowser : public Fingers {
 protected:
     static constexpr int kWidth = 960, kHeight = 540;
+    // Several processes test browsers side by side. A page looks for its client at the same port again.
+    const std::string place = engine::Format("127.0.0.1:{0}", 20000 + getpid() % 10000);
 
     void SetUp() override {
         Fingers::SetUp();
-        browser = std::make_unique<Browser>(engine::Screen::Open("127.0.0.1:18190"), kWidth, kHeight);
+        browser = std::make_unique<Browser>(engine::Screen::Open(place), kWidth, kHeight);
         ASSERT_TRUE(
             Soon("typeof page == 'object' && page.scene.pieces.size > 50 && page.interface.drawn.length > 5"));
         height = browser->Evaluate("innerHeight").As<int>();
@@ -211,7 +215,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         EXPECT_TRUE(kit::WaitFor(
             [&] { return browser->Evaluate("document.body.classList.contains('ended')").As<bool>(); }));
         browser->Evaluate(engine::Format("page.arrived = 0, window.isOld = {0}", loaded));
-        engine::Screen::Open("127.0.0.1:18190");
+        engine::Screen::Open(place);
         EXPECT_TRUE(Soon("typeof page == 'object' && page.arrived > 0"));
         EXPECT_EQ(browser->Evaluate("'isOld' in window").As<bool>(), loaded == std::string_view("true"));
     }
