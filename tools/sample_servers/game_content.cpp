@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/services/text.h"
+#include "script/config/skill_config.h"
 
 namespace sample {
 namespace {
@@ -104,11 +105,112 @@ BuffKind ReadBuff(const Row& row) {
     return kind;
 }
 
+MonsterKind ReadMonster(const Row& row) {
+    MonsterKind kind;
+    const int level = kind.level = row.Int("level", 1);
+    kind.hp = row.Number("hp", 60 + 20 * level);
+    kind.attack = row.Number("attack", 4 + 2 * level);
+    kind.exp = row.Number("exp", 10 * level);
+    kind.drop = row.Int("drop");
+    kind.rage = row.Int("rage");
+    kind.shows = row.Int("shows");
+    kind.speed = float(row.Number("chase_speed", 4));
+    kind.skills = Numbers(row.Text("skill_id"));
+    if (const int usual = row.Int("default_skill_id"); usual && kind.skills.empty()) kind.skills = {usual};
+    return kind;
+}
+
 struct Effect {
     float distance;
     int mostTargets;
     bool dashes;
 };
+
+// `casts`: what happens during each skill.
+SkillKind ReadSkill(const Row& row, const std::map<int, Effect>& effects, pugi::xml_node casts) {
+    SkillKind kind;
+    const auto cast = casts.find_child_by_attribute("skillID", row.Text("skillDisplayID").c_str());
+    kind.endures = cast.child("attackBreak").attribute("breakDamageHP").as_int();
+    if (const auto stage = cast.child("prepareStage"); stage.attribute("open").as_bool())
+        kind.delay = stage.attribute("keepTime").as_double();
+    kind.level = row.Int("needLvl", 1);
+    kind.group = row.Int("group_id");
+    const int showType = row.Int("showtype");
+    kind.shaped = showType == SkillDataConfig::kMorph;
+    kind.plain = showType == SkillDataConfig::kNormalAttack;
+    kind.magicKey = showType == SkillDataConfig::kMagicKey;
+    kind.unbreakable = kind.magicKey || row.Int("subtype") == 6;
+    kind.helps = IsOneOf(row.Int("faction_limit"), {1, 2});
+    kind.reach = float(row.Number("min_dis", 3));
+    kind.power = row.Number("power", 100);
+    kind.cooldown = row.Int("cd");
+    kind.cooldownGroup = row.Int("group_cd_id");
+    kind.groupCooldown = row.Int("group_cd");
+    kind.buff = row.Int("buff");
+    kind.pulls = float(row.Number("pulls"));
+    kind.throws = float(row.Number("throws"));
+    if (const int end = row.Int("skill_end")) kind.lasts = end / 1000.0;
+    for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
+        const auto effect = effects.find(row.Int(column));
+        if (effect == effects.end()) continue;
+        kind.radius = std::max(kind.radius, effect->second.distance);
+        kind.mostTargets = std::max(kind.mostTargets, effect->second.mostTargets);
+        kind.dashes = kind.dashes || effect->second.dashes;
+    }
+    return kind;
+}
+
+std::map<int, SkillKind> ReadSkills(Tables& tables, const std::filesystem::path& resources) {
+    std::map<int, Effect> effects;
+    tables.Each("t_skilleffect", [&](int id, Row row) {
+        effects[id] = {float(row.Number("distance")), row.Int("max_num", 1), row.Int("skill_eff") == 1};
+    });
+    pugi::xml_document casts;  // a small game has no such file
+    casts.load_file((resources / "Data/skill/SkillClassDisplayDesc.xml").c_str());
+    std::map<int, SkillKind> skills;
+    tables.Each("t_skill", [&](int id, Row row) { skills[id] = ReadSkill(row, effects, casts.child("root")); });
+    tables.Each("t_skillaction", [&](int id, Row row) {
+        const auto skill = skills.find(id);
+        if (skill == skills.end()) return;
+        skill->second.marks = row.Number("skillWarning") > 0;
+        skill->second.delay = std::max(skill->second.delay, row.Number("skillWarning"));
+    });
+    return skills;
+}
+
+// A skill that a profession has isn't one of monsters, even if some of them use it, too.
+void FindUsersOfSkills(Tables& tables, GameContent& content) {
+    const auto useByMonsters = [&](int skill) {
+        if (const auto known = content.skills.find(skill); known != content.skills.end())
+            known->second.monsters = true;
+    };
+    for (const auto& [id, pet] : content.pets) useByMonsters(pet.skill);
+    for (const auto& [id, monster] : content.monsters) std::ranges::for_each(monster.skills, useByMonsters);
+    tables.Each("t_playerinfo", [&](int id, Row row) {
+        const std::vector<int> attacks = row.List("attacks"), groups = row.List("groups");
+        for (auto& [skill, kind] : content.skills)
+            if (std::ranges::count(attacks, skill) || std::ranges::count(groups, kind.group)) {
+                kind.professions.insert(id);
+                kind.monsters = false;
+            }
+    });
+}
+
+QuestKind ReadQuest(const Row& row) {
+    constexpr int kGathers = 4, kWinsDungeon = 14;
+    QuestKind kind;
+    kind.gathers = row.Int("kind") == kGathers;
+    kind.exp = row.Number("exp");
+    const auto goals = engine::Split(row.Text("questGoals"), ',');
+    if (goals.size() == 2) {
+        kind.target = engine::ParseInt(goals[0]).value_or(0);
+        kind.count = engine::ParseInt(goals[1]).value_or(1);
+    }
+    kind.target = row.Int("monster_id", kind.target);
+    const auto place = Numbers(row.Text("place"));
+    if (row.Int("kind") == kWinsDungeon && !place.empty()) kind.dungeon = place.front();
+    return kind;
+}
 
 GameMap ReadMap(const std::filesystem::path& folder, int id) {
     GameMap map;
@@ -160,82 +262,19 @@ bool GameMap::IsRefuge(engine::Vec2 at) const {
 
 GameContent::GameContent(const std::filesystem::path& resources) {
     Tables tables(resources);
-    tables.Each("t_monster", [&](int id, Row row) {
-        MonsterKind& kind = monsters[id];
-        const int level = kind.level = row.Int("level", 1);
-        kind.hp = row.Number("hp", 60 + 20 * level);
-        kind.attack = row.Number("attack", 4 + 2 * level);
-        kind.exp = row.Number("exp", 10 * level);
-        kind.drop = row.Int("drop");
-        kind.rage = row.Int("rage");
-        kind.shows = row.Int("shows");
-        kind.speed = float(row.Number("chase_speed", 4));
-        kind.skills = Numbers(row.Text("skill_id"));
-        if (const int usual = row.Int("default_skill_id"); usual && kind.skills.empty()) kind.skills = {usual};
-    });
-    std::map<int, Effect> effects;
-    tables.Each("t_skilleffect", [&](int id, Row row) {
-        effects[id] = {float(row.Number("distance")), row.Int("max_num", 1), row.Int("skill_eff") == 1};
-    });
-    pugi::xml_document casts;  // what happens during each skill; a small game has no such file
-    casts.load_file((resources / "Data/skill/SkillClassDisplayDesc.xml").c_str());
-    tables.Each("t_skill", [&](int id, Row row) {
-        SkillKind& kind = skills[id];
-        const auto cast =
-            casts.child("root").find_child_by_attribute("skillID", row.Text("skillDisplayID").c_str());
-        kind.endures = cast.child("attackBreak").attribute("breakDamageHP").as_int();
-        if (const auto stage = cast.child("prepareStage"); stage.attribute("open").as_bool())
-            kind.delay = stage.attribute("keepTime").as_double();
-        kind.level = row.Int("needLvl", 1);
-        kind.group = row.Int("group_id");
-        kind.shaped = row.Int("showtype") == 93;
-        kind.plain = row.Int("showtype") == 2;
-        kind.helps = IsOneOf(row.Int("faction_limit"), {1, 2});
-        kind.reach = float(row.Number("min_dis", 3));
-        kind.power = row.Number("power", 100);
-        kind.cooldown = row.Int("cd");
-        kind.cooldownGroup = row.Int("group_cd_id");
-        kind.groupCooldown = row.Int("group_cd");
-        kind.magicKey = row.Int("showtype") == 63;
-        kind.unbreakable = kind.magicKey || row.Int("subtype") == 6;
-        kind.buff = row.Int("buff");
-        kind.pulls = float(row.Number("pulls"));
-        kind.throws = float(row.Number("throws"));
-        if (const int end = row.Int("skill_end")) kind.lasts = end / 1000.0;
-        for (const char* column : {"effect_1", "effect_2", "effect_3"}) {
-            const auto effect = effects.find(row.Int(column));
-            if (effect == effects.end()) continue;
-            kind.radius = std::max(kind.radius, effect->second.distance);
-            kind.mostTargets = std::max(kind.mostTargets, effect->second.mostTargets);
-            kind.dashes = kind.dashes || effect->second.dashes;
-        }
-    });
-    tables.Each("t_skillaction", [&](int id, Row row) {
-        const auto skill = skills.find(id);
-        if (skill == skills.end()) return;
-        skill->second.marks = row.Number("skillWarning") > 0;
-        skill->second.delay = std::max(skill->second.delay, row.Number("skillWarning"));
-    });
-    tables.Each("t_buff", [&](int id, Row row) { buffs[id] = ReadBuff(row); });
+    tables.Each("t_monster", [&](int id, Row row) { monsters[id] = ReadMonster(row); });
+    skills = ReadSkills(tables, resources);
     tables.Each("t_hero", [&](int id, Row row) {
         pets[id] = {.level = row.Int("level", 1), .skill = row.Int("skill"), .attack = row.Number("attack")};
-        if (const auto skill = skills.find(row.Int("skill")); skill != skills.end()) skill->second.monsters = true;
     });
-    tables.Each("t_passiveskill", [&](int id, Row row) { lessons[id] = row.Int("level", 1); });
-    for (const auto& [id, monster] : monsters)
-        for (int skill : monster.skills)
-            if (auto known = skills.find(skill); known != skills.end()) known->second.monsters = true;
-    tables.Each("t_fashion", [&](int id, Row) { fashion = id; });
     tables.Each("t_playerinfo", [&](int id, Row row) {
         if (const int weapon = row.Int("arm")) weapons[id] = weapon;
         if (const int coat = row.Int("dress")) coats[id] = coat;
-        const std::vector<int> attacks = row.List("attacks"), groups = row.List("groups");
-        for (auto& [skill, kind] : skills)
-            if (std::ranges::count(attacks, skill) || std::ranges::count(groups, kind.group)) {
-                kind.professions.insert(id);
-                kind.monsters = false;
-            }
     });
+    FindUsersOfSkills(tables, *this);
+    tables.Each("t_buff", [&](int id, Row row) { buffs[id] = ReadBuff(row); });
+    tables.Each("t_passiveskill", [&](int id, Row row) { lessons[id] = row.Int("level", 1); });
+    tables.Each("t_fashion", [&](int id, Row) { fashion = id; });
     tables.Each("t_portal", [&](int id, Row row) { portals[id] = {row.Int("targetMap"), row.Int("limitLv")}; });
     tables.Each("t_collect", [&](int id, Row row) {
         collections[id] = {row.Number("cast_time", 1000) / 1000, row.Int("shape")};
@@ -256,25 +295,9 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     });
     tables.Each("t_equip",
                 [&](int id, Row row) { items[id] = {.place = row.Int("pos"), .attack = row.Int("attack")}; });
-    const auto readQuests = [&](const char* table, std::map<int, QuestKind>& kinds) {
-        tables.Each(table, [&](int id, Row row) {
-            constexpr int kGathers = 4, kWinsDungeon = 14;
-            QuestKind& kind = kinds[id];
-            kind.gathers = row.Int("kind") == kGathers;
-            kind.exp = row.Number("exp");
-            const auto goals = engine::Split(row.Text("questGoals"), ',');
-            if (goals.size() == 2) {
-                kind.target = engine::ParseInt(goals[0]).value_or(0);
-                kind.count = engine::ParseInt(goals[1]).value_or(1);
-            }
-            kind.target = row.Int("monster_id", kind.target);
-            const auto place = Numbers(row.Text("place"));
-            if (row.Int("kind") == kWinsDungeon && !place.empty()) kind.dungeon = place.front();
-        });
-    };
-    readQuests("t_maintask", quests);
-    readQuests("t_dailytask", dailies);
-    readQuests("t_tongjitask", bounties);
+    tables.Each("t_maintask", [&](int id, Row row) { quests[id] = ReadQuest(row); });
+    tables.Each("t_dailytask", [&](int id, Row row) { dailies[id] = ReadQuest(row); });
+    tables.Each("t_tongjitask", [&](int id, Row row) { bounties[id] = ReadQuest(row); });
     tables.Each("t_funcopen", [&](int id, Row row) {
         if (const int level = row.Int("level")) functions[id] = level;
     });
