@@ -70,20 +70,26 @@ void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
             if (const auto* path = value.If<std::string>()) needs.insert(PackageName(*path, AssetKind::Texture));
 }
 
-// Throws when clients would refuse the file, or couldn't read it.
-void CheckForClients(AssetKind kind, const engine::Bytes& package, const std::string& content) {
+// Adds the packages of an artist's pictures. `path`: that of the model.
+void FindPictures(const std::string& content, const std::string& path, std::set<std::string>& needs) {
+    const auto model = engine::ModelFile::Read({content.begin(), content.end()}, "");
+    for (const std::string& name : model->PictureFiles())
+        needs.insert(PackageName(engine::ModelFile::PathOfPicture(path, name), AssetKind::Text));
+}
+
+// Throws when clients would refuse the file.
+void CheckForClients(const engine::Bytes& package) {
     // Clients accept a larger package, too, unless it packs so well that it looks like an attack.
     constexpr std::size_t kAlwaysAccepted = 64 << 20;
     if (package.size() > kAlwaysAccepted)
         VRN_ZipCompTool::UncompressBytes(VRN_ZipCompTool::CompressBytes(package));
-    if (kind == AssetKind::Model) engine::ModelFile::Read({content.begin(), content.end()}, "");
 }
 
 std::vector<fs::path> FilesIn(const fs::path& folder) {
     std::vector<fs::path> files;
     for (const auto& entry : fs::recursive_directory_iterator(folder))
         if (entry.is_regular_file()) files.push_back(entry.path());
-    std::sort(files.begin(), files.end());
+    engine::Assets::Sort(files);
     return files;
 }
 
@@ -146,6 +152,7 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, std::string> digests;
     std::map<std::string, engine::Bytes> changed;
     std::map<std::string, std::set<std::string>> depends;
+    std::map<std::string, std::string> damaged;  // models, with the reason
     for (const fs::path& file : FilesIn(resources)) {
         if (IsHidden(file.lexically_relative(resources))) continue;
         const std::string content = ReadChecked(file);
@@ -157,7 +164,7 @@ std::string ResourcePublisher::Publish() const {
                        "and in the folder that this one was copied from",
                        file.string()));
         const AssetKind kind = KindOfFile(file);
-        const std::string name = PackageName(PathOf(file.lexically_relative(resources)), kind);
+        const std::string path = PathOf(file.lexically_relative(resources)), name = PackageName(path, kind);
         // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
         if (digests.contains(name)) continue;
         engine::PackageWriter package;
@@ -166,11 +173,17 @@ std::string ResourcePublisher::Publish() const {
         try {
             if (kind == AssetKind::Scene || kind == AssetKind::Template)
                 FindNeeds(Json::Parse(content), depends[name]);
-            else if (kind != AssetKind::Text && kind != AssetKind::Model)
+            else if (kind == AssetKind::Model)
+                FindPictures(content, path, depends[name]);
+            else if (kind != AssetKind::Text)
                 FindAssetNeeds(Json::Parse(content), depends[name]);
-            CheckForClients(kind, bytes, content);
+            CheckForClients(bytes);
         } catch (const std::exception& error) {
-            throw std::runtime_error(Format("{0} can't be read: {1}", file.string(), error.what()));
+            const std::string why = Format("{0} can't be read: {1}", file.string(), error.what());
+            if (kind != AssetKind::Model) throw std::runtime_error(why);
+            depends.erase(name);
+            damaged[name] = why;
+            continue;
         }
         digests[name] = MD5SumTool::GetMD5(bytes);
         if (Published(folders, name) != bytes) changed[name] = std::move(bytes);
@@ -180,9 +193,11 @@ std::string ResourcePublisher::Publish() const {
     for (auto& [name, needs] : depends)
         std::erase_if(needs, [&, &name = name](const std::string& need) {
             if (digests.contains(need)) return false;
+            if (damaged.contains(need)) throw std::runtime_error(damaged[need]);
             engine::LogWarning(Format("{0} refers to a missing file: {1}", name, need));
             return true;
         });
+    for (const auto& [name, why] : damaged) engine::LogWarning(why + ". Nothing needs it, so it isn't published");
 
     // Write the new version to a temporary folder and rename it at the end: an incomplete version couldn't be
     // completed later, because published packages must stay as they are.

@@ -17,7 +17,7 @@ struct ResourcePublisher {
     std::filesystem::path hostSettings = {};  // `Publish` refuses any file with this name
 
     // Returns the version that the server offers now. Throws, and writes nothing, when the folder has no entry
-    // script, when it contains the host settings, or when clients couldn't read a scene, a template or the list of
-    // game servers.
+    // script, when it contains the host settings, or when clients couldn't read a scene, a template, the list of
+    // game servers, or a model that something needs.
     std::string Publish() const;
 };

@@ -51,8 +51,11 @@ TEST_F(Publisher, ReportsAndDropsDependenciesOnMissingFiles) {
 // Otherwise the game would go on without these files until the player restarts it.
 TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
     Put("Lua/main.lua", "");
-    const engine::Bytes model = kit::ModelMaker().Make(R"("scenes": [{}])");
+    const engine::Bytes model = kit::ModelMaker().Make(R"("images": [{"uri": "Skins\\\\dark%20red.png"}],
+        "textures": [{"source": 0}], "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}])");
     ASSERT_TRUE(engine::WriteFileAtomically(folder / "content/hero.glb", model));
+    Put("Skins/dark red.blend", "the artist's source");
+    Put("Skins/dark red.png", "picture");
     Put("hero.png", "");
     Put("hero.asset", R"({"kind": "mesh", "file": "hero"})");
     Put("hero.texture", R"({"image": "hero"})");
@@ -63,6 +66,9 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
         return needs.At(std::string("assets/resources/hero") + file).As<std::vector<std::string>>();
     };
     EXPECT_EQ(of(".asset"), std::vector<std::string>{"assets/resources/hero.glb"});
+    EXPECT_EQ(of(".glb"), std::vector<std::string>{"assets/resources/skins/dark red.text"});
+    const auto package = engine::ReadFile(folder / "packages/0-0/assets/resources/skins/dark red.text").value();
+    EXPECT_TRUE(package.ends_with("picture"));
     EXPECT_EQ(of(".texture"), std::vector<std::string>{"assets/resources/hero.text"});
     EXPECT_EQ(of(".mat"), std::vector<std::string>{"assets/resources/hero.texture"});
 }
@@ -71,11 +77,17 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
 TEST_F(Publisher, RefusesFilesThatClientsRefuse) {
     Put("Lua/main.lua", "");
     Put("hero.glb", "not a model");
+    Put("hero.asset", R"({"kind": "mesh", "file": "hero"})");
     EXPECT_NE(Refusal().find("hero.glb can't be read: it isn't a .glb file"), std::string::npos);
-    std::filesystem::remove(folder / "content/hero.glb");
+    std::filesystem::remove(folder / "content/hero.asset");
     Put("hero.png", std::string(80 << 20, '\0'));  // packs so well that clients take it for an attack
     EXPECT_NE(Refusal().find("hero.png can't be read: "), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists(folder / "packages"));
+    std::filesystem::remove(folder / "content/hero.png");
+    EXPECT_EQ(Refusal(), "");  // nothing needs the model
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_NE(log[0].text.find("hero.glb can't be read: it isn't a .glb file"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists(folder / "packages/0-0/assets/resources/hero.glb"));
 }
 
 // Without its file, a downloaded sound would be silent.

@@ -2,9 +2,9 @@
 
 #include "check_content/content_check.h"
 #include "engine/services/assets.h"
+#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "engine/show/mesh.h"
-#include "engine/show/model_file.h"
 
 namespace {
 
@@ -19,9 +19,16 @@ constexpr int kWidestPicture = 1024;                                 // pixels
 
 // Files of these types lose their extension in a package.
 bool LosesItsExtension(const fs::path& file) {
-    constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".svg",  ".mp3",
-                                           ".ogg", ".wav", ".xml",  ".json", ".text"};
-    return std::ranges::find(kTypes, ToLower(file.extension().string())) != std::end(kTypes);
+    const std::string extension = ToLower(file.extension().string());
+    return engine::Assets::IsMedia(file) || extension == ".xml" || extension == ".json" || extension == ".text";
+}
+
+// Reads a mesh as the game does, which logs what is wrong. `file`: an artist's.
+std::shared_ptr<engine::Mesh> ReadMesh(const std::string& file) {
+    const std::string path = fs::path(file).replace_extension().generic_string();
+    const std::string asset = engine::Json(engine::Json::Object{{"kind", "mesh"}, {"file", path}}).Dump();
+    return std::dynamic_pointer_cast<engine::Mesh>(
+        engine::Assets::Read(AssetKind::Mesh, "", {asset.begin(), asset.end()}, file));
 }
 
 std::string TooLarge(const engine::Texture& picture) {
@@ -55,22 +62,17 @@ void ContentCheck::Models() {
         if (extension == engine::ExtensionOf(AssetKind::Texture))
             if (const auto texture = std::dynamic_pointer_cast<engine::Texture>(read(AssetKind::Texture)))
                 tell(TooLarge(*texture));
-        if (extension != engine::ExtensionOf(AssetKind::Model)) continue;
-        const auto model = std::dynamic_pointer_cast<engine::ModelFile>(read(AssetKind::Model));
-        if (!model) continue;
-        try {
-            const auto mesh = model->ReadMesh("");
-            const std::size_t triangles = mesh->triangles.size() / 3;
-            const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;
-            if (triangles > most)
-                tell(
-                    Format("{0} triangles are too many for phones. Use at most {1}, or 1000 for figures that come "
-                           "in crowds",
-                           triangles, most));
-            for (const auto& surface : mesh->surfaces)
-                if (surface.picture) tell(TooLarge(*surface.picture));
-        } catch (const std::exception& error) {
-            tell(error.what());
-        }
+        if (extension != engine::ExtensionOf(AssetKind::Model) || !read(AssetKind::Model)) continue;
+        const auto mesh = ReadMesh(file);
+        if (!mesh) continue;
+        const std::size_t triangles = mesh->triangles.size() / 3;
+        const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;
+        if (triangles > most)
+            tell(
+                Format("{0} triangles are too many for phones. Use at most {1}, or 1000 for figures that come "
+                       "in crowds",
+                       triangles, most));
+        for (const auto& surface : mesh->surfaces)
+            if (surface.picture) tell(TooLarge(*surface.picture));
     }
 }

@@ -8,6 +8,7 @@
 #include "engine/interface/graphic.h"
 #include "engine/screen/json_text.h"
 #include "engine/screen/page_space.h"
+#include "engine/services/media_type.h"
 #include "engine/services/text.h"
 #include "engine/show/audio.h"
 #include "engine/show/mesh.h"
@@ -179,11 +180,8 @@ PageFile Write(const Motion& motion) {
 // ---- pictures
 
 PageFile Write(const Texture& texture) {
-    std::string content(texture.bytes.begin(), texture.bytes.end());
-    const char* type = content.starts_with("\x89PNG")        ? "image/png"
-                       : content.starts_with("\xff\xd8\xff") ? "image/jpeg"
-                                                             : "image/svg+xml";
-    return {type, std::move(content)};
+    const std::string_view type = MediaTypeOf(texture.bytes);
+    return {type.empty() ? "application/octet-stream" : type, {texture.bytes.begin(), texture.bytes.end()}};
 }
 
 // Browsers find out themselves which kind of sound it is.

@@ -59,7 +59,9 @@ std::string Gzip(const std::string& content) {
 }
 
 // Pictures like these are packed already.
-bool IsPacked(std::string_view type) { return type == "image/png" || type == "image/jpeg"; }
+bool IsPacked(std::string_view type) {
+    return type == "image/png" || type == "image/jpeg" || type == "image/webp" || type == "image/gif";
+}
 
 std::string_view PathOf(std::string_view target) { return target.substr(0, target.find('?')); }
 std::string_view KeyOf(std::string_view target) {

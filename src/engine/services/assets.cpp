@@ -9,6 +9,7 @@
 #include "engine/services/image_size.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
+#include "engine/services/media_type.h"
 #include "engine/services/package.h"
 #include "engine/services/paths.h"
 #include "engine/show/audio.h"
@@ -73,8 +74,7 @@ struct Shipped : Single<Shipped> {
         for (auto it = std::filesystem::recursive_directory_iterator(folder, kOnlyReadable, none);
              it != std::filesystem::recursive_directory_iterator(); it.increment(none))
             if (it->is_regular_file(none)) found.push_back(it->path());
-        // Sorted, so that of several files with the same name the same one is used on every disk.
-        std::sort(found.begin(), found.end());
+        Assets::Sort(found);
         for (auto& path : found) {
             std::string whole = Normal(path.lexically_relative(folder).generic_string());
             std::string extension = Normal(path.extension().string());
@@ -121,6 +121,9 @@ std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
     return material;
 }
 
+constexpr std::string_view kPictures = "a PNG, JPEG, WebP, GIF, BMP or SVG picture",
+                           kSounds = "an mp3, ogg or wav sound";
+
 // Returns the asset whose path the key names. Only the picture needs these, so the game goes on without a missing
 // one.
 template <class T>
@@ -135,11 +138,21 @@ std::shared_ptr<T> Part(const Json& j, std::string_view key) {
     return part;
 }
 
+// Returns the content of the picture ("image") or sound ("audio") that the key names.
+Bytes Media(const Json& j, std::string_view key) {
+    const auto file = Part<TextAsset>(j, key);
+    if (!file) return {};
+    Bytes bytes = file->Bytes();
+    if (!MediaTypeOf(bytes).starts_with(key))
+        TellMistake(Format("{0} isn't {1}", j.At(key).As<std::string>(), key == "image" ? kPictures : kSounds));
+    return bytes;
+}
+
 std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
     auto texture = std::make_shared<Texture>();
     texture->name = name;
     texture->kind = kind;
-    if (const auto image = Part<TextAsset>(j, "image")) texture->bytes = image->Bytes();
+    texture->bytes = Media(j, "image");
     const ImageSize size = ReadImageSize(texture->bytes).value_or(ImageSize());
     texture->width = j.Get("width", size.width);
     texture->height = j.Get("height", size.height);
@@ -155,12 +168,12 @@ std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
     if (auto* path = j.Find("texture"))
         sprite->texture =
             std::dynamic_pointer_cast<Texture>(Assets::Find(path->As<std::string>(), AssetKind::Texture));
-    if (const auto drawing = Part<TextAsset>(j, "image")) {
+    if (Bytes drawing = Media(j, "image"); !drawing.empty()) {
         sprite->texture = std::make_shared<Texture>();
         sprite->texture->name = sprite->name;
         sprite->texture->width = sprite->width;
         sprite->texture->height = sprite->height;
-        sprite->texture->bytes = drawing->Bytes();
+        sprite->texture->bytes = std::move(drawing);
     }
     return sprite;
 }
@@ -170,7 +183,7 @@ std::shared_ptr<Shared> ReadSound(const Json& j, std::string_view name) {
     auto clip = std::make_shared<RecordedClip>();
     clip->name = name;
     clip->length = j.Get("length", 1.0f);
-    if (const auto file = Part<TextAsset>(j, "audio")) clip->bytes = file->Bytes();
+    clip->bytes = Media(j, "audio");
     if (!clip->bytes.empty() && !j.Find("length")) TellMistake("a sound needs its \"length\" in seconds");
     return clip;
 }
@@ -205,10 +218,25 @@ std::shared_ptr<ModelFile> FileOf(const Json& j) {
     return file;
 }
 
+std::shared_ptr<Mesh> ReadArtistsMesh(const ModelFile& file, const std::string& path, std::string_view name) {
+    const auto tell = [&](std::string_view what) { LogError(Format("{0}.glb: {1}", path, what)); };
+    auto mesh = file.ReadMesh(name, [&](const std::string& pictureName) {
+        const std::string picture = ModelFile::PathOfPicture(path, pictureName);
+        const auto found = std::dynamic_pointer_cast<TextAsset>(Assets::Find(picture, AssetKind::Text));
+        if (!found) tell(Format("there is no picture {0}", picture));
+        return found ? found->Bytes() : Bytes();
+    });
+    for (const Mesh::Surface& surface : mesh->surfaces)
+        if (surface.picture && !surface.picture->bytes.empty() &&
+            !MediaTypeOf(surface.picture->bytes).starts_with("image"))
+            tell(Format("its picture {0} isn't {1}", surface.picture->name, kPictures));
+    return mesh;
+}
+
 std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     if (!j.Find("file")) return ReadMesh(j, name);
     CheckKeys(j, "a mesh from a file", {"kind", "file"});
-    return FileOf(j)->ReadMesh(name);
+    return ReadArtistsMesh(*FileOf(j), j.At("file").As<std::string>(), name);
 }
 
 std::shared_ptr<Shared> ReadAnyMotion(const Json& j, std::string_view name) {
@@ -368,6 +396,17 @@ std::shared_ptr<Shared> Assets::Find(std::string_view path, AssetKind kind) {
     std::string entry = "assets/resources/" + Normal(path) + std::string(ExtensionOf(kind));
     if (auto asset = Package::LoadFromOpen(entry, kind)) return asset;
     return Builtin(path, kind);
+}
+
+bool Assets::IsMedia(const std::filesystem::path& file) {
+    constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".webp", ".gif",
+                                           ".bmp", ".svg", ".mp3",  ".ogg",  ".wav"};
+    return std::ranges::find(kTypes, ToLower(file.extension().string())) != std::end(kTypes);
+}
+
+void Assets::Sort(std::vector<std::filesystem::path>& files) {
+    std::ranges::sort(files);
+    std::ranges::stable_partition(files, IsMedia);
 }
 
 void Assets::SetFolder(std::filesystem::path folder) { Shipped::Instance()->List(folder); }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/objects/shared.h"
 #include "engine/services/files.h"
@@ -105,6 +106,10 @@ struct Assets {
     // Sets the folder of the built-in files ("resources" in the installation by default), lists its files again
     // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);
+    // Sorts files: of several that differ only in their extension, players get the first one. Pictures and sounds
+    // come first, because artists keep their sources beside them, such as flag.blend beside flag.png.
+    static void Sort(std::vector<std::filesystem::path>& files);
+    static bool IsMedia(const std::filesystem::path& file);  // by its extension
 
     // Reads one asset from its stored form; errors are logged with the name `file`. Returns null when it can't be
     // read.

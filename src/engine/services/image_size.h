@@ -8,7 +8,7 @@ namespace engine {
 struct ImageSize {
     int width = 0, height = 0;
 };
-// Reads the size in pixels from the content of a PNG or JPEG file. Empty for other content.
+// Reads the size in pixels from the content of a picture file. Empty for drawings (SVG) and unknown files.
 std::optional<ImageSize> ReadImageSize(std::span<const std::uint8_t> image);
 
 }  // namespace engine

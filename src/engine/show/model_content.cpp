@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
+#include <set>
 
+#include "engine/services/base64.h"
 #include "engine/services/byte_reader.h"
 #include "engine/services/image_size.h"
 #include "engine/services/text.h"
@@ -58,6 +60,11 @@ Quat Unit(const Quat& turn) {
     return length > 0 ? turn / length : Quat(1, 0, 0, 0);
 }
 
+const Json* MovedBy(const Json& channel) {
+    const Json& target = channel.At("target");
+    return target.Get("path", "") == "weights" ? nullptr : target.Find("node");
+}
+
 // ---- numbers and pictures
 
 glm::mat4 ModelNumbers::MatrixAt(std::size_t item) const {
@@ -98,16 +105,32 @@ ModelNumbers ModelContent::Numbers(const Json& owner, std::string_view key) cons
     return numbers;
 }
 
-std::shared_ptr<const Texture> ModelContent::Picture(const Json& texture) const {
-    const Json& image = Row("images", Row("textures", texture.At("index")).At("source"));
+const Json& ModelContent::ImageOf(const Json& texture) const {
+    const Json& row = Row("textures", texture.At("index"));
+    const Json* extensions = row.Find("extensions");
+    const Json* webp = extensions ? extensions->Find("EXT_texture_webp") : nullptr;
+    return Row("images", (webp ? *webp : row).At("source"));
+}
+
+// The picture is a part of this file, or a file of its own.
+Bytes ModelContent::BytesOf(const Json& image) const {
+    if (const std::string name = image.Get("uri", ""); !name.empty()) {
+        if (name.starts_with("data:")) return FromBase64(std::string_view(name).substr(name.find(',') + 1));
+        return open_ ? open_(name) : Bytes();
+    }
     const Json& view = Row("bufferViews", image.At("bufferView"));
     ByteReader in(data_.data(), data_.size());
     in.Seek(StartOf(view));
     const std::string_view content = in.ReadBytes(IndexOf(view.At("byteLength")));
-    Count(content.size());
+    return {content.begin(), content.end()};
+}
+
+std::shared_ptr<const Texture> ModelContent::Picture(const Json& texture) const {
+    const Json& image = ImageOf(texture);
     auto picture = std::make_shared<Texture>();
     picture->name = image.Get("name", "");
-    picture->bytes.assign(content.begin(), content.end());
+    picture->bytes = BytesOf(image);
+    Count(picture->bytes.size());
     const ImageSize size = ReadImageSize(picture->bytes).value_or(ImageSize());
     picture->width = size.width;
     picture->height = size.height;
@@ -168,7 +191,7 @@ void ModelSkeleton::FindParts(const ModelContent& content) {
         for (const Json& joint : skin.At("joints").Items()) nodes.at(IndexOf(joint)).isPart = true;
     for (const Json& animation : content.All("animations"))
         for (const Json& channel : ListIn(animation, "channels"))
-            if (const Json* node = channel.At("target").Find("node")) nodes.at(IndexOf(*node)).isPart = true;
+            if (const Json* node = MovedBy(channel)) nodes.at(IndexOf(*node)).isPart = true;
     for (const std::size_t i : order) {
         if (nodes[i].isPart) parts.push_back(i);
         nodes[i].part = nodes[i].isPart ? parts.size() - 1 : PartOf(nodes[i].above);
@@ -176,6 +199,13 @@ void ModelSkeleton::FindParts(const ModelContent& content) {
     if (parts.size() > kMostParts)
         throw std::runtime_error(Format("it has {0} bones and moving objects, but at most {1} are supported",
                                         parts.size() - 1, kMostParts - 1));
+    // Motions find the parts by their names, but a head may be fixed to a bone that is called "Head", too.
+    std::set<std::string> names{""};
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        std::string& name = nodes[parts[i]].name;
+        const std::string own = name;
+        for (int number = 2; !names.insert(name).second; ++number) name = Format("{0}.{1}", own, number);
+    }
 }
 
 }  // namespace engine

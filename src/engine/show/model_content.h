@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <glm/mat4x4.hpp>
 #include <memory>
 #include <string>
@@ -16,6 +17,9 @@ namespace engine {
 std::size_t IndexOf(const Json& number);
 const Json::Array& ListIn(const Json& owner, std::string_view key);  // empty when there is none
 Quat Unit(const Quat& turn);
+// Returns the number of the object that a channel of an animation moves, turns or sizes; null when it does
+// something else, such as changing a face.
+const Json* MovedBy(const Json& channel);
 
 // A list of numbers, vectors or matrices.
 struct ModelNumbers {
@@ -33,7 +37,11 @@ struct ModelNumbers {
 // The tables of the file, and the data that they describe. Both must outlive this object.
 class ModelContent {
 public:
-    ModelContent(const Json& json, const Bytes& data) : json_(json), data_(data) {}
+    // Returns the content of a picture file. `name`: as this file writes it.
+    using OpenPicture = std::function<Bytes(const std::string& name)>;
+
+    ModelContent(const Json& json, const Bytes& data, OpenPicture open = {})
+        : json_(json), data_(data), open_(std::move(open)) {}
 
     const Json::Array& All(std::string_view table) const { return ListIn(json_, table); }
     const Json& Row(std::string_view table, const Json& index) const { return json_.At(table).At(IndexOf(index)); }
@@ -41,13 +49,17 @@ public:
     // Returns the list whose number `owner` has under this key; an empty one when it has none.
     ModelNumbers Numbers(const Json& owner, std::string_view key) const;
     std::shared_ptr<const Texture> Picture(const Json& texture) const;
+    // Returns the row of a texture's picture.
+    const Json& ImageOf(const Json& texture) const;
 
 private:
+    Bytes BytesOf(const Json& image) const;
     // Throws when too much has been read. Even a small file can refer to the same data a million times.
     void Count(std::size_t bytes) const;
 
     const Json& json_;
     const Bytes& data_;
+    const OpenPicture open_;
     mutable std::size_t used_ = 0;  // bytes
 };
 
@@ -56,7 +68,7 @@ struct ModelNode {
     explicit ModelNode(const Json& json);
     glm::mat4 Place() const;  // on the node above
 
-    std::string name;
+    std::string name;  // no two parts have the same
     bool hasSurface;
     int above = -1;
     glm::mat4 matrix{1};  // in place of the other values; only objects without animations have one

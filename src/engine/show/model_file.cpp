@@ -1,7 +1,9 @@
 #include "engine/show/model_file.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <filesystem>
 #include <glm/gtc/matrix_inverse.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <map>
@@ -284,14 +286,14 @@ public:
 
 private:
     void AddChannel(const Json& animation, const Json& json) {
-        const Json& target = json.At("target");
+        const Json* node = MovedBy(json);
+        if (!node) return;
         const Json& sampler = animation.At("samplers").At(IndexOf(json.At("sampler")));
-        const Json* node = target.Find("node");
-        Channel channel{node ? IndexOf(*node) : 0, target.At("path").As<std::string>(),
+        Channel channel{IndexOf(*node), json.At("target").At("path").As<std::string>(),
                         sampler.Get("interpolation", "LINEAR"), content_.Numbers(sampler, "input"),
                         content_.Numbers(sampler, "output")};
         if (!std::ranges::is_sorted(channel.times.values)) throw std::runtime_error("its times are out of order");
-        if (node && !channel.times.values.empty()) channels_.push_back(std::move(channel));
+        if (!channel.times.values.empty()) channels_.push_back(std::move(channel));
     }
 
     void AddMoment(float time) {
@@ -340,7 +342,7 @@ void CheckExtensions(const Json& json) {
     for (const Json& needed : ListIn(json, "extensionsRequired")) {
         const auto name = needed.As<std::string>();
         if (!name.starts_with("KHR_materials_") && name != "KHR_texture_transform" &&
-            name != "KHR_mesh_quantization")
+            name != "KHR_mesh_quantization" && name != "EXT_texture_webp")
             throw std::runtime_error(Format("export it without compression: {0} isn't supported", name));
     }
 }
@@ -365,11 +367,37 @@ std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view 
     return file;
 }
 
-std::shared_ptr<Mesh> ModelFile::ReadMesh(std::string_view meshName) const {
+std::shared_ptr<Mesh> ModelFile::ReadMesh(std::string_view meshName, ModelContent::OpenPicture open) const {
     auto mesh = std::make_shared<Mesh>();
     mesh->name = meshName;
-    MeshReader(ModelContent(json_, data_), *mesh).Read();
+    MeshReader(ModelContent(json_, data_, std::move(open)), *mesh).Read();
     return mesh;
+}
+
+std::vector<std::string> ModelFile::PictureFiles() const {
+    std::vector<std::string> names;
+    const ModelContent content(json_, data_);
+    for (const Json& material : content.All("materials")) {
+        const Json* base = material.Find("pbrMetallicRoughness");
+        const Json* texture = base ? base->Find("baseColorTexture") : nullptr;
+        const std::string name = texture ? content.ImageOf(*texture).Get("uri", "") : "";
+        if (!name.empty() && !name.starts_with("data:")) names.push_back(name);
+    }
+    return names;
+}
+
+std::string ModelFile::PathOfPicture(std::string_view file, std::string_view name) {
+    std::string plain;
+    for (std::size_t i = 0; i < name.size(); ++i) {  // "%20" is a space; some tools write "\" instead of "/"
+        unsigned char code = 0;
+        const char* hex = name.data() + i + 1;
+        const bool isCode =
+            name[i] == '%' && i + 2 < name.size() && std::from_chars(hex, hex + 2, code, 16).ptr == hex + 2;
+        if (isCode) i += 2;
+        plain += isCode ? char(code) : name[i] == '\\' ? '/' : name[i];
+    }
+    const auto path = (std::filesystem::path(file).parent_path() / plain).lexically_normal();
+    return (path.parent_path() / path.stem()).generic_string();
 }
 
 std::shared_ptr<Motion> ModelFile::ReadMotion(std::string_view animation, std::string_view motionName) const {

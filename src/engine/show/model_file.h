@@ -6,6 +6,7 @@
 
 #include "engine/services/assets.h"
 #include "engine/services/json.h"
+#include "engine/show/model_content.h"
 
 namespace engine {
 
@@ -21,8 +22,13 @@ class ModelFile : public Asset {
 public:
     // These functions throw when the file is damaged or needs something that isn't supported.
     static std::shared_ptr<ModelFile> Read(const Bytes& bytes, std::string_view name);
-    std::shared_ptr<Mesh> ReadMesh(std::string_view meshName) const;
+    // `open` reads those of its pictures that are files of their own.
+    std::shared_ptr<Mesh> ReadMesh(std::string_view meshName, ModelContent::OpenPicture open = {}) const;
     std::shared_ptr<Motion> ReadMotion(std::string_view animation, std::string_view motionName) const;
+    // Returns the names of these pictures, and the path in the content that such a name means. `file`: the path of
+    // the model, like the result without an extension.
+    std::vector<std::string> PictureFiles() const;
+    static std::string PathOfPicture(std::string_view file, std::string_view name);
 
 private:
     Json json_;

@@ -4,6 +4,7 @@
 #include "engine/objects/class.h"
 #include "engine/objects/scene.h"
 #include "engine/objects/template_file.h"
+#include "engine/services/json.h"
 #include "engine/services/package.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
@@ -294,7 +295,7 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
         "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}], "animations": [{"name": "Run",
          "channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}], "samplers": [{"input": 1, "output": 0}]}])");
     WriteFileAtomically(folder / "Hero/hero.glb", model);
-    Put("Hero/hero.png", "picture");
+    Put("Hero/hero.png", "<svg/>");
     Put("Hero/hero.texture", R"({"image": "Hero/hero", "width": 8})");
     Put("Hero/body.asset", R"({"kind": "mesh", "file": "Hero/hero"})");
     Put("Hero/run.asset", R"({"kind": "clip", "motion": "Hero/running"})");
@@ -304,14 +305,50 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 3u);
     EXPECT_EQ(Assets::Builtin<Clip>("Hero/run")->length, 3);  // as long as its motion
     EXPECT_EQ(Assets::Builtin<Texture>("Hero/hero")->bytes,
-              ToBytes("picture"));  // not the file with the same name
+              ToBytes("<svg/>"));  // not the file with the same name
     EXPECT_FALSE(Assets::Builtin<Mesh>("Hero/hat"));
     EXPECT_NE(Errors().find("hat.asset: Hero/hat.glb is missing or damaged"), std::string::npos) << Errors();
     ExpectErrors(1);
 }
 
+// Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the
+// content.
+TEST_F(AssetsTest, ModelsFindTheirPicturesBesideThem) {
+    const kit::TempFolder outside;
+    WriteFileAtomically(outside / "secret.png", "<svg/>");
+    Put("Kit/Textures/color map.blend", "source");
+    Put("Kit/Textures/color map.png", "<svg/>");
+    Put("Kit/flag.png", "TGA");
+    Use();
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+    const auto picture = [&](const std::string& uri) {
+        const Bytes model = maker.Make(Format(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+            "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}],
+            "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+            "textures": [{"source": 0}], "images": [{"uri": {0}}])",
+                                              Json(uri).Dump()));
+        WriteFileAtomically(folder / "Kit/house.glb", model);
+        Put("Kit/house.asset", R"({"kind": "mesh", "file": "Kit/house"})");
+        Use();
+        const auto mesh = Assets::Builtin<Mesh>("Kit/house");
+        const Bytes& bytes = mesh->surfaces.at(0).picture->bytes;
+        return std::string(bytes.begin(), bytes.end());
+    };
+    for (const char* uri : {"Textures/color map.png", "Textures\\color%20map.png",
+                            "./../kit/Textures/Color%20Map.PNG", "data:image/svg+xml;base64,PHN2Zy8+"})
+        EXPECT_EQ(picture(uri), "<svg/>") << uri;
+    const std::string secret = outside / "secret.png";
+    for (const std::string& uri : {secret, "file://" + secret, "../.." + secret, "../../../../../.." + secret})
+        EXPECT_EQ(picture(uri), "") << uri;
+    EXPECT_NE(Errors().find("Kit/house.glb: there is no picture "), std::string::npos) << Errors();
+    EXPECT_EQ(picture("flag.png"), "TGA");
+    EXPECT_NE(Errors().find("Kit/house.glb: its picture  isn't a PNG, JPEG"), std::string::npos) << Errors();
+    ExpectErrors(5);
+}
+
 TEST_F(AssetsTest, NamesOfPicturesHaveNoExtension) {
-    Put("hero.png", "picture");
+    Put("hero.png", "<svg/>");
     Put("hero.texture", R"({"image": "hero.png"})");
     Put("hero.mat", R"({"values": {"_MainTex": "hero.png"}})");
     Use();

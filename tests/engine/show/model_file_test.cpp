@@ -112,6 +112,28 @@ TEST(ModelFiles, AnimationsMoveTheParts) {
     EXPECT_THROW(file->ReadMotion("Wafe", "wave"), std::runtime_error);
 }
 
+// The head is an object on the bone "Head", and has its name. An animation of its face must not move it, and one
+// of the bone must not turn it twice.
+TEST(ModelFiles, AHeadTurnsOnceWithItsBone) {
+    kit::ModelMaker maker;
+    maker.Add({0, 1, 0, 1, 1, 0, 0, 2, 0}, "VEC3", 3);
+    maker.Add({0, 1}, "SCALAR", 2);
+    maker.Add({0, 0, 0, 1, 0, 1, 0, 0}, "VEC4", 2);
+    maker.Add({0, 0, 0, 0, 0, 0}, "VEC3", 2);
+    const auto file = ModelFile::Read(maker.Make(R"("scenes": [{"nodes": [0]}],
+            "nodes": [{"name": "Head", "children": [1]}, {"name": "Head", "mesh": 0}],
+            "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}],
+            "animations": [{"name": "Dance", "samplers": [{"input": 1, "output": 2}, {"input": 1, "output": 3}],
+             "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}},
+              {"sampler": 1, "target": {"node": 1, "path": "weights"}}]},
+             {"name": "Nod", "samplers": [{"input": 1, "output": 3}],
+              "channels": [{"sampler": 0, "target": {"node": 1, "path": "translation"}}]}])"),
+                                      "robot");
+    const auto mesh = file->ReadMesh("body");
+    const auto dance = file->ReadMotion("Dance", "dance");
+    EXPECT_LT(Distance(Posed(*mesh, *dance, 1, 1), Vec3(1, 1, 0)), 1e-4f);
+}
+
 TEST(ModelFiles, MaterialsGiveColourAndPicture) {
     kit::ModelMaker maker;
     maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
