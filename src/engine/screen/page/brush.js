@@ -14,7 +14,7 @@ const vertexCode = `#version 300 es
     layout(location = 3) in vec4 part;   // of the picture: two corners
     layout(location = 4) in vec4 color;
     layout(location = 5) in vec4 lowerColor;
-    layout(location = 6) in vec4 look;   // shading, light, drawn share of the width
+    layout(location = 6) in vec4 look;   // shading, light, drawn share of the width, whether it lies on whole pixels
     uniform vec2 screen;
     uniform float ratio;
     out vec2 at;  // from the middle
@@ -26,6 +26,8 @@ const vertexCode = `#version 300 es
         reach = rect.zw * scale / 2.0;
         at = corner * (reach + (look.x == ${BUTTON}.0 ? 9.0 : 1.0) * ratio);  // room for a shadow or a line
         vec2 pixel = mat2(axes) * (rect.xy + rect.zw / 2.0 + at / scale) + place.xy;
+        vec2 start = mat2(axes) * rect.xy + place.xy;
+        pixel += (floor(start + 0.501) - start) * look.w;  // halves are rounded up, also inexact ones
         gl_Position = vec4((pixel / screen * 2.0 - 1.0) * vec2(1, -1), 0, 1);
         strength = place.zw;
         source = part;
@@ -129,21 +131,41 @@ export class Brush {
     }
 
     // `picture`: a canvas, and `part` two corners of the part that fills the rectangle. `matrix`: from the space in
-    // which `rect` lies to this canvas. `clips`: matrices from a square from 0 to 1 to the clip.
+    // which `rect` lies to this canvas. `clips`: matrices from a square from 0 to 1 to the clip. `isSharp`: moves its
+    // upper left corner onto the nearest pixel.
     Add({matrix, clips, opacity, saturation}, rect, {
-        picture, part, color, lowerColor, shading = FLAT, light = 0, drawn = 1}) {
+        picture, part, color, lowerColor, shading = FLAT, light = 0, drawn = 1, isSharp = false}) {
         if (!(rect[2] > 0 && rect[3] > 0 && drawn > 0 && color[3] > 0)) return;
-        const last = this.calls[this.calls.length - 1];
+        this.Append([
+            ...matrix, opacity, saturation, ...rect, ...part, ...color, ...lowerColor, shading, light, drawn,
+            isSharp ? 1 : 0], picture, clips);
+    }
+
+    // Returns all that was added after the first `count` rectangles, for `Repeat`.
+    Since(count) { return this.values.slice(count * VALUES, this.count * VALUES); }
+
+    // Adds rectangles again, `x` and `y` away from where they were.
+    Repeat(rectangles, x, y, picture, clips) {
+        if (!rectangles.length) return;
+        const start = this.Append(rectangles, picture, clips), {values} = this;
+        for (let i = start; i < start + rectangles.length; i += VALUES) {
+            values[i + 4] += x;
+            values[i + 5] += y;
+        }
+    }
+
+    Append(rectangles, picture, clips) {
+        const last = this.calls[this.calls.length - 1], start = this.count * VALUES, {values} = this;
         if (!last || last.picture !== picture || last.clips !== clips) {
             this.calls.push({picture, clips, first: this.count});
         }
-        const start = this.count++ * VALUES, {values} = this;
-        if (start === values.length) {
-            this.values = new Float32Array(start * 2);
+        this.count += rectangles.length / VALUES;
+        if (this.count * VALUES > values.length) {
+            this.values = new Float32Array(this.count * VALUES * 2);
             this.values.set(values);
         }
-        this.values.set([
-            ...matrix, opacity, saturation, ...rect, ...part, ...color, ...lowerColor, shading, light, drawn], start);
+        this.values.set(rectangles, start);
+        return start;
     }
 
     // `ratio`: the canvas's pixels in a pixel of the page.

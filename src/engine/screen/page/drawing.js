@@ -125,12 +125,9 @@ function Measure(run) {
 
 // `x`, `y`: where the first letter begins, on the base line.
 function DrawRun(view, run, x, y, narrowing, outline) {
-    const {matrix: [a, b, c, d, e, f], sharpness} = view, {text, size, color, lowerColor, underlined} = run;
+    const {matrix: [a, b, c, d], sharpness} = view, {text, size, color, lowerColor, underlined} = run;
     // Letters are sharp where the pixels of their image lie on those of the canvas.
-    if (b === 0 && c === 0 && Math.abs(a - sharpness) + Math.abs(d - sharpness) < 1e-3) {
-        x = (Math.round(a * x + e) - e) / a;
-        y = (Math.round(d * y + f) - f) / d;
-    }
+    const isSharp = b === 0 && c === 0 && Math.abs(a - sharpness) + Math.abs(d - sharpness) < 1e-3;
     const measure = Measure(run), whole = length => Math.ceil((length + size * 0.1) * sharpness + 1) / sharpness;
     const left = whole(measure.actualBoundingBoxLeft * narrowing), up = whole(measure.actualBoundingBoxAscent);
     const right = whole(Math.max(measure.actualBoundingBoxRight, measure.width) * narrowing);
@@ -140,7 +137,7 @@ function DrawRun(view, run, x, y, narrowing, outline) {
         context.translate(x, y);
         context.scale(narrowing, 1);
         Write(context, run, outline);
-    }, {color: "#ffffff" + color.slice(7)});
+    }, {color: "#ffffff" + color.slice(7), isSharp});
 }
 
 // Writes opaque letters from the origin on.

@@ -227,6 +227,7 @@ export class Mesh {
         const glow = Read(Uint8Array, vertices), part = Read(Uint8Array, vertices);
         this.id = ++meshes;
         this.parts = parts;
+        this.numbers = new Map(parts.map(({name}, number) => [name, number]).reverse());  // by name
         this.rests = [];  // the joints' places in the figure's space at rest
         for (const {above, at} of parts) {
             const base = above >= 0 ? this.rests[above] : [0, 0, 0];
@@ -234,6 +235,8 @@ export class Mesh {
         }
         const places = joints.map((value, i) => value + this.rests[part[Math.floor(i / 3)]][i % 3]);
         this.bounds = new THREE.Box3().setFromArray(places);
+        this.ball = this.bounds.getBoundingSphere(new THREE.Sphere());
+        this.ball.radius *= REACH;
         this.attributes = {
             position: new THREE.BufferAttribute(joints, 3),
             normal: new THREE.BufferAttribute(normals, 3, true),
@@ -334,14 +337,16 @@ class Batch {
     // Chooses the figures that are in sight. `data`: the store's.
     Fill(sight, data) {
         if (this.picture) this.picture.Set(this.look);
-        const seen = [...this.figures].filter(figure => sight.Sees(figure.ball));
-        if (!this.instances || this.instances.count < seen.length) this.MakeRoom(this.figures.size * 2);
-        seen.forEach(({start}, i) => {
-            this.instances.array.set(data.subarray(start * 4, start * 4 + INSTANCE), i * INSTANCE);
-        });
+        if (!this.instances || this.instances.count < this.figures.size) this.MakeRoom(this.figures.size * 2);
+        const {array} = this.instances;
+        let end = 0;
+        for (const {ball, start} of this.figures) {
+            if (!sight.Sees(ball)) continue;
+            for (let i = start * 4; i < start * 4 + INSTANCE; ++i) array[end++] = data[i];
+        }
         this.instances.needsUpdate = true;
-        this.geometry.maxInstancedCount = seen.length;
-        const isVisible = seen.length > 0 && (!this.picture || this.picture.areLoaded);
+        this.geometry.maxInstancedCount = end / INSTANCE;
+        const isVisible = end > 0 && (!this.picture || this.picture.areLoaded);
         for (const object of this.objects) object.visible = isVisible;
     }
 
@@ -389,10 +394,12 @@ export class Figures {
         this.store.Return(figure.start, figure.texels);
     }
 
-    // Chooses the draw calls for the look of a piece. `opacity`: with that of its motion.
+    // Chooses the colours and the draw calls for the look of a piece. `opacity`: with that of its motion.
     Show(figure, id, look, opacity) {
         if (figure.look === look && figure.opacity === opacity) return;
         Object.assign(figure, {look, opacity});
+        const {color = [1, 1, 1], glow = [0, 0, 0]} = look, ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
+        this.store.data.set([...color.slice(0, 3), opacity, ...glow, ownStart], figure.start * 4);
         const calls = opacity > 0.004 ? this.CallsFor(figure, id) : [], keys = calls.map(({key}) => key);
         if (keys.join(";") !== figure.batches.join(";")) {
             this.Leave(figure);
@@ -449,28 +456,20 @@ export class Figures {
         figure.batches = [];
     }
 
-    Paint(figure, tint, added) {
-        this.store.data.set(tint, figure.start * 4);
-        this.store.data.set([...added, figure.mesh.parts.length > 1 ? figure.start : 0], figure.start * 4 + 4);
-        this.store.changed = true;
-    }
-
-    // `world`: the figure's place; `matrices`: those of its parts.
-    Place(figure, world, matrices) {
-        const {data} = this.store;
-        let texel = (figure.start + COLORS) * 4;
-        for (const part of matrices) {
-            const {elements} = product.multiplyMatrices(world, part);
-            for (let row = 0; row < 3; ++row) {
-                for (let column = 0; column < 4; ++column) data[texel++] = elements[column * 4 + row];
-            }
-        }
-        figure.mesh.bounds.getBoundingSphere(figure.ball).applyMatrix4(world);
-        figure.ball.radius *= REACH;
+    // `world`: the figure's place
+    Place(figure, world, pose) {
+        pose.Write(world, this.store.data, (figure.start + COLORS) * 4);
+        figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
         for (const key of figure.batches) {  // three.js sorts translucent objects by their places
             for (const object of this.batches.get(key).objects) object.matrixWorld.copyPosition(world);
         }
         this.store.changed = true;
+    }
+
+    // Sets `matrix` to that from the joint of a part to the world.
+    ReadPart({start}, part, {elements}) {
+        const first = (start + COLORS + part * MATRIX) * 4;
+        for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
     // Call it before each picture.
@@ -480,5 +479,3 @@ export class Figures {
         this.store.changed = false;
     }
 }
-
-const product = new THREE.Matrix4();

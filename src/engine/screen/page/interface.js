@@ -23,6 +23,7 @@ export class Interface {
     Reset() {
         this.elements = new Map();
         this.drawn = [];
+        this.textures = new Set();  // ids of those that are in view
         this.clips = new Map();
         this.moving = new Set();
         this.typed = null;  // the field that is being edited: its id and text
@@ -39,11 +40,15 @@ export class Interface {
             else this.clips.delete(+id);
         }
         if (message.drawn) this.drawn = message.drawn;
+        if (message.drawn || message.elements) {
+            const looks = this.drawn.map(id => this.elements.get(id)).filter(Boolean).map(({look}) => look);
+            this.textures = new Set(looks.filter(({kind}) => kind === "view").map(({texture}) => texture));
+        }
         if (message.notch) this.notch = message.notch;
         if (message.typing !== undefined) this.typed = message.typing;
         if (["elements", "drawn", "clips", "typing", "notch"].some(key => key in message)) this.changed = true;
-        for (const element of this.moving) element.from = element.matrix;
-        for (const [id, matrix] of places) this.MoveElement(id, [...matrix]);
+        for (const {from, matrix} of this.moving) from.set(matrix);
+        places.forEach((matrix, id) => this.MoveElement(id, matrix));
     }
 
     SetElement(id, look) {
@@ -51,40 +56,35 @@ export class Interface {
         if (!look) {
             this.elements.delete(id);
             if (element) this.moving.delete(element);
-        } else if (element) element.look = look;
-        else this.elements.set(id, {id, look, matrix: null});
+        } else if (element) Object.assign(element, {look, kept: null});
+        else this.elements.set(id, {id, look, matrix: null, kept: null});
     }
 
-    MoveElement(id, matrix) {
+    MoveElement(id, to) {
         const element = this.elements.get(id);
         if (!element) return;
-        const before = element.matrix;
-        const glides = before && Math.hypot(before[4] - matrix[4], before[5] - matrix[5]) < JUMP;
-        element.from = glides ? before : matrix;
-        element.to = matrix;
-        element.matrix = element.from;
+        if (!element.matrix) Object.assign(element, {matrix: to.slice(), from: to.slice(), to: to.slice()});
+        const {matrix} = element, glides = Math.hypot(matrix[4] - to[4], matrix[5] - to[5]) < JUMP;
+        if (!glides) matrix.set(to);
+        element.from.set(matrix);
+        element.to.set(to);
         this.moving.add(element);
-    }
-
-    // Ids of the textures that are in view.
-    ShownTextures() {
-        const looks = this.drawn.map(id => this.elements.get(id)).filter(Boolean).map(({look}) => look);
-        return new Set(looks.filter(({kind}) => kind === "view").map(({texture}) => texture));
     }
 
     Draw(share) {
         for (const element of this.moving) {
-            element.matrix = element.to.map((value, i) => element.from[i] + (value - element.from[i]) * share);
+            const {from, to, matrix} = element;
+            for (let i = 0; i < 6; ++i) matrix[i] = from[i] + (to[i] - from[i]) * share;
             this.changed = true;
             if (share >= 1) this.moving.delete(element);
         }
         const cursor = this.typed !== null && performance.now() % (2 * BLINK) < BLINK;
         if (cursor !== this.cursor) this.changed = true;
         this.cursor = cursor;
-        const textures = this.ShownTextures();
-        this.ForgetStills(textures);
-        if (!this.changed && ![...textures].some(id => this.scene.pictures.has(id))) return;
+        this.ForgetStills(this.textures);
+        if (!this.changed && ![...this.textures].some(id => this.scene.pictures.has(id))) return;
         this.changed = false;
+        this.touched = [this.hovered, ...this.pressed.values(), this.typed && this.typed.field].filter(Boolean);
         this.atlas.Begin();
         do {
             this.brush.Begin();
@@ -95,7 +95,6 @@ export class Interface {
             }
             this.DrawNotch();
         } while (!this.atlas.HadRoom());
-        if (this.atlas.isLate) this.changed = true;
         this.brush.Draw(this.ratio);
     }
 
@@ -106,8 +105,24 @@ export class Interface {
         DrawBox({...this.ViewOf({look, matrix: [1, 0, 0, 1, 0, 0]}), fills: true}, look);
     }
 
+    // An element that has only moved since it was drawn keeps its rectangles.
     DrawElement(element) {
-        const {look} = element, {copies} = look, view = this.ViewOf(element);
+        const {look, matrix, kept} = element, {brush, ratio, atlas: {canvas}} = this, {count} = brush;
+        const isTouched = this.touched.includes(look.on);
+        if (kept && kept.canvas === canvas && !isTouched && HaveSameAxes(kept.matrix, matrix)) {
+            const x = (matrix[4] - kept.matrix[4]) * ratio, y = (matrix[5] - kept.matrix[5]) * ratio;
+            return brush.Repeat(kept.rectangles, x, y, canvas, this.ClipsAround(look.clip));
+        }
+        this.isFinal = true;  // unless something is missing that the next picture may have
+        this.DrawCopies(this.ViewOf(element), look);
+        if (!this.isFinal || this.atlas.isLate) this.changed = true;
+        else if (!isTouched && look.kind !== "view") {
+            element.kept = {canvas, matrix: matrix.slice(), rectangles: brush.Since(count)};
+        }
+    }
+
+    DrawCopies(view, look) {
+        const {copies} = look;
         if (!(view.scale > 0 && view.opacity > 0)) return;
         if (!copies) return this.DrawKind(view, look);
         for (let i = 0; i < copies.length; i += 6) {  // matrices to the places where it is drawn
@@ -140,7 +155,7 @@ export class Interface {
         const change = scale / element.scale, coarseness = scale / element.sharpness;
         element.scale = scale;
         if (Math.abs(change - 1) < 1e-3 || !(coarseness > 0.5 && coarseness < 1.4)) element.sharpness = scale;
-        else this.changed = true;  // so that they are sharp as soon as it keeps its size
+        else this.isFinal = false;  // so that they are sharp as soon as it keeps its size
         return element.sharpness * this.atlas.sharpness;
     }
 
@@ -166,7 +181,7 @@ export class Interface {
         } else if (picture) DrawPicture(view, look, picture);
         else if (picture === null && look.name) DrawTile(view, look);  // also for a faulty file
         else if (picture === null) DrawBox(view, look);
-        else this.changed = true;  // asks for the picture again, which is on its way
+        else this.isFinal = false;  // asks for the picture again, which is on its way
     }
 
     Still(texture) {
@@ -256,6 +271,10 @@ function Area({look: {rect: [left, top, across, down]}, matrix: [a, b, c, d, e, 
     const width = Math.abs(a) * across + Math.abs(c) * down, height = Math.abs(b) * across + Math.abs(d) * down;
     const x = left + across / 2, y = top + down / 2;  // its middle
     return {x: a * x + c * y + e - width / 2, y: b * x + d * y + f - height / 2, width, height};
+}
+
+function HaveSameAxes(matrix, other) {
+    return matrix[0] === other[0] && matrix[1] === other[1] && matrix[2] === other[2] && matrix[3] === other[3];
 }
 
 function Covers(element, x, y) {

@@ -93,7 +93,7 @@ class Page {
         this.drawn = now;
         Guard(() => {
             this.scene.Advance(share, now, this.gameTime);
-            this.scene.Draw(this.interface.ShownTextures());
+            this.scene.Draw(this.interface.textures);
         });
         Guard(() => {
             this.interface.Draw(share);

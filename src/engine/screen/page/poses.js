@@ -1,49 +1,53 @@
-// How the parts of a figure are turned, moved and sized at a moment of its motion.
+// How the parts of a figure are turned, moved and sized at a moment of its motion. Hundreds of figures with many parts
+// move in each picture, so this file uses plain numbers and creates no objects for a picture.
 
 const VALUES = 10;  // of each part: its turn (a quaternion), move and size
 const BLEND_SECONDS = 0.15;
 const REST = [0, 0, 0, 1, 0, 0, 0, 1, 1, 1];
+const TRACKS = [["turns", 0, 4], ["moves", 4, 3], ["sizes", 7, 3]];  // of a motion: first value, number of values
 
 export class Pose {
-    constructor(mesh) {
-        this.mesh = mesh;
-        this.values = new Float32Array(mesh.parts.length * VALUES);
-        this.matrices = mesh.parts.map(() => new THREE.Matrix4());  // from a part's joint to the figure's space
+    constructor(mesh, motion) {
+        this.parts = mesh.parts;
+        this.rest = Float32Array.from({length: mesh.parts.length * VALUES}, (_, i) => REST[i % VALUES]);
+        this.values = this.rest.slice();
         this.before = null;  // the values that the current motion blends from
         this.fade = 1;
-        this.Sample(null, 0);
-        this.Arrange();
+        this.SetMotion(motion);
+    }
+
+    SetMotion(motion) {
+        this.motion = motion;
+        this.tracks = [];
+        this.parts.forEach(({name}, part) => {
+            for (const [kind, first, width] of TRACKS) {
+                const samples = motion && motion[kind] && motion[kind][name];
+                if (samples) this.tracks.push({samples, width, start: part * VALUES + first});
+            }
+        });
     }
 
     // Starts another motion with a short blend from what is shown now.
-    Change(now) {
+    Change(motion, now) {
         this.before = this.values.slice();
         this.beforeFade = this.fade;
         this.changed = now;
+        this.SetMotion(motion);
     }
 
     // `progress`: 0 to 1 of the motion.
-    Show(motion, progress, now) {
-        this.Sample(motion, progress);
-        if (this.before) {
-            const share = (now - this.changed) / BLEND_SECONDS;
-            if (share < 1) this.BlendFromBefore(share * share * (3 - 2 * share));
-            else this.before = null;
-        }
-        this.Arrange();
-    }
-
-    Sample(motion, progress) {
+    Show(progress, now) {
+        const {motion, tracks, values} = this;
         this.fade = motion && motion.fade ? Value(motion.fade, progress) : 1;
-        this.mesh.parts.forEach((part, index) => {
-            const start = index * VALUES;
-            this.values.set(REST, start);
-            if (!motion) return;
-            const {turns = {}, moves = {}, sizes = {}} = motion;
-            if (turns[part.name]) Read(turns[part.name], 4, progress, this.values, start);
-            if (moves[part.name]) Read(moves[part.name], 3, progress, this.values, start + 4);
-            if (sizes[part.name]) Read(sizes[part.name], 3, progress, this.values, start + 7);
-        });
+        values.set(this.rest);
+        for (let i = 0; i < tracks.length; ++i) {
+            const {samples, width, start} = tracks[i];
+            Read(samples, width, progress, values, start);
+        }
+        if (!this.before) return;
+        const share = (now - this.changed) / BLEND_SECONDS;
+        if (share < 1) this.BlendFromBefore(share * share * (3 - 2 * share));
+        else this.before = null;
     }
 
     BlendFromBefore(share) {
@@ -55,20 +59,34 @@ export class Pose {
         this.fade = this.beforeFade + (this.fade - this.beforeFade) * share;
     }
 
-    Arrange() {
-        this.mesh.parts.forEach(({above, at}, index) => {
-            const v = this.values, i = index * VALUES;
-            const length = Math.hypot(v[i], v[i + 1], v[i + 2], v[i + 3]) || 1;
-            turn.set(v[i] / length, v[i + 1] / length, v[i + 2] / length, v[i + 3] / length);
-            move.set(at[0] + v[i + 4], at[1] + v[i + 5], at[2] + v[i + 6]);
-            size.set(v[i + 7], v[i + 8], v[i + 9]);
-            const matrix = this.matrices[index].compose(move, turn, size);
-            if (above >= 0) matrix.premultiply(this.matrices[above]);
-        });
+    // Writes the matrices from the joints of the parts to the world, each as three rows of four numbers. `world`: that
+    // of the figure.
+    Write({elements}, out, start) {
+        const {parts, values} = this;
+        for (let i = 0; i < 12; ++i) root[i] = elements[i % 4 * 4 + (i >> 2)];
+        for (let part = 0, i = 0, to = start; part < parts.length; ++part, i += VALUES) {
+            const {above, at} = parts[part], outer = above >= 0 ? out : root;
+            const x = values[i], y = values[i + 1], z = values[i + 2], w = values[i + 3];
+            const double = 2 / (x * x + y * y + z * z + w * w || 1);
+            const width = values[i + 7], height = values[i + 8], depth = values[i + 9];
+            const xx = (1 - (y * y + z * z) * double) * width, xy = (x * y + w * z) * double * width;
+            const xz = (x * z - w * y) * double * width, yx = (x * y - w * z) * double * height;
+            const yy = (1 - (x * x + z * z) * double) * height, yz = (y * z + w * x) * double * height;
+            const zx = (x * z + w * y) * double * depth, zy = (y * z - w * x) * double * depth;
+            const zz = (1 - (x * x + y * y) * double) * depth;
+            const right = at[0] + values[i + 4], up = at[1] + values[i + 5], near = at[2] + values[i + 6];
+            for (let from = above >= 0 ? start + above * 12 : 0, end = to + 12; to < end; to += 4, from += 4) {
+                const a = outer[from], b = outer[from + 1], c = outer[from + 2];
+                out[to] = a * xx + b * xy + c * xz;
+                out[to + 1] = a * yx + b * yy + c * yz;
+                out[to + 2] = a * zx + b * zy + c * zz;
+                out[to + 3] = a * right + b * up + c * near + outer[from + 3];
+            }
+        }
     }
 }
 
-const turn = new THREE.Quaternion(), move = new THREE.Vector3(), size = new THREE.Vector3();
+const root = new Float32Array(12);
 
 // Motions are sampled evenly, first and last moment included.
 function Read(samples, width, progress, out, start) {

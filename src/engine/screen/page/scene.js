@@ -117,12 +117,11 @@ export class Scene {
         }
         if (!piece.figure) {
             piece.figure = this.figures.Add(mesh);
-            piece.pose = new Pose(mesh);
-        } else if (piece.motion !== motion) {
-            piece.pose.Change(this.now);
+            piece.pose = new Pose(mesh, motion);
+        } else if (piece.pose.motion !== motion) {
+            piece.pose.Change(motion, this.now);
             piece.restarts = true;
         }
-        piece.motion = motion;
         this.SetLabel(piece, look.label);
         this.moving.add(piece);
     }
@@ -191,22 +190,19 @@ export class Scene {
     // `world` holds the place in the carrier's space, as if the carrier were at rest.
     HangOn(world, carrier, part) {
         this.Place(carrier);
-        const index = carrier.figure ? carrier.figure.mesh.parts.findIndex(({name}) => name === part) : -1;
-        if (index >= 0) {
-            const [x, y, z] = carrier.figure.mesh.rests[index];
-            world.premultiply(shift.makeTranslation(-x, -y, -z)).premultiply(carrier.pose.matrices[index]);
-        }
-        world.premultiply(carrier.world);
+        const {figure} = carrier, number = figure ? figure.mesh.numbers.get(part) : undefined;
+        if (number === undefined) return world.premultiply(carrier.world);
+        const [x, y, z] = figure.mesh.rests[number];
+        world.premultiply(shift.makeTranslation(-x, -y, -z));
+        this.figures.ReadPart(figure, number, shift);
+        world.premultiply(shift);
     }
 
-    PlaceFigure({id, look, pose, figure, motion, world, shown, label}) {
-        const {color = [1, 1, 1, 1], glow = [0, 0, 0]} = look;
+    PlaceFigure({id, look, pose, figure, world, shown, label}) {
         // While the look's motion is on its way, the figure stands still: the progress is already that of the new motion.
-        if (motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(motion, shown[PROGRESS], this.now);
-        const opacity = color[3] * pose.fade;
-        this.figures.Show(figure, id, look, opacity);
-        this.figures.Paint(figure, [...color.slice(0, 3), opacity], glow);
-        this.figures.Place(figure, world, pose.matrices);
+        if (pose.motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(shown[PROGRESS], this.now);
+        this.figures.Show(figure, id, look, (look.color ? look.color[3] : 1) * pose.fade);
+        this.figures.Place(figure, world, pose);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
     }
 
