@@ -325,12 +325,15 @@ void CActorObject::CancelBrightenShader() {
 }
 
 void CActorObject::SetBrightenColor() {
+    CancelBrightenShader();  // when a flash ends, it brings back the material from before
     EachMaterial(m_allSkinnedMesh,
                  [](engine::Material& m, auto&, auto) { m.Set(kBrightenColor, engine::Value(kBright)); });
 }
 
 void CActorObject::CancleBrightenColor() {
+    CancelBrightenShader();
     EachMaterial(m_allSkinnedMesh, [](engine::Material& m, auto&, auto) {
+        m.Remove(kBrightenColor);
         m.Set("fRimLightRampColor", engine::Value(Color{0, 0, 0, 0.5f}));
     });
     BehitBrightenMaterial()->Set("fRimLightScale", 1.0f);

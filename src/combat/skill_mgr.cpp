@@ -100,6 +100,12 @@ void VRN_SkillMgr::CastSpecialSkill(CActorObject* actor, int skillID) {
             PlaceActionEffect(path, *actor, target, action, bone, seconds, point);
 }
 
+// Called for each actor that the local player's skills strike.
+static void ShowBarOf(CActorObject& target) {
+    constexpr float kBarSeconds = 5;
+    if (VRN_PlayerHP* health = target.Health()) health->ShowHPBar(kBarSeconds);
+}
+
 // ---- messages from the server
 
 void VRN_SkillMgr::OnOtherCastBegan(const MsgData_sCastBegan& cast) {
@@ -156,6 +162,7 @@ void VRN_SkillMgr::OnSkillEffect(const MsgData_sCastEffect& effect) {
     const bool isPlayer = target->m_ActorType == AT_REMOTE_PLAYER || target == caster;
     const bool isShown = ShowTypeOf(effect.SkillID) != kMagicKey &&
                          (!isPlayer || std::ranges::count(ownTargets[effect.SkillID], effect.TargetID) > 0);
+    ShowBarOf(*target);
     target->OnDamage(hit->hp, effect.SkillID, true, hit);
     if (!isShown) StrikeByClient(effect.SkillID, damage->attackActor.Get(), damage->behitActor.Get());
 }
@@ -220,8 +227,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     hit->hp = damage->Damage;
     hit->damgageInfo = damage;
     target->OnSkillBeHit(hit);
-    constexpr float kBarSeconds = 5;
-    if (attacker->IsMainPlayer() && target->Health()) target->Health()->ShowHPBar(kBarSeconds);
+    if (attacker->IsMainPlayer()) ShowBarOf(*target);
     if (hit->hp <= 0 || !target->IsMainPlayer()) return;
     if (attacker->m_ActorType == AT_REMOTE_PLAYER) OnHurtByPlayer(*attacker);
     if (damage->attackActor) StrikeBack(*attacker);  // scripts may have removed it meanwhile

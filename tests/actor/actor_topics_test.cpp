@@ -736,6 +736,20 @@ TEST_F(ActorTopics, AFlashRestoresTheOriginalMaterial) {
     }
 }
 
+TEST_F(ActorTopics, AFigureShinesUntilAScriptEndsIt) {
+    Fighter* actor = NewActor();
+    auto& worn = actor->m_allSkinnedMesh.at(0)->materials.at(0);
+    worn = std::make_shared<engine::Material>();
+    for (const bool isHit : {false, true}) {
+        actor->SetBrightenColor();
+        if (isHit) actor->SetBrightenShader();
+        EXPECT_GT(worn->GetColor("_fBrightenColor").r, 0);
+        actor->CancleBrightenColor();
+        actor->CancelBrightenShader();
+        EXPECT_EQ(worn->GetColor("_fBrightenColor").r, 0) << isHit;
+    }
+}
+
 TEST_F(ActorTopics, ScriptsChangeTheShadersOfActors) {
     Fighter* actor = NewActor();
     auto& skin = *actor->m_allSkinnedMesh.at(0);

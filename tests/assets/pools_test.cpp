@@ -169,6 +169,17 @@ TEST_F(SpawnedObjects, AreDestroyedWithTheMapAndTheDungeon) {
     EXPECT_TRUE(Pools().Instantiate("Effect/Fire"));
 }
 
+TEST_F(SpawnedObjects, InPanelsOutliveTheMap) {
+    SceneObject* panel = engine::NewObject("Bag", std::make_unique<engine::RectNode>(), nullptr);
+    panel->Add<engine::Canvas>();
+    engine::Ref<SceneObject> entry = Pools().Instantiate("Effect/Ice"), trap = Pools().Instantiate("Effect/Ice");
+    entry->node()->SetParent(panel->node());
+    Pools().LeaveMap();
+    EXPECT_FALSE(trap);
+    ASSERT_TRUE(entry);
+    EXPECT_TRUE(Pools().Destroy(entry.Get())) << "it still returns to its pool";
+}
+
 TEST_F(SpawnedObjects, AreLimitedInNumber) {
     std::vector<SceneObject*> out;
     while (SceneObject* fire = Pools().Instantiate("Effect/Fire")) out.push_back(fire);

@@ -3,6 +3,7 @@
 
 #include "actor/base_attr.h"
 #include "actor/kinds/other_player.h"
+#include "actor/player_hp.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -41,6 +42,22 @@ TEST_F(Skills, TheServersDamageIsAppliedToItsTarget) {
     strike(12345, wolf->serverID, 50);  // unknown actors are ignored
     strike(player->serverID, 12345, 50);
     EXPECT_EQ(hurt, (std::map{std::pair(wolf->m_nEntity, 10), {player->m_nEntity, 7}}));
+}
+
+// Nobody has selected the wolf, and the player's own client hasn't seen it struck.
+TEST_F(Skills, WhoeverThePlayerStrikesShowsAHealthBar) {
+    Fighter* wolf = NewActor(AT_MONSTER, {1, 0, 0});
+    std::vector<VRN_PlayerHP*> shown;
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_CREATE, [&](GameEvent, EventArg event) {
+        shown.push_back(event->objParameter.As<VRN_PlayerHP*>());
+    });
+    for (const auto& [caster, target] : {std::pair<CActorObject*, CActorObject*>(wolf, player), {player, wolf}}) {
+        EXPECT_TRUE(shown.empty());
+        MsgData_sCastEffect effect;
+        effect.CasterID = caster->serverID, effect.TargetID = target->serverID, effect.Damage = 5;
+        Tell(GE_SC_SKILLEFFECT, effect);
+    }
+    EXPECT_EQ(shown, std::vector{wolf->Health()});
 }
 
 TEST_F(Skills, ScriptsLetAPoisonHurt) {

@@ -5,6 +5,7 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/render_queue_util.h"
+#include "engine/interface/canvas.h"
 #include "engine/interface/pointer_events.h"
 
 using engine::SceneObject;
@@ -47,6 +48,11 @@ void VRN_SceneObjectPoolMgr::Release() {
     for (auto& child : gameObjPool->node()->Children())
         if (child) engine::Destroy(child->Owner());
     ReplaceSpawnPool();
+}
+
+void VRN_SceneObjectPoolMgr::LeaveMap() {
+    for (const auto& instance : spawnPool->Spawned())
+        if (instance && !engine::CanvasTree::Above(*instance->node())) engine::DestroyNow(instance.Get());
 }
 
 void VRN_SceneObjectPoolMgr::OnExitFuBen() { ReplaceSpawnPool(); }

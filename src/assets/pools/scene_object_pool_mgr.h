@@ -27,6 +27,9 @@ public:
     bool Destroy(engine::SceneObject* instance);
 
     void Release();  // destroys all instances, also those in use
+    // Destroys the instances in use, except in panels. The pool outlives scenes: traps and effects of the last map
+    // would also show behind the choice of a role.
+    void LeaveMap();
     void OnExitFuBen();
 
 private:

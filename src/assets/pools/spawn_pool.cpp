@@ -1,5 +1,7 @@
 #include "assets/pools/spawn_pool.h"
 
+#include <ranges>
+
 #include "engine/objects/reuse.h"
 #include "engine/services/text.h"
 
@@ -57,6 +59,11 @@ void SpawnPool::Despawn(SceneObject* instance) {
     out.mapped()->renews ? engine::Strip(*instance) : instance->SetActive(false);
     // Only now, because a script that is called meanwhile may take the next object. It may also destroy the pool.
     if (alive) out.mapped()->idle.push_back(out.key());
+}
+
+std::vector<engine::Ref<SceneObject>> SpawnPool::Spawned() const {
+    const auto instances = std::views::keys(spawned_);
+    return {instances.begin(), instances.end()};
 }
 
 void SpawnPool::OnRemove() {

@@ -24,6 +24,7 @@ public:
     engine::SceneObject* Spawn(const std::string& path);
     bool IsSpawned(engine::SceneObject* instance) const { return spawned_.contains(instance); }
     void Despawn(engine::SceneObject* instance);
+    std::vector<engine::Ref<engine::SceneObject>> Spawned() const;  // may contain null
 
     void OnRemove() override;
 

@@ -31,10 +31,11 @@ void Timeline::Stop() {
     if (!playing_) return;
     playing_ = open_ = false;
     ++run_;
-    time = 0;
+    const Ref<Timeline> self = this;
     const auto clips = std::exchange(clips_, {});
     for (const auto& clip : clips)
-        if (clip) clip->Leave();
+        if (clip) clip->Leave();  // it may still need the time, for example to leave a camera where it is
+    if (self) time = 0;
     for (const auto& clip : clips)
         if (clip) clip->Close();
 }

@@ -134,8 +134,8 @@ void VRN_SceneMgr::OnCleanData() {
 void VRN_SceneMgr::OnSceneLoaded(const std::string& scene) {
     LeaveScene();
     const int map = MapMgr::Instance()->GetCurSceneID();
-    // The pool outlives scenes: traps and effects of the last map would also show behind the choice of a role.
-    if (scene == "VRN_SceneLoad" || map < 1) return CoreEntry::gGameObjPoolMgr()->Release();
+    if (scene == "VRN_SceneLoad") return CoreEntry::gGameObjPoolMgr()->Release();
+    if (map < 1) return CoreEntry::gGameObjPoolMgr()->LeaveMap();
     CoreEntry::InitUI();
     if (const auto& casts = VRN_ModuleMgr::MM()->GSkillCastMgr) casts->Enable();
     if (const auto& camera = CoreEntry::gMainPanelMgr()->uiCamera) camera->cullingMask = engine::LayerMask({"UI"});

@@ -253,6 +253,11 @@ TEST_F(TimelineTest, AnimationsMoveCamerasFromTheirPlaceInTheTemplate) {
         EXPECT_LT(Distance(view->node()->forward(), {0, 0, -1}), 0.01f);
         EXPECT_EQ(elder->node()->position(), Vec3(5, 0, 0));
     }
+    timeline->Play();
+    Step(0.75, 0.25);
+    const Vec3 skippedAt = view->node()->position();
+    timeline->Stop();
+    EXPECT_EQ(view->node()->position(), skippedAt);
 }
 
 TEST_F(TimelineTest, TemplatesPlayAnimationsAndSounds) {
