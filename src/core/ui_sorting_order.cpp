@@ -26,7 +26,8 @@ void VRN_UISortingOrder::SetOrder() {
         canvas->overrideSorting = true;
         canvas->sortingOrder = m_Order;
     } else {
-        for (auto& renderer : object()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All))
-            renderer->sortingOrder = m_Order;
+        constexpr auto kAll = engine::SceneObject::Which::All;
+        for (auto& renderer : object()->AllBelow<engine::Renderer>(kAll)) renderer->sortingOrder = m_Order;
+        for (auto& particles : object()->AllBelow<engine::ParticleSystem>(kAll)) particles->sortingOrder = m_Order;
     }
 }

@@ -7,6 +7,7 @@
 #include "core/render_queue_util.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
+#include "engine/screen/frame_data.h"
 #include "engine/show/picture.h"
 #include "engine/show/renderer.h"
 #include "kit/actors.h"
@@ -259,6 +260,22 @@ TEST_F(Effects, ShadowsFollowTheGraphicsQuality) {
             EXPECT_EQ(projector->GetBelow<engine::Camera>()->orthographicSize, 7);
         }
         actor->RecycleObj();
+    }
+}
+
+TEST_F(Effects, AnActorWhoseShadowIsHiddenCastsNone) {
+    ShipFile("Effect/common/fx_shadow.sceneobject", "{}");
+    CActorObject* actor = NewActor();
+    const auto* body = actor->object()->GetBelow<engine::Renderer>();
+    auto* shadow = actor->object()->GetOrAdd<EntityShadow>();
+    shadow->Init(actor, 1);
+    for (const bool isShown : {false, true}) {
+        isShown ? shadow->ShowShadow() : shadow->HideShadow();
+        EXPECT_EQ(body->castsShadow, isShown);
+    }
+    for (const bool isShown : {false, true}) {  // in a cutscene
+        shadow->SetActive(isShown);
+        EXPECT_EQ(body->castsShadow, isShown);
     }
 }
 
@@ -522,6 +539,17 @@ TEST_F(Effects, BloomDrawsItsPassesInTheChosenResolution) {
     camera->object()->Add<FastBloom_Fixed>();  // has no shader
     Step();
     EXPECT_EQ(camera->object()->GetAll<FastBloom_Fixed>()[1]->enabled(), false);
+}
+
+TEST_F(Effects, AStrongBloomBrightensThePageMore) {
+    auto* bloom = camera->object()->Add<FastBloom_Fixed>();
+    bloom->shader = engine::Shader::Find("Hidden/Fast Bloom");
+    bloom->intensity = 3;
+    Step();
+    const auto frame = engine::MakeFrame();
+    const auto cameras = std::ranges::find(frame->settings, "cameras", [](const auto& s) { return s.first; });
+    EXPECT_NE(cameras->second->find("brightness(calc(1 + 3 / 15))"), std::string::npos) << *cameras->second;
+    engine::ForgetFrames();
 }
 
 TEST_F(Effects, TheLastHolderEndsTheRadialBlur) {

@@ -55,6 +55,12 @@ void RawImage::MakeTriangles(std::vector<UiVertex>& triangles) const {
 void Image::SetNativeSize() {
     if (RectNode* place = rect(); place && sprite) place->SetSize({sprite->width, sprite->height});
 }
+Vec2 Image::PictureSize() const {
+    const Vec2 room = rect()->size();
+    if (!keepsShape || !sprite || sprite->width <= 0 || sprite->height <= 0) return room;
+    const Vec2 picture(sprite->width, sprite->height);
+    return picture * std::min(room.x / picture.x, room.y / picture.y);
+}
 void RawImage::SetNativeSize() {
     if (RectNode* place = rect(); place && texture) place->SetSize({texture->width, texture->height});
 }

@@ -73,7 +73,9 @@ class Image : public Graphic {
 public:
     std::shared_ptr<Sprite> sprite;
     float fillAmount = 1;
+    bool keepsShape = false;  // fits the picture into the rectangle, instead of stretching it
     void SetNativeSize();
+    Vec2 PictureSize() const;  // in the middle of the rectangle
 };
 class RawImage : public Graphic {
 public:

@@ -146,7 +146,7 @@ void RegisterDrawing(Registry& registry) {
     auto particleSystem = registry.Begin<ParticleSystem>("ParticleSystem").Base<Component>();
     MEMBERS(particleSystem, Template, duration, looping, playOnWake, emission, simulationSpeed, startSize,
             startSpeed, startLifetime, startRotation, startColor, gravity, rate, burst, spread, radius, endSize,
-            endColor, glow);
+            endColor, glow, sortingOrder);
     MEMBERS(particleSystem, Method, Play, Stop);
     particleSystem.Property("isPlaying", &ParticleSystem::IsPlaying);
 }

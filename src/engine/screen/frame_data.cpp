@@ -22,6 +22,10 @@ namespace {
 
 void AddMatrix(JsonText& text, const char* key, const Mat4& matrix) { text.AddList(key, &matrix[0][0], 16); }
 
+float PartOf(const Vec4& vector, char name) {
+    return name == 'x' ? vector.x : name == 'y' ? vector.y : name == 'z' ? vector.z : vector.w;
+}
+
 // Puts values into the text of a shader: see `Shader::filter`.
 std::string Fill(std::string text, const Properties& values) {
     for (auto from = text.find('{'); from != text.npos; from = text.find('{', from)) {
@@ -29,8 +33,8 @@ std::string Fill(std::string text, const Properties& values) {
         if (to == text.npos) break;
         const std::string name = text.substr(from + 1, to - from - 1);
         const auto dot = name.find('.');
-        const Vec4 vector = values.GetVector(name.substr(0, dot));
-        const float value = dot == name.npos ? values.GetFloat(name) : name.ends_with('x') ? vector.x : vector.y;
+        const float value =
+            dot == name.npos ? values.GetFloat(name) : PartOf(values.GetVector(name.substr(0, dot)), name.back());
         text.replace(from, to + 1 - from, ToText(value));
     }
     return text;

@@ -34,9 +34,7 @@ MaterialPicture Read(const Material& material, const Properties& own, std::strin
 MaterialPicture MaterialPicture::Main(const Material& material, const Properties& own) {
     MaterialPicture picture = Read(material, own, "_MainTex", "_UVParam", "_Rotate");
     if (!picture) return picture;
-    // Components that move the picture of a renderer with several materials change the material, and leave its
-    // first place among the renderer's own values.
-    const auto after = Get(material, "_MainTex_ST", Get(own, "_MainTex_ST", Vec4(1, 1, 0, 0)));
+    const auto after = Get(material, own, "_MainTex_ST", Vec4(1, 1, 0, 0));
     const auto tile = Get(material, own, "_UVTile", Vec4(0, 0, 1, 1));
     for (std::size_t i = 0; i < 3; ++i) picture.place[i] *= after.x, picture.place[i + 3] *= after.y;
     picture.place[2] += after.z;

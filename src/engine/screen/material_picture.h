@@ -19,7 +19,7 @@ class Properties;
 //     _MaskTex     another picture: the first one is translucent where this one is dark or translucent. It has
 //                  _MaskUVParam and _MaskRotate
 //
-// The renderer's own values (`Renderer::properties`) come before those of the material, except for `_MainTex_ST`.
+// The renderer's own values (`Renderer::properties`) come before those of the material.
 struct MaterialPicture {
     std::shared_ptr<const Texture> texture;  // null: there is none, or it isn't an image file
     // Turns (u, v, 1) of the mesh into a place in the picture: two rows of three numbers. Then comes `_UVTile`.

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
-#include "engine/show/renderer.h"
+#include "engine/interface/widgets.h"
+#include "engine/screen/draw_order.h"
 
 namespace engine {
 namespace {
 
 constexpr int kFirstLayer = 17, kLastLayer = 31;  // the objects of the game have lower ones
+constexpr std::uint32_t kOwnLayers = (1u << kFirstLayer) - 1;
 
 std::vector<Ref<Camera>>& Cameras() {
     static auto& cameras = *new std::vector<Ref<Camera>>;
@@ -26,6 +28,14 @@ int FreeLayer() {
     return layer;
 }
 
+// Returns what cuts off the elements at this place, and so also the effects; null outside of lists.
+const RectNode* ListAround(const SceneObject& object) {
+    const auto* list = object.GetAbove<ScrollView>();
+    if (!list) return nullptr;
+    const RectNode* view = list->viewport ? list->viewport.Get() : list->node()->AsRect();
+    return object.node()->IsBelow(view) ? view : nullptr;
+}
+
 }  // namespace
 
 void PanelEffects::Begin(std::vector<Ref<Camera>> cameras) {
@@ -38,27 +48,24 @@ int PanelEffects::LayerOf(const Component& effect) {
     const std::uint32_t own = LayerBit(object.layer);
     const auto camera = std::ranges::find_if(Cameras(), [&](auto& c) { return c->cullingMask & own; });
     if (camera == Cameras().end()) return object.layer;
-    const auto* renderer = dynamic_cast<const Renderer*>(&effect);
-    if (!renderer) renderer = object.Get<Renderer>();
-    const int order = renderer ? renderer->sortingOrder : 0;
-    const Material* material = renderer && !renderer->materials.empty() ? renderer->materials[0].get() : nullptr;
-    const ScrollView* list = material && material->Has("_MinX") ? object.GetAbove<ScrollView>() : nullptr;
+    const DrawOrder place = DrawOrder::Of(effect);
+    const bool isInFront = place.queue > 0;
+    const RectNode* list = ListAround(object);
 
     auto group = std::ranges::find_if(Groups(), [&](const PanelEffects& g) {
-        return g.camera == *camera && g.order == order && g.list == list;
+        return g.camera == *camera && g.order == place.order && g.isInFront == isInFront && g.list == list;
     });
     if (group == Groups().end())
-        group = Groups().insert(group, {.camera = *camera, .list = list, .order = order, .layer = FreeLayer()});
-    if (list)
-        group->borders = {material->GetFloat("_MinX"), material->GetFloat("_MinY"), material->GetFloat("_MaxX"),
-                          material->GetFloat("_MaxY")};
+        group = Groups().insert(
+            group,
+            {.camera = *camera, .list = list, .order = place.order, .isInFront = isInFront, .layer = FreeLayer()});
     group->layers |= own;
     group->isPresent = true;
     return group->layer;
 }
 
 std::uint32_t PanelEffects::LayersOf(const Camera& camera) {
-    std::uint32_t layers = camera.cullingMask;
+    std::uint32_t layers = camera.cullingMask & kOwnLayers;
     for (const PanelEffects& group : Groups())
         if (group.layers & camera.cullingMask) layers |= LayerBit(group.layer);
     return layers;

@@ -2,8 +2,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/interface/widgets.h"
+#include "engine/interface/rect_node.h"
 #include "engine/screen/look.h"
+#include "engine/show/camera.h"
 
 namespace engine {
 
@@ -11,12 +12,12 @@ namespace engine {
 // the same sorting order and in the same list into one picture, and shows this picture as an element. So that the
 // picture's camera sees nothing else, they have a layer of their own on the page.
 struct PanelEffects {
-    Ref<Camera> camera;          // of the panels
-    Ref<const ScrollView> list;  // whose borders cut the effects off; null: nothing does
+    Ref<Camera> camera;        // of the panels
+    Ref<const RectNode> list;  // whose borders cut the effects off; null: nothing does
     int order = 0;
+    bool isInFront = false;    // of the elements with the same order
     int layer = 0;             // on the page
     std::uint32_t layers = 0;  // the objects' own ones
-    Vec4 borders{0};           // of the list, in the world: left, bottom, right, top
     bool isPresent = false;    // in this frame
     struct Item {
         std::uint32_t id = 0;  // among the elements of the interface

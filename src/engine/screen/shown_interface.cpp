@@ -218,13 +218,19 @@ private:
 
     template <class To>
     static void AddRect(To& look, const RectNode& rect) {
-        const Vec2 size = rect.size(), corner = rect.localMin();
+        AddRect(look, rect, rect.size());
+    }
+    // `size`: that of the drawn part in the middle.
+    template <class To>
+    static void AddRect(To& look, const RectNode& rect, Vec2 size) {
+        const Vec2 corner = rect.localMin() + (rect.size() - size) / 2.0f;
         look.Add("rect", {corner.x, -corner.y - size.y, size.x, size.y});
     }
 
     template <class To>
     static void Describe(To& look, const Graphic& graphic, const Parts& parts, const Around& around) {
-        AddRect(look, *graphic.rect());
+        const auto* image = dynamic_cast<const Image*>(&graphic);
+        AddRect(look, *graphic.rect(), image ? image->PictureSize() : graphic.rect()->size());
         if (around.alpha < 1) look.Add("alpha", around.alpha);
         if (around.clip) look.Add("clip", around.clip);
         if (parts.isField) look.Add("field", true);
@@ -252,7 +258,7 @@ private:
         else
             look.Add("color", HexColor(Color32(graphic.color)));
         if (raw && raw->texture) AddPicture(look, raw->texture->name, raw->texture);
-        if (const auto* image = dynamic_cast<const Image*>(&graphic)) {
+        if (image) {
             if (image->fillAmount < 1) look.Add("fill", Clamp01(image->fillAmount));
             if (image->sprite) AddPicture(look, image->sprite->name, image->sprite->texture);
         }
@@ -327,10 +333,8 @@ static void AddEffects(PanelEffects& effects, FrameData& frame, std::vector<Elem
     const Vec2 pixels = PagePixels();
     const Matrix place{pixels.x, 0, 0, pixels.y, 0, 0};
     if (effects.list) {
-        const float z = effects.list->node()->position().z;
-        const Vec4& borders = effects.borders;
-        const Vec3 low = camera.WorldToScreen({borders.x, borders.y, z});
-        const Vec3 high = camera.WorldToScreen({borders.z, borders.w, z});
+        const auto corners = effects.list->WorldCorners();
+        const Vec3 low = camera.WorldToScreen(corners[0]), high = camera.WorldToScreen(corners[2]);
         effects.clip.look.Update([&](auto& look) {
             look.Add("rect", {low.x, height - high.y, high.x - low.x, high.y - low.y});
             look.AddList("matrix", place.data(), place.size());
@@ -358,8 +362,13 @@ void ShownInterface::AddTo(FrameData& frame) {
     }
     std::ranges::sort(planes, [](const auto* a, const auto* b) { return ComesLater(b->node(), a->node()); });
     std::vector<ElementWalk::Batch> batches;
-    for (PanelEffects* effects : PanelEffects::Present()) AddEffects(*effects, frame, batches);
+    const auto addEffects = [&](bool inFront) {
+        for (PanelEffects* effects : PanelEffects::Present())
+            if (effects->isInFront == inFront) AddEffects(*effects, frame, batches);
+    };
+    addEffects(false);
     for (const Canvas* plane : planes) ElementWalk{batches, frame, *plane}.Run();
+    addEffects(true);
     std::ranges::stable_sort(batches, [](const auto& a, const auto& b) {
         return a.depth != b.depth ? a.depth < b.depth : a.order < b.order;
     });

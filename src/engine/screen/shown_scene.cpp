@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/interface/canvas.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
+#include "engine/screen/draw_order.h"
 #include "engine/screen/look.h"
 #include "engine/screen/material_picture.h"
 #include "engine/screen/page_space.h"
@@ -60,7 +62,7 @@ struct Piece {
     std::size_t ancestors = 0;  // a hash of the nodes above, for which the next three were found
     Ref<ClipPlayer> player;
     Hold hold;
-    bool isInPanel = false;          // only of lights
+    const char* reach = nullptr;     // only of lights: see `ReachOf`
     std::weak_ptr<const Mesh> mesh;  // of the renderer in the last frame
     StandIn standIn;                 // for the collider
     Look look;
@@ -111,11 +113,10 @@ Hold FindHold(const Node& node) {
     return {};
 }
 
-// Panels show models in small scenes of their own, whose cameras draw into textures.
-bool IsInPanel(const Node& node) {
-    for (const Node* n = &node; n; n = n->Parent())
-        if (const auto* camera = n->Owner()->GetBelow<Camera>()) return camera->target != nullptr;
-    return false;
+// Returns where alone a light counts: "panels", in the small scene of a "view", or everywhere else (null).
+const char* ReachOf(const Light& light) {
+    if (light.object()->GetAbove<SmallScene>()) return "view";
+    return CanvasTree::Above(*light.node()) ? "panels" : nullptr;
 }
 
 void Relate(Visible& visible, Piece& piece, const Node& node) {
@@ -126,7 +127,7 @@ void Relate(Visible& visible, Piece& piece, const Node& node) {
     piece.player = piece.component->object()->GetAbove<ClipPlayer>();
     piece.hold = FindHold(node);
     if (piece.hold.carrier.Get() == piece.component) piece.hold = {};
-    piece.isInPanel = piece.light && IsInPanel(node);
+    piece.reach = piece.light ? ReachOf(*piece.light) : nullptr;
 }
 
 const Piece* CarrierOf(const Piece& piece) {
@@ -167,19 +168,31 @@ Color ColorOf(const Properties& values, const std::string& name, Color missing) 
 
 // These functions describe each kind of piece, for a `LookSum` and for a `JsonText`.
 
-template <class Text>
-void DescribePaint(Text& text, const Renderer& renderer) {
-    const Material* material = renderer.materials.empty() ? nullptr : renderer.materials[0].get();
-    if (!material) return;
+const Shader& ShaderOf(const Material& material) {
     static const Shader kPlain;
-    const Shader& shader = material->shader ? *material->shader : kPlain;
-    const float brightness = material->Has(shader.brightness) ? material->GetFloat(shader.brightness) : 1;
+    return material.shader ? *material.shader : kPlain;
+}
+
+// Returns the colour, brightness and opacity that a material gives to what it covers.
+Color TintOf(const Material& material, const Properties& own) {
+    const Shader& shader = ShaderOf(material);
+    const float brightness = material.Has(shader.brightness) ? material.GetFloat(shader.brightness) : 1;
     Color tint{brightness, brightness, brightness, 1};
     for (const std::string& name : shader.tints) {
-        const Color c = ColorOf(renderer.properties, name, ColorOf(*material, name, {1, 1, 1, 1}));
+        const Color c = ColorOf(own, name, ColorOf(material, name, {1, 1, 1, 1}));
         tint = {tint.r * c.r, tint.g * c.g, tint.b * c.b, tint.a * c.a};
     }
-    if (material->Has(shader.opacity)) tint.a *= material->GetFloat(shader.opacity);
+    if (material.Has(shader.opacity)) tint.a *= material.GetFloat(shader.opacity);
+    return tint;
+}
+
+template <class Text>
+void DescribePaint(Text& text, const Renderer& renderer) {
+    if (!renderer.castsShadow) text.Add("noShadow", true);
+    const Material* material = renderer.materials.empty() ? nullptr : renderer.materials[0].get();
+    if (!material) return;
+    const Shader& shader = ShaderOf(*material);
+    const Color tint = TintOf(*material, renderer.properties);
     const Color light = ColorOf(*material, shader.light, {0, 0, 0, 0});
     text.Add("color", {tint.r, tint.g, tint.b, tint.a});
     if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
@@ -203,14 +216,14 @@ void Describe(Text& text, const Renderer& renderer, const Moment& moment) {
         }
         text.Add("kind", "line").AddList("points", points).Add("widths", {line->startWidth, line->endWidth});
     } else if (const auto* trail = dynamic_cast<const TrailRenderer*>(&renderer)) {
-        const float half = trail->startWidth / 2;
+        const float widest = std::max({trail->startWidth, trail->endWidth, 0.001f}), half = widest / 2;
         text.Add("kind", "ribbon").Add("ends", {0, -half, 0, 0, half, 0});
+        text.Add("widths", {trail->startWidth / widest, trail->endWidth / widest});
         text.Add("life", trail->time).Add("emits", true);
     } else {
         const auto& snapshot = renderer.mesh->snapshot;
         text.Add("kind", "mesh").Add("mesh", ShownFiles::NameOf(snapshot.mesh ? snapshot.mesh : renderer.mesh));
         if (moment.motion) text.Add("motion", ShownFiles::NameOf(moment.motion));
-        if (renderer.sortingOrder) text.Add("order", renderer.sortingOrder);
     }
     DescribePaint(text, renderer);
 }
@@ -224,6 +237,10 @@ void Describe(Text& text, const ParticleSystem& p) {
     text.Add("speed", p.startSpeed * p.simulationSpeed);
     const Color &from = p.startColor, &to = p.endColor;
     text.Add("color", {from.r, from.g, from.b, from.a}).Add("endColor", {to.r, to.g, to.b, to.a});
+    const auto* renderer = p.Get<ParticleRenderer>();
+    if (!renderer || renderer->materials.empty() || !renderer->materials[0]) return;
+    const Color tint = TintOf(*renderer->materials[0], renderer->properties);
+    text.Add("tint", {tint.r, tint.g, tint.b, tint.a});
 }
 
 template <class Text>
@@ -249,11 +266,23 @@ void Describe(Text& text, const Collider& collider, StandIn& standIn) {
 }
 
 template <class Text>
+void DescribePlace(Text& text, const Piece& piece) {
+    const int own = piece.component->object()->layer;
+    if (piece.light || piece.collider) return void(text.Add("layer", own));
+    constexpr double kMostQueues = 4096;
+    const int layer = PanelEffects::LayerOf(*piece.component);
+    const DrawOrder place = DrawOrder::Of(*piece.component);
+    // All effects on a layer of panels have the same order.
+    const double order = (layer == own ? place.order : 0) + std::min(place.queue / kMostQueues, 0.5);
+    text.Add("layer", layer);
+    if (order != 0) text.Add("order", order);
+}
+
+template <class Text>
 void Describe(Text& text, Piece& piece, const Piece* carrier, const Moment& moment) {
-    const bool isEffect = !piece.light && !piece.collider;
-    text.Add("layer", isEffect ? PanelEffects::LayerOf(*piece.component) : piece.component->object()->layer);
+    DescribePlace(text, piece);
     if (carrier) text.Add("on", carrier->id).Add("part", piece.hold.part);
-    if (piece.isInPanel) text.Add("inPanel", true);
+    if (piece.reach) text.Add("only", piece.reach);
     if (piece.light) return Describe(text, *piece.light);
     if (piece.blade) return Describe(text, *piece.blade);
     if (piece.particles) return Describe(text, *piece.particles);

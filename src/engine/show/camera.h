@@ -88,6 +88,9 @@ public:
     void OnPresence(bool here) override { Visible::Set(*this, here); }
 };
 
+// Marks a scene of its own, which a panel shows: its lights don't reach the map.
+class SmallScene : public Component {};
+
 // `OnPreDraw` is called before a camera draws the object. The object needs an enabled, visible renderer.
 class PreDraw : public Component {
 public:

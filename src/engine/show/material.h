@@ -55,7 +55,7 @@ public:
     bool water = false;
     bool clear = false;  // its picture blends with what is behind; the pictures of other shaders have sharp holes
     // For image effects: a CSS filter, and a CSS mask of the area that it changes (empty: all). {_Name} stands for
-    // a value of the material, and {_Name.x} or {_Name.y} for a part of a vector.
+    // a value of the material, and {_Name.x} to {_Name.w} for a part of a vector.
     std::string filter, mask;
     // Finds a shader by its name or a short form of it, in the list that is shipped with the program; null when
     // unknown.

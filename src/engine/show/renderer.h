@@ -12,6 +12,7 @@ namespace engine {
 class Renderer : public Component {
 public:
     bool visible = true;
+    bool castsShadow = true;
     int sortingOrder = 0;
     std::shared_ptr<Mesh> mesh;
     std::vector<std::shared_ptr<Material>> materials;  // one for each slot; other renderers may share them
@@ -65,7 +66,8 @@ public:
     float radius = 0;   // of the area where they start
     float endSize = 1;  // factor of `startSize`
     Color endColor{1, 1, 1, 0};
-    bool glow = false;  // adds its light to the picture
+    bool glow = false;     // adds its light to the picture
+    int sortingOrder = 0;  // that of a `ParticleRenderer` on the same object comes first
 
     void OnPresence(bool here) override {
         Visible::Set(*this, here);

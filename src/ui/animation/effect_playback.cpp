@@ -34,7 +34,8 @@ void UVAnimation::OnTick() {
     const auto seconds = float(pauseTimer ? engine::Clock::Delta() : engine::Clock::UnscaledDelta());
     vc.z = Wrapped(vc.z + uvOffsetSpeed.x * seconds);
     vc.w = Wrapped(vc.w + uvOffsetSpeed.y * seconds);
-    mat ? mat->Set(kPlace, vc) : _renderer->properties.Set(kPlace, vc);
+    _renderer->properties.Set(kPlace, vc);
+    if (mat) mat->Set(kPlace, vc);
 }
 
 // ---- ParAniPlay

@@ -38,6 +38,7 @@ void PanelManager::Init() {
         UIRoot3d->name = "UIRoot3D";
         engine::Persist(UIRoot3d.Get());
     }
+    UIRoot3d->GetOrAdd<engine::SmallScene>();
     if (!uUIRootObj) {
         uUIRootObj = ResLoader::Make(kRoot, {.active = true});
         if (!uUIRootObj) return;

@@ -32,6 +32,7 @@ struct ViewPlaces : engine::Single<ViewPlaces> {
         const auto isTaken = [&](const auto& other) { return other && other->node()->localPosition() == place; };
         while (std::ranges::any_of(views, isTaken)) place.y += kHeight;
         view.node()->SetLocalPosition(place);
+        view.GetOrAdd<engine::SmallScene>();
         std::erase_if(views, [](const auto& other) { return !other; });
         views.emplace_back(&view);
     }

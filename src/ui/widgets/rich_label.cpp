@@ -215,7 +215,9 @@ engine::Image* RichLable::CreateImage() const {
         rect.SetAnchorMin(holder->pivot());
         rect.SetAnchorMax(holder->pivot());
     }
-    return object->Add<engine::Image>();
+    auto* image = object->Add<engine::Image>();
+    image->keepsShape = true;
+    return image;
 }
 
 // ---- clicks

@@ -6,6 +6,7 @@
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
 #include "engine/show/camera.h"
+#include "engine/show/renderer.h"
 #include "view/camera/camera_follow.h"
 #include "view/effects/setting_mgr.h"
 
@@ -26,7 +27,13 @@ void EntityShadow::Init(CEntity* entity, int) {
     shadowType = KindNow();
 }
 
+void EntityShadow::LetCast(bool casts) {
+    for (const auto& renderer : object()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All))
+        renderer->castsShadow = casts;
+}
+
 void EntityShadow::ShowShadow() {
+    LetCast(true);
     if (shadowType == Projected && dynamic_cast<CPlayerObject*>(m_entity.Get()))
         ShowProShadow();
     else if (shadowType == Blob || shadowType == Projected)
@@ -34,6 +41,7 @@ void EntityShadow::ShowShadow() {
 }
 
 void EntityShadow::HideShadow() {
+    LetCast(false);
     HideNorShadow();
     HideProShadow();
 }
@@ -76,6 +84,7 @@ void EntityShadow::ChangeShow(int) {
 }
 
 void EntityShadow::SetActive(bool isActive) {
+    LetCast(isActive);
     if (engine::SceneObject* shadow = blob ? blob.Get() : shadowPro.Get())
         CommonTools::SetActiveEx(shadow, isActive);
 }

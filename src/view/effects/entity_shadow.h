@@ -4,7 +4,8 @@
 class CEntity;
 
 // The shadow of an entity. Depending on the graphics quality it is missing, a dark spot on the ground, or, for the
-// local player, a projected shadow. The shadow's object is borrowed from the pool of effects.
+// local player, a projected shadow. The shadow's object is borrowed from the pool of effects. While it is hidden,
+// the entity casts no shadow in the light of the map either.
 class EntityShadow : public engine::Component {
 public:
     void Init(CEntity* entity, int type);  // `type` is ignored: the graphics quality decides
@@ -25,6 +26,7 @@ public:
 private:
     enum Kind : int { None = 0, Blob = 1, Projected = 2 };
     static int KindNow();
+    void LetCast(bool casts);
     void GiveBack(engine::Ref<engine::SceneObject>& shadow);
 
     engine::Ref<engine::SceneObject> blob, shadowPro;

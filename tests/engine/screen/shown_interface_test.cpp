@@ -109,15 +109,33 @@ TEST_F(ShownEffects, LieBetweenThePanelsByTheirOrder) {
     EXPECT_EQ(Kinds(), "box box ");
 }
 
+TEST_F(ShownEffects, HaveTheOrderOfTheirRendererOrParticles) {
+    Red(1, root);
+    SceneObject* sparks = NewObject("sparks", root->node());
+    sparks->Add<ParticleSystem>()->sortingOrder = 3;
+    EXPECT_EQ(Kinds(), "box view ");
+    Effect(root, 3);
+    EXPECT_EQ(Kinds(), "box view ") << "one picture for both";
+    sparks->Add<ParticleRenderer>()->sortingOrder = -3;
+    EXPECT_EQ(Kinds(), "view box view ");
+}
+
+// Each effect has the order of the panel.
+TEST_F(ShownEffects, LieBeforeTheirPanelWhenTheirMaterialIsDrawnLater) {
+    Red(1, root);
+    MeshRenderer* shine = Effect(root, 0);
+    for (const auto& [queue, kinds] : {std::pair(-1, "view box "), {2999, "view box "}, {3001, "box view "}}) {
+        shine->materials[0]->renderQueue = queue;
+        EXPECT_EQ(Kinds(), kinds) << queue;
+    }
+}
+
 TEST_F(ShownEffects, InAListEndAtItsBorders) {
     SceneObject* list = Element("list", root, {100, 40}, {60, 30});
     list->Add<ScrollView>();
-    MeshRenderer* flame = Effect(list, 3);
+    Effect(list, 3);
+    NewObject("sparks", list->node())->Add<ParticleSystem>()->sortingOrder = 3;
     Effect(root, 3);
-    const auto corners = list->node()->AsRect()->WorldCorners();
-    Material& borders = *flame->materials[0];
-    borders.Set("_MinX", corners[0].x), borders.Set("_MinY", corners[0].y);
-    borders.Set("_MaxX", corners[2].x), borders.Set("_MaxY", corners[2].y);
     const FrameData frame = Frame();
     ASSERT_EQ(frame.elements.size(), 3u);
     ASSERT_EQ(frame.clips.size(), 1u);
@@ -236,6 +254,17 @@ struct Stamp : MeshModifier {
         }
     }
 };
+
+TEST_F(ShownInterfaceTest, PicturesMayKeepTheirShape) {
+    auto* image = Element("face", root, {100, 40})->Get<Image>();
+    image->sprite = std::make_shared<Sprite>();
+    image->sprite->width = 20, image->sprite->height = 10;
+    const auto rect = [&] { return Look(Frame().elements.at(0)).At("rect").As<std::vector<float>>(); };
+    EXPECT_EQ(rect(), (std::vector<float>{-50, -20, 100, 40}));
+    image->keepsShape = true;
+    EXPECT_EQ(rect(), (std::vector<float>{-40, -20, 80, 40}));
+    EXPECT_EQ(image->rect()->size(), Vec2(100, 40));
+}
 
 TEST_F(ShownInterfaceTest, ModifiersChangeElements) {
     SceneObject* element = Red(255, root, {40, 20});

@@ -171,7 +171,9 @@ TEST_F(ShownSceneTest, MaterialsLayPicturesOverMeshes) {
     EXPECT_LT(glm::distance(at(1, 0), Vec2(1.25f, 2.5f)), 1e-5f);
     EXPECT_EQ(place[6], 0.5f);
 
-    material.Set("_MainTex_ST", Vec4(1, 1, 0.5f, 0));  // it moves, while the renderer's value is where it began
+    material.Set("_MainTex_ST", Vec4(1, 1, 0.5f, 0));  // the renderer's own value wins
+    EXPECT_EQ(look().At("picturePlace").As<std::vector<float>>(), place);
+    thing->properties.Remove("_MainTex_ST");
     EXPECT_NEAR(look().At("picturePlace").At(2).As<float>(), 1.75f, 1e-5f);
 }
 
@@ -290,21 +292,48 @@ TEST_F(ShownSceneTest, MaterialsOfEffectsTintAndBrighten) {
     EXPECT_TRUE(look.At("additive").As<bool>());
 }
 
+TEST_F(ShownSceneTest, ParticlesTakeTheColourOfTheirMaterial) {
+    SceneObject* sparks = NewObject("sparks");
+    sparks->Add<ParticleSystem>();
+    EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("tint"));
+    sparks->Add<ParticleRenderer>()->materials = {std::make_shared<Material>(Shader::Find("Effect/Additive"))};
+    sparks->Get<ParticleRenderer>()->materials[0]->SetColor({1, 0.5f, 0, 0});  // not yet visible
+    EXPECT_EQ(Look(Frame().pieces.at(0)).At("tint").As<std::vector<double>>(),
+              (std::vector<double>{1, 0.5, 0, 0}));
+}
+
+TEST_F(ShownSceneTest, ThingsOfTheSameOrderFollowTheQueuesOfTheirMaterials) {
+    MeshRenderer* thing = Thing("flame");
+    thing->materials = {std::make_shared<Material>()};
+    const auto place = [&](int order, int queue) {
+        thing->sortingOrder = order;
+        thing->materials[0]->renderQueue = queue;
+        return Look(Frame().pieces.at(0)).Get("order", 0.0);
+    };
+    EXPECT_EQ(place(0, 2000), place(0, -1));
+    EXPECT_LT(place(0, 2999), place(0, 3000));
+    EXPECT_LT(place(0, 3000), place(0, 3001));
+    EXPECT_LT(place(0, 5000), place(1, 2501));
+}
+
 TEST_F(ShownSceneTest, OnlyLightsInTheScenesOfPanelsBelongToThem) {
     SceneObject* view = NewObject("view");
     auto* eye = NewObject("Camera", view->node())->Add<Camera>();
-    const auto isInPanel = [&](Node* parent) {
+    const auto reach = [&](Node* parent) {
         SceneObject* lamp = NewObject("lamp", parent);
         lamp->Add<Light>();
-        const bool isIn = Look(Frame().pieces.at(0)).Get("inPanel", false);
+        const std::string only = Look(Frame().pieces.at(0)).Get("only", "");
         DestroyNow(lamp);
-        return isIn;
+        return only;
     };
-    EXPECT_FALSE(isInPanel(nullptr));
-    EXPECT_FALSE(isInPanel(view->node()));
+    EXPECT_EQ(reach(nullptr), "");
+    EXPECT_EQ(reach(view->node()), "");  // a cutscene
     eye->target = NewRenderTexture("", 100, 100);
-    EXPECT_TRUE(isInPanel(view->node()));
-    EXPECT_FALSE(isInPanel(nullptr));
+    EXPECT_EQ(reach(view->node()), "");  // a map with the camera of its minimap
+    view->Add<SmallScene>();
+    EXPECT_EQ(reach(view->node()), "view");
+    EXPECT_EQ(reach(nullptr), "");
+    EXPECT_EQ(reach(root->node()), "panels");
 }
 
 // Arrows hit the ball in a player's body, but the player looks like the capsule around it. A herb on a block of
@@ -349,6 +378,21 @@ TEST_F(ShownSceneTest, HillsAreShownUnlessTheirObjectHasAMesh) {
 
     land->Add<MeshRenderer>()->mesh = std::make_shared<Mesh>();
     EXPECT_EQ(Frame().pieces.size(), 2u);
+}
+
+TEST_F(ShownSceneTest, AHillsMeshMayBeOnAChild) {
+    for (const auto& [width, pieces] : {std::pair(0.5f, 2u), {2.0f, 1u}}) {  // a bridge, the look of the hill
+        SceneObject* land = NewObject("land");
+        auto* hills = land->Add<HeightCollider>();
+        hills->columns = 3;
+        hills->heights = {0, 0, 0, 0, 1, 0, 0, 0, 0};
+        MeshRenderer* child = Thing("child", land);
+        child->mesh->vertices = {{0, 0, 0}, {1, 1, 1}};
+        child->node()->SetLocalScale({width, 1, 2});
+        child->node()->SetLocalEulerAngles({0, 90, 0});
+        EXPECT_EQ(Frame().pieces.size(), pieces) << width;
+        DestroyNow(land);
+    }
 }
 
 }  // namespace

@@ -290,6 +290,7 @@ TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {
     VRN_UISortingOrder::Get(*panel)->m_Order = 12;
     engine::SceneObject* effect = engine::NewObject("effect");
     auto* renderer = effect->Add<engine::MeshRenderer>();
+    auto* particles = engine::NewObject("sparks", effect->node())->Add<engine::ParticleSystem>();
     auto* order = VRN_UISortingOrder::Get(*effect);
     order->m_Order = 13;
     order->m_IsUI = false;
@@ -297,6 +298,7 @@ TEST_F(PanelParts, SortingOrdersApplyFromTheFirstFrame) {
     EXPECT_EQ(panel->Get<engine::Canvas>()->sortingOrder, 12);
     EXPECT_TRUE(panel->Get<engine::Canvas>()->overrideSorting);
     EXPECT_EQ(renderer->sortingOrder, 13);
+    EXPECT_EQ(particles->sortingOrder, 13);
     EXPECT_EQ(effect->Get<engine::Canvas>(), nullptr);
 }
 

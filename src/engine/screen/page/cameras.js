@@ -84,7 +84,9 @@ export class Cameras {
     }
 
     DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}, share) {
-        view.At(share).Apply(this.camera);
+        const now = view.At(share);
+        now.Apply(this.camera);
+        this.lights.Choose(now.position, target > 0 ? "view" : target < 0 ? "panels" : "map");
         this.camera.layers.mask = layers;
         this.sky.visible = clear === "sky";
         this.figures.Choose(new Sight(this.camera, SMALLEST));
@@ -107,14 +109,12 @@ export class Cameras {
         this.renderer.clear();
         surroundings.lamp.value = LAMP;
         surroundings.samples.value = 1;  // whatever is transparent in the picture must stay so
-        this.lights.Choose(camera.view.position);
         const fog = surroundings.fogRange.value;
         if (camera.target < 0) surroundings.fogRange.value = CLEAR;  // effects in panels are far away from their camera
         this.DrawCamera(camera, share);
         surroundings.fogRange.value = fog;
         surroundings.lamp.value = 0;
         surroundings.samples.value = this.samples;
-        this.lights.Choose(null);
         this.renderer.setScissorTest(false);
         this.renderer.setViewport(0, 0, this.canvas.width / ratio, this.canvas.height / ratio);
         this.CopyCorner(camera.target, width, height);

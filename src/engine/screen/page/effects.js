@@ -1,11 +1,16 @@
+import {pictureCode, PictureUniforms, vertexPictureCode} from "./pictures.js";
 import {lightCode, surroundings} from "./shading.js";
 
 // Particles, trails and lines.
 
+const WHITE = [1, 1, 1, 1];
 const MAX_PARTICLES = 4096;  // in each layer; new ones replace the oldest
 const GRAVITY = 9.81;
 const CLOCK = 4096;          // seconds; the graphics card's numbers can't hold the time of a whole day exactly
 const BIRTH_SECONDS = 0.5;   // an effect that has played longer doesn't repeat its first burst for a new page
+// Among things with the same order, trails are drawn after meshes, and particles last. The client's steps between the
+// queues of two materials are larger.
+const BAND_ORDER = 5e-5, PARTICLE_ORDER = 1e-4;
 
 function EffectMaterial(options) {
     return new THREE.ShaderMaterial({
@@ -30,14 +35,38 @@ function AddToScene(scene, geometry, material, layer, order) {
     return object;
 }
 
+// The colours that materials give to the particles of single effects, also to those in flight. The first one is white,
+// for effects without a material.
+class Tints {
+    constructor(count) {
+        this.data = new Float32Array(count * 4).fill(1);
+        this.texture = new THREE.DataTexture(this.data, count, 1, THREE.RGBAFormat, THREE.FloatType);
+        this.free = Array.from({length: count - 1}, (_, i) => i + 1);
+    }
+
+    Take() { return this.free.shift() || 0; }
+
+    // Others take it last, so that the particles that are left keep their colour.
+    Return(index) { if (index) this.free.push(index); }
+
+    Set(index, tint) {
+        if (!index || tint.every((value, i) => this.data[index * 4 + i] === Math.fround(value))) return;
+        this.data.set(tint, index * 4);
+        this.texture.needsUpdate = true;
+    }
+}
+const tints = new Tints(256);
+tints.texture.needsUpdate = true;
+
 const particleClock = {value: 0};
 const particleMaterial = EffectMaterial({
-    uniforms: {...surroundings, now: particleClock},
+    uniforms: {...surroundings, now: particleClock, tints: {value: tints.texture}},
     vertexShader: `
         attribute vec4 birth, flight;  // place and time; speed and length of the life
-        attribute vec4 shape;          // size, its factor at the end, gravity, glow
+        attribute vec4 shape;          // size, its factor at the end, gravity, glow (0 or 1) + 2 * index of the tint
         attribute vec4 startColor, endColor;
         uniform float now;
+        uniform highp sampler2D tints;
         varying vec4 color;
         varying vec2 corner;
         varying vec3 world;
@@ -46,8 +75,8 @@ const particleMaterial = EffectMaterial({
             float age = now - birth.w, share = age / flight.w;
             world = birth.xyz + flight.xyz * age - vec3(0, 0.5 * shape.z * age * age, 0);
             float size = share >= 0.0 && share < 1.0 ? shape.x * mix(1.0, shape.y, share) : 0.0;
-            color = mix(startColor, endColor, share);
-            glow = shape.w;
+            glow = mod(shape.w, 2.0);
+            color = mix(startColor, endColor, share) * texelFetch(tints, ivec2(int(shape.w) / 2, 0), 0);
             corner = position.xy;
             vec4 seen = viewMatrix * vec4(world, 1.0);
             seen.xy += corner * size * 0.5;
@@ -70,7 +99,7 @@ const particleMaterial = EffectMaterial({
 
 // A particle is written once, at its birth; the graphics card moves it.
 class ParticleLayer {
-    constructor(scene, layer) {
+    constructor(scene, layer, order) {
         const geometry = this.geometry = new THREE.InstancedBufferGeometry();
         const corners = new Float32Array([-1, -1, 0, 1, -1, 0, 1, 1, 0, -1, 1, 0]);
         geometry.setAttribute("position", new THREE.BufferAttribute(corners, 3));
@@ -80,7 +109,7 @@ class ParticleLayer {
             geometry.setAttribute(name, attribute.setUsage(THREE.DynamicDrawUsage));
         }
         geometry.maxInstancedCount = 0;
-        this.object = AddToScene(scene, geometry, particleMaterial, layer, 1000);
+        this.object = AddToScene(scene, geometry, particleMaterial, layer, order + PARTICLE_ORDER);
         this.next = this.lastDeath = 0;
         this.Forget();
     }
@@ -118,9 +147,10 @@ export class Particles {
         this.layers = new Map();
     }
 
-    Layer(layer) {
-        if (!this.layers.has(layer)) this.layers.set(layer, new ParticleLayer(this.scene, layer));
-        return this.layers.get(layer);
+    Layer({layer = 0, order = 0}) {
+        const key = `${layer} ${order}`;
+        if (!this.layers.has(key)) this.layers.set(key, new ParticleLayer(this.scene, layer, order));
+        return this.layers.get(key);
     }
 
     Upload(now) {
@@ -130,11 +160,16 @@ export class Particles {
 }
 
 export class Emitter {
-    constructor(particles) { this.particles = particles; }
+    constructor(particles) {
+        this.particles = particles;
+        this.tint = 0;
+    }
 
     // `age`: seconds since the effect started, in the game's time.
     Advance(look, world, age, now, seconds) {
-        const {playing, started, duration = 1, looping, rate = 0, burst = 0} = look;
+        const {playing, started, duration = 1, looping, rate = 0, burst = 0, tint} = look;
+        if (tint && !this.tint) this.tint = tints.Take();
+        tints.Set(this.tint, tint || WHITE);
         if (!playing) return;
         const round = looping && duration > 0 ? Math.floor(age / duration) : 0;
         const isNew = this.started !== started;
@@ -152,7 +187,7 @@ export class Emitter {
 
     Emit(look, world, now, count) {
         const {radius = 0, size = 0.1, endSize = 1, speed = 1, life = 1, gravity = 0, color, glow} = look;
-        const layer = this.particles.Layer(look.layer || 0);
+        const layer = this.particles.Layer(look);
         for (let i = 0; i < Math.min(count, MAX_PARTICLES / 4); ++i) {
             place.set(Gauss(), Gauss(), Gauss()).normalize().multiplyScalar(radius * Math.cbrt(Math.random()));
             place.applyMatrix4(world);
@@ -161,14 +196,14 @@ export class Emitter {
             layer.Add({
                 birth: [place.x, place.y, place.z, now % CLOCK],
                 flight: [way.x, way.y, way.z, lives],
-                shape: [size * Vary(), endSize, gravity * GRAVITY, glow ? 1 : 0],
+                shape: [size * Vary(), endSize, gravity * GRAVITY, (glow ? 1 : 0) + 2 * this.tint],
                 startColor: color || [1, 1, 1, 1],
                 endColor: look.endColor || color || [1, 1, 1, 0],
             }, now + lives);
         }
     }
 
-    Remove() {}
+    Remove() { tints.Return(this.tint); }
 }
 
 const place = new THREE.Vector3(), direction = new THREE.Vector3();
@@ -182,76 +217,89 @@ function Direction(spread) {
     return direction.set(sine * Math.cos(turn), sine * Math.sin(turn), -cosine);
 }
 
-const bandMaterial = EffectMaterial({
-    uniforms: {...surroundings},
+// `picture`: the uniforms of a picture on it.
+const MakeBandMaterial = picture => EffectMaterial({
+    uniforms: {...surroundings, ...picture},
+    defines: picture ? {PICTURE: 1} : {},
     vertexShader: `
         attribute vec4 paint;
-        attribute float across;
         varying vec4 color;
         varying vec3 world;
-        varying float side;
+        varying float across;
+        ${vertexPictureCode}
         void main() {
             color = paint;
             world = position;
-            side = across;
+            across = uv.y;
+            PlacePicture();
             gl_Position = projectionMatrix * viewMatrix * vec4(position, 1.0);
         }`,
     fragmentShader: `
         varying vec4 color;
         varying vec3 world;
-        varying float side;
+        varying float across;
         ${lightCode}
+        ${pictureCode}
         void main() {
-            float alpha = color.a * smoothstep(1.0, 0.6, abs(side));
-            gl_FragColor = vec4(Finish(ToLight(color.rgb) * 1.2, world) * alpha, alpha * 0.6);
+            vec4 surface = vec4(ToLight(color.rgb), color.a) * Picture();
+            #ifndef PICTURE
+            surface.a *= smoothstep(0.0, 0.2, 0.5 - abs(across - 0.5));
+            #endif
+            gl_FragColor = vec4(Finish(surface.rgb * 1.2, world) * surface.a, surface.a * 0.6);
         }`,
 });
+const plainBandMaterial = MakeBandMaterial();
 
-// A strip of triangles between two rows of points, in the world.
+// A strip of triangles between two rows of points, in the world. `Trail` and `Line` derive from it.
 class Band {
-    constructor(scene, layer, length) {
-        this.length = length;
+    constructor(scene, {layer, order = 0, picture}, length) {
         this.geometry = new THREE.BufferGeometry();
-        for (const [name, width] of [["position", 3], ["paint", 4], ["across", 1]]) {
+        for (const [name, width] of [["position", 3], ["paint", 4], ["uv", 2]]) {
             const attribute = new THREE.BufferAttribute(new Float32Array(length * 2 * width), width);
             this.geometry.setAttribute(name, attribute.setUsage(THREE.DynamicDrawUsage));
         }
         const corners = [];
         for (let i = 0; i < 2 * length - 2; i += 2) corners.push(i, i + 1, i + 2, i + 2, i + 1, i + 3);
         this.geometry.setIndex(corners);
-        this.geometry.attributes.across.array.forEach((_, i, values) => { values[i] = i % 2 ? 1 : -1; });
-        this.object = AddToScene(scene, this.geometry, bandMaterial, layer, 900);
+        this.picture = picture && new PictureUniforms();
+        this.material = picture ? MakeBandMaterial(this.picture) : plainBandMaterial;
+        this.object = AddToScene(scene, this.geometry, this.material, layer, order + BAND_ORDER);
     }
 
-    // `a` and `b`: the points of both edges.
-    Set(index, a, b, [red, green, blue, alpha]) {
-        const {position, paint} = this.geometry.attributes;
+    // `a` and `b`: the points of both edges. `along`: how far they are on the way to its end, from 0 to 1.
+    Set(index, a, b, along, [red, green, blue, alpha]) {
+        const {position, paint, uv} = this.geometry.attributes;
         position.array.set([a.x, a.y, a.z, b.x, b.y, b.z], index * 6);
         paint.array.set([red, green, blue, alpha, red, green, blue, alpha], index * 8);
+        uv.array.set([along, 0, along, 1], index * 4);
     }
 
-    Show(count) {
-        this.object.visible = count > 1;
+    Show(count, look) {
+        if (this.picture) this.picture.Set(look);
+        this.object.visible = count > 1 && (!this.picture || this.picture.areLoaded);
         this.geometry.setDrawRange(0, Math.max(0, count - 1) * 6);
-        this.geometry.attributes.position.needsUpdate = this.geometry.attributes.paint.needsUpdate = true;
+        for (const name in this.geometry.attributes) this.geometry.attributes[name].needsUpdate = true;
     }
 
     Remove() {
         this.object.parent.remove(this.object);
         this.geometry.dispose();
+        if (this.picture) this.material.dispose();
     }
 }
 
 export const FASTEST = 50;  // metres in a second; whatever moves faster jumps
 const MAX_TRAIL = 64;
+const Between = ([start, end], along) => start + (end - start) * along;
 
-export class Trail {
-    constructor(scene, layer) {
-        this.band = new Band(scene, layer, MAX_TRAIL);
+export class Trail extends Band {
+    constructor(scene, look) {
+        super(scene, look, MAX_TRAIL);
         this.steps = [];  // newest first
     }
 
-    Advance({ends, life = 0.2, color = [1, 1, 1, 1], emits}, world, now, seconds) {
+    Advance(look, world, now, seconds) {
+        const {ends, widths = [1, 1], life = 0.2, color = WHITE, emits} = look;
         if (emits) {
             const [a, b] = [0, 3].map(start => new THREE.Vector3().fromArray(ends, start).applyMatrix4(world));
             const [last, before] = this.steps;
@@ -261,36 +309,33 @@ export class Trail {
             this.steps.unshift({a, b, now});
         }
         this.steps = this.steps.filter(step => now - step.now < life).slice(0, MAX_TRAIL);
-        this.steps.forEach((step, i) => {
-            const share = 1 - (now - step.now) / life;
-            this.band.Set(i, step.a, step.b, [...color.slice(0, 3), color[3] * share * share]);
+        this.steps.forEach(({a, b, now: then}, i) => {
+            const along = (now - then) / life, cut = (1 - Between(widths, along)) / 2;
+            const opacity = color[3] * (1 - along) * (1 - along);
+            this.Set(i, a.clone().lerp(b, cut), b.clone().lerp(a, cut), along, [...color.slice(0, 3), opacity]);
         });
-        this.band.Show(this.steps.length);
+        this.Show(this.steps.length, look);
     }
-
-    Remove() { this.band.Remove(); }
 }
 
 // Turns its flat side to the camera.
-export class Line {
-    constructor(scene, layer, points) {
-        this.count = points.length / 3;
-        this.band = new Band(scene, layer, this.count);
+export class Line extends Band {
+    constructor(scene, look) {
+        super(scene, look, look.points.length / 3);
+        this.count = look.points.length / 3;
     }
 
-    Advance({points, widths = [0.1, 0.1], color = [1, 1, 1, 1]}, world, eye) {
-        const places = [];
+    Advance(look, world, eye) {
+        const {points, widths = [0.1, 0.1], color = WHITE} = look, places = [];
         for (let i = 0; i < this.count; ++i) {
             places.push(new THREE.Vector3().fromArray(points, i * 3).applyMatrix4(world));
         }
         places.forEach((place, i) => {
-            const along = places[Math.min(i + 1, this.count - 1)].clone().sub(places[Math.max(i - 1, 0)]);
-            const width = widths[0] + (widths[1] - widths[0]) * i / Math.max(this.count - 1, 1);
-            const side = along.cross(eye.clone().sub(place)).setLength(width / 2);
-            this.band.Set(i, place.clone().add(side), place.clone().sub(side), color);
+            const way = places[Math.min(i + 1, this.count - 1)].clone().sub(places[Math.max(i - 1, 0)]);
+            const along = i / Math.max(this.count - 1, 1);
+            const side = way.cross(eye.clone().sub(place)).setLength(Between(widths, along) / 2);
+            this.Set(i, place.clone().add(side), place.clone().sub(side), along, color);
         });
-        this.band.Show(this.count);
+        this.Show(this.count, look);
     }
-
-    Remove() { this.band.Remove(); }
 }

@@ -77,7 +77,7 @@ export class Scene {
         // Its place is now relative to something else.
         if (before.on !== look.on || before.part !== look.part) piece.jumps = true;
         if (look.kind === "mesh") this.DressFigure(piece);
-        if (look.kind === "line") this.EndEffect(piece);  // it may have another number of points
+        if (BandOf(before) !== BandOf(look)) this.EndEffect(piece);
         if (look.kind === "light") this.lightsChanged = true;
         this.lively[look.on || EFFECTS.includes(look.kind) ? "add" : "delete"](piece);
         this.moving.add(piece);
@@ -217,8 +217,8 @@ export class Scene {
 
     StartEffect(look) {
         if (look.kind === "particles") return new Emitter(this.particles);
-        if (look.kind === "ribbon") return new Trail(this.effects, look.layer);
-        return new Line(this.effects, look.layer, look.points);
+        if (look.kind === "ribbon") return new Trail(this.effects, look);
+        return new Line(this.effects, look);
     }
 
     Eye() {
@@ -228,10 +228,10 @@ export class Scene {
 
     UpdateLights() {
         const lights = [...this.pieces.values()].filter(({look}) => look.kind === "light");
-        this.lights.Set(lights.map(({look: {color, on, forFigures, inPanel}, world}) => ({
+        this.lights.Set(lights.map(({look: {color, on, forFigures, only}, world}) => ({
             color,
             forFigures,
-            inPanel,
+            only,
             held: Boolean(on),
             place: new THREE.Vector3().setFromMatrixPosition(world),
             way: new THREE.Vector3(0, 0, 1).transformDirection(world),
@@ -241,6 +241,11 @@ export class Scene {
 
     // `wanted`: ids of the textures that the interface shows.
     Draw(wanted) { this.cameras.Draw(this.share, wanted); }
+}
+
+// What can't change in the band of a trail or a line.
+function BandOf({kind, layer, order, points = [], picture}) {
+    return kind === "ribbon" || kind === "line" ? [layer, order, points.length, Boolean(picture)].join() : "";
 }
 
 const position = new THREE.Vector3(), turn = new THREE.Quaternion(), size = new THREE.Vector3();

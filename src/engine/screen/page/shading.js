@@ -8,11 +8,12 @@ const MAX_LIGHTS = 4;
 const EXPOSURE = 0.8;    // even ground in the sun has the colours that its designer chose
 const DAY = 0.85;        // with weaker lights in the map, the sky is darker, too
 const LAMP_REACH = 12;   // metres that a lamp in a figure's hand lights
-const PANEL_REACH = 50;  // metres; views in panels are much farther away from each other
+const VIEW_REACH = 50;   // metres; the small scenes that panels show are much farther away from each other
 const SHADOW_TEXELS = 1536;
 const NOISE_TEXELS = 512;
 
 export const ToLight = ([red, green, blue]) => new THREE.Color(red * red, green * green, blue * blue);
+const DARK = {color: [0, 0, 0], way: new THREE.Vector3(0, 1, 0)};
 const Strength = ({color}) => Math.max(...color.slice(0, 3)) ** 2;
 
 // Shared by all materials: a change shows everywhere.
@@ -180,25 +181,26 @@ export class Lights {
         this.Set([]);
     }
 
-    // `lights`: {color, place, way (the direction to the light), held, forFigures, inPanel}
+    // `lights`: {color, place, way (the direction to the light), held, forFigures, only}
     Set(lights) {
         const sorted = [...lights].sort((a, b) => Strength(b) - Strength(a));
-        this.lamps = sorted.filter(({held, inPanel}) => held || inPanel);
-        const far = sorted.filter(light => !this.lamps.includes(light));
+        this.near = sorted.filter(({held, only}) => held || only);
+        const far = sorted.filter(light => !this.near.includes(light));
         // The light for figures lights everything when it is the only one.
         this.suns = far.some(({forFigures}) => !forFigures) ? far.filter(({forFigures}) => !forFigures) : far;
         this.forFigures = far.find(light => !this.suns.includes(light));
-        this.Choose(null);
     }
 
-    // Chooses the lights for the map, or for the view of a panel, whose camera is at `eye`.
-    Choose(eye) {
-        const lamps = this.lamps.filter(({inPanel, place}) => {
-            return eye ? place.distanceTo(eye) < PANEL_REACH : !inPanel;
-        });
-        const dark = {color: [0, 0, 0], way: new THREE.Vector3(0, 1, 0)};
-        const [sun = dark, ...others] = this.suns, {forFigures = dark} = this;
-        const shining = [sun, ...lamps, ...others].slice(0, MAX_LIGHTS);
+    // Chooses the lights for what a camera at `eye` shows: the sun, then the nearest ones. `shows`: the "map", the
+    // effects in "panels", or a "view" for a panel.
+    Choose(eye, shows) {
+        const Distance = ({place}) => place.distanceTo(eye);
+        const near = this.near.filter(light => {
+            const {only = "map"} = light;
+            return shows === "view" ? only !== "panels" && Distance(light) < VIEW_REACH : only === shows;
+        }).sort((a, b) => Distance(a) - Distance(b));
+        const [sun = DARK, ...others] = this.suns, {forFigures = DARK} = this;
+        const shining = [sun, ...near, ...others].slice(0, MAX_LIGHTS);
         shining.forEach(({color, way, place, held}, i) => {
             surroundings.lightColors.value[i].copy(ToLight(color));
             surroundings.lightWays.value[i].set(...(held ? place : way).toArray(), held ? 1 : 0);
@@ -206,14 +208,13 @@ export class Lights {
         surroundings.lights.value = shining.length;
         surroundings.figureColor.value.copy(ToLight(forFigures.color));
         surroundings.figureWay.value.copy(forFigures.way);
-        const day = eye || !this.suns.length ? 1 : this.suns.reduce((sum, sun) => sum + Strength(sun), 0) / DAY;
+        const day = shows !== "map" || !this.suns.length ? 1 : this.suns.reduce((sum, sun) => sum + Strength(sun), 0) / DAY;
         surroundings.daylight.value.set(day, Math.max(day, Strength(forFigures) / DAY)).clampScalar(0, 1);
     }
 
     // Lets the sun look at everything around `centre`, within `radius`.
     Aim(centre, radius, layers) {
-        const sun = surroundings.lightWays.value[0];
-        const {camera} = this;
+        const {camera, suns: [{way: sun} = DARK]} = this;
         camera.left = camera.bottom = -radius;
         camera.right = camera.top = radius;
         camera.near = 0;
