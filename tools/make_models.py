@@ -382,9 +382,11 @@ def make_potter():
     for name, above, place in BONES:
         joints[name] = model.node(name, joints.get(above, armature), translation=sub(place, places[above]))
         places[name] = place
-    for name, holder in (("E_back", "Chest"), ("E_Spine", "Chest"), ("E_Righthand", "HandRight"),
-                         ("DM_R_Hand", "HandRight"), ("DM_L_Hand", "HandLeft")):
-        model.node(name, joints[holder])
+    for name, holder, place in (("E_back", "Chest", (0, 1.2, -0.2)), ("E_Spine", "Chest", (0, 1.2, 0)),
+                                ("E_Righthand", "HandRight", (-0.4, 1.1, 0.32)),
+                                ("DM_R_Hand", "HandRight", (-0.4, 1.1, 0.32)),
+                                ("DM_L_Hand", "HandLeft", (0.4, 1.1, 0.32))):
+        model.node(name, joints[holder], translation=sub(place, places[holder]))
     binding = lambda place: (1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, *times(place, -1), 1)
     model.json["skins"] = [{"joints": list(joints.values()),
                             "inverseBindMatrices": model.numbers([binding(place) for _, _, place in BONES])}]

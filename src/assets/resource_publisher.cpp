@@ -56,15 +56,17 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
     }
 }
 
-// Adds the packages that another asset refers to: the motion of a clip, the artist's file of a mesh, the pictures
-// of a sprite, a texture or a material, or the file with a sound.
+// Adds the packages that another asset refers to: the motion of a clip, the artist's file of a mesh, the figure
+// whose animations clothes share, the pictures of a sprite, a texture or a material, or the file with a sound.
 void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
     for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion),
                                     {"file", AssetKind::Model},
+                                    {"animations", AssetKind::Mesh},
                                     {"image", AssetKind::Text},
                                     {"audio", AssetKind::Text},
                                     {"texture", AssetKind::Texture}})
-        if (const Json* path = asset.Find(key)) needs.insert(PackageName(path->As<std::string>(), kind));
+        if (const Json* path = asset.Find(key); path && path->If<std::string>())
+            needs.insert(PackageName(path->As<std::string>(), kind));
     if (const Json* values = asset.Find("values"))  // of a material: its texts are paths of textures
         for (const auto& [name, value] : values->Fields())
             if (const auto* path = value.If<std::string>()) needs.insert(PackageName(*path, AssetKind::Texture));

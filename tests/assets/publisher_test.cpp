@@ -57,7 +57,8 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
     Put("Skins/dark red.blend", "the artist's source");
     Put("Skins/dark red.png", "picture");
     Put("hero.png", "");
-    Put("hero.asset", R"({"kind": "mesh", "file": "hero"})");
+    Put("hero.asset", R"({"kind": "mesh", "file": "hero", "animations": {"run": "Running"}})");
+    Put("hat.asset", R"({"kind": "mesh", "file": "hero", "animations": "hero"})");
     Put("hero.texture", R"({"image": "hero"})");
     Put("hero.mat", R"({"values": {"_MainTex": "hero", "_Rotate": 90}})");
     publisher.Publish();
@@ -69,6 +70,8 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
     EXPECT_EQ(of(".glb"), std::vector<std::string>{"assets/resources/skins/dark red.text"});
     const auto package = engine::ReadFile(folder / "packages/0-0/assets/resources/skins/dark red.text").value();
     EXPECT_TRUE(package.ends_with("picture"));
+    EXPECT_EQ(needs.At("assets/resources/hat.asset").As<std::vector<std::string>>(),
+              (std::vector<std::string>{"assets/resources/hero.asset", "assets/resources/hero.glb"}));
     EXPECT_EQ(of(".texture"), std::vector<std::string>{"assets/resources/hero.text"});
     EXPECT_EQ(of(".mat"), std::vector<std::string>{"assets/resources/hero.texture"});
 }

@@ -363,6 +363,35 @@ TEST(Samples, MustNotBeTooHeavyForPhones) {
     EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 3u);  // players would get one of them
 }
 
+TEST(Samples, NameTheClipsForWhichAFigureOnlyStands) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+    maker.Add({0, 1, 3}, "SCALAR", 3);
+    const std::string animation = R"("channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}],
+        "samplers": [{"input": 1, "output": 0}])";
+    engine::WriteFileAtomically(copy / "Model/wolf/fox.glb",
+                                maker.Make(engine::Format(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}],
+        "animations": [{"name": "Idle", {0}}, {"name": "Gallop", {0}}])",
+                                                          animation)));
+    const auto report = [&](std::string_view animations) {
+        engine::WriteFileAtomically(
+            copy / "Model/wolf/body.asset",
+            engine::Format(R"({"kind": "mesh", "file": "Model/wolf/fox"{0}})", animations));
+        const auto found = ContentCheck(copy.Path()).Run({&ContentCheck::Figures});
+        return found.size() == 1 ? found[0] : engine::Format("{0} mistakes", found.size());
+    };
+    const std::string some = report(R"(, "animations": {"stand": "Idle", "run": "Gallop"})");
+    EXPECT_NE(some.find("Model/wolf/body.asset: the figure only stands during these clips: "), some.npos) << some;
+    EXPECT_NE(some.find(R"("hit001")"), some.npos) << some;
+    EXPECT_EQ(some.find(R"("run")"), some.npos) << some;
+    EXPECT_EQ(some.find(R"("die001")"), some.npos) << some;  // it falls over
+    EXPECT_TRUE(some.ends_with(R"(fox.glb has "Idle", "Gallop")")) << some;
+    EXPECT_NE(report("").find(R"("run")"), std::string::npos);
+}
+
 using testing::Combine, testing::Values, testing::ValuesIn;
 INSTANTIATE_TEST_SUITE_P(Names, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kWrongNames)));
 INSTANTIATE_TEST_SUITE_P(FineNames, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kFineChanges)));

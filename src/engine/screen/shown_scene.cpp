@@ -13,8 +13,8 @@
 #include "engine/screen/shown_files.h"
 #include "engine/screen/stand_ins.h"
 #include "engine/show/camera.h"
-#include "engine/show/clip_player.h"
-#include "engine/show/motion.h"
+#include "engine/show/figure_motions.h"
+#include "engine/show/grips.h"
 #include "engine/show/renderer.h"
 #include "engine/show/visible.h"
 #include "engine/show/weapon_trail.h"
@@ -39,6 +39,9 @@ struct Pose {
 struct Hold {
     Ref<Component> carrier;
     std::string part;
+    // Where the part holds the node of the template. Without it, the node is in its place.
+    std::optional<Pose> grip;
+    Ref<const Node> node;
 };
 
 // What the screen remembers about something visible.
@@ -107,8 +110,12 @@ Hold FindHold(const Node& node) {
     for (const Node* n = &node; n != outermost; n = n->Parent())
         for (const auto& body : bodies) {
             if (!body->mesh || !IsBoneOf(*body, *n)) continue;
-            for (const auto& part : body->mesh->parts)
-                if (std::ranges::find(part.holds, n->Name()) != part.holds.end()) return {body.Get(), part.name};
+            const auto& parts = body->mesh->parts;
+            if (const auto* grip = FindGrip(*body->mesh, n->Name()))
+                return {body.Get(), parts[std::size_t(grip->part)].name, Pose{grip->at, grip->turn}, n};
+            for (const auto& part : parts)
+                if (std::ranges::find(part.holds, n->Name()) != part.holds.end())
+                    return {body.Get(), part.name, {}, {}};
         }
     return {};
 }
@@ -137,24 +144,24 @@ const Piece* CarrierOf(const Piece& piece) {
     return carrier && carrier->frame == piece.frame ? carrier : nullptr;
 }
 
+// Returns the pose as seen from the carrier.
+Pose PoseOn(const Piece& carrier, const Piece& piece) {
+    if (!piece.hold.grip) return piece.pose.From(carrier.pose);
+    Pose node = PoseOf(*piece.hold.node);
+    node.scale = carrier.pose.scale;
+    const Pose &grip = *piece.hold.grip, held = piece.pose.From(node);
+    return {grip.at + grip.turn * held.at, grip.turn * held.turn, held.scale};
+}
+
 // ---- looks
 
-struct Moment {
-    std::shared_ptr<const Motion> motion;
-    float time = 0;  // 0 to 1
-};
-
-// Returns which motion the mesh shows, and how far it is.
+// Returns which motion the piece shows, and how far it is.
 Moment MomentOf(const Piece& piece, const Piece* carrier) {
-    const Mesh* mesh = piece.renderer ? piece.renderer->mesh.get() : nullptr;
-    if (mesh && mesh->snapshot.mesh) return {mesh->snapshot.motion, mesh->snapshot.time};
-    const ClipPlayer* player = piece.player.Get();
     // A sword moves with the hand that carries it, not by the clip of the whole figure or of its mount.
+    const ClipPlayer* player = piece.player.Get();
     for (; carrier; carrier = CarrierOf(*carrier))
-        if (player == carrier->player.Get()) return {};
-    if (!player) return {};
-    const ClipPlayer::Pose pose = player->pose();
-    return {pose.clip ? pose.clip->motion : nullptr, pose.share};
+        if (player == carrier->player.Get()) player = nullptr;
+    return MomentOf(piece.renderer ? piece.renderer->mesh.get() : nullptr, player);
 }
 
 Color ColorOf(const Properties& values, const std::string& name, Color missing) {
@@ -323,7 +330,7 @@ ShownPiece Show(Piece& piece) {
     ShownPiece shown;
     shown.id = piece.id;
     shown.look = piece.look.text();
-    Put(carrier ? piece.pose.From(carrier->pose) : piece.pose, moment.time, shown.place);
+    Put(carrier ? PoseOn(*carrier, piece) : piece.pose, moment.time, shown.place);
     return shown;
 }
 

@@ -13,7 +13,7 @@
 #include "engine/services/package.h"
 #include "engine/services/paths.h"
 #include "engine/show/audio.h"
-#include "engine/show/clip_player.h"
+#include "engine/show/figure_motions.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
 #include "engine/show/model_file.h"
@@ -235,8 +235,21 @@ std::shared_ptr<Mesh> ReadArtistsMesh(const ModelFile& file, const std::string& 
 
 std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     if (!j.Find("file")) return ReadMesh(j, name);
-    CheckKeys(j, "a mesh from a file", {"kind", "file"});
-    return ReadArtistsMesh(*FileOf(j), j.At("file").As<std::string>(), name);
+    CheckKeys(j, "a mesh from a file", {"kind", "file", "animations"});
+    const std::shared_ptr<ModelFile> file = FileOf(j);
+    const auto mesh = ReadArtistsMesh(*file, j.At("file").As<std::string>(), name);
+    const Json* animations = j.Find("animations");
+    if (const auto* figure = animations ? animations->If<std::string>() : nullptr) {
+        const auto other = std::dynamic_pointer_cast<Mesh>(Assets::Find(*figure, AssetKind::Mesh));
+        if (other) mesh->motions = other->motions;
+        if (!mesh->motions) TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
+        return mesh;
+    }
+    FigureMotions::Names names;
+    if (animations)
+        for (const auto& [clip, animation] : animations->Fields()) names[clip] = animation.As<std::string>();
+    mesh->motions = std::make_shared<FigureMotions>(file, *mesh, names);
+    return mesh;
 }
 
 std::shared_ptr<Shared> ReadAnyMotion(const Json& j, std::string_view name) {

@@ -74,7 +74,7 @@ void ClipPlayer::FadeNext(const std::string& name, float) { PlayNext(name); }
 
 ClipPlayer::Pose ClipPlayer::pose() const {
     if (!playing_) return last_;
-    return {playing_->clip, playing_->length() > 0 ? Clamp01(playing_->time / playing_->length()) : 1};
+    return {playing_->clip, playing_->length() > 0 ? Clamp01(playing_->time / playing_->length()) : 1, seconds_};
 }
 
 void ClipPlayer::Stop(const std::string& name) {
@@ -124,6 +124,7 @@ void ClipPlayer::OnAnimate() {
     float length = clip->length, step = float(Clock::Delta()) * state->speed;
     if (step == 0 || (length <= 0 && state->wrap != ClipWrap::Once)) return;
     float left = std::abs(step);
+    seconds_ += double(left);
     // When a frame is much longer than the clip, play only a few rounds, not all of them.
     if (length > 0 && left > 2 * length) left = 2 * length + std::fmod(left, 2 * length);
     while (self && playing_ == state) {

@@ -67,6 +67,7 @@ public:
     struct Pose {
         std::shared_ptr<const Clip> clip;  // null before the first clip
         float share = 0;                   // how much of the clip has passed, from 0 to 1
+        double seconds = 0;                // how long the player has played clips, at their speed
     };
     // What the picture shows. After a clip its last pose stays, until the next clip plays.
     Pose pose() const;
@@ -82,6 +83,7 @@ private:
     std::vector<std::shared_ptr<State>> states_;
     std::shared_ptr<State> playing_;
     Pose last_;  // when the last clip ended
+    double seconds_ = 0;
     std::vector<std::string> next_;
     std::size_t gathered_ = 0;
 };

@@ -7,6 +7,7 @@
 
 namespace engine {
 
+class FigureMotions;
 class Json;
 struct Motion;
 class TriangleTree;
@@ -41,6 +42,16 @@ struct Mesh : Asset {
     std::vector<Part> parts;  // the first one is the whole mesh; empty: nothing moves by itself
     std::vector<int> partOf;  // for each vertex; may be empty
     std::vector<float> glow;  // 0 to 1 for each vertex: the share of its colour that needs no light; may be empty
+    std::shared_ptr<const FigureMotions> motions;  // of a model from an artist's tool; else clips name the motions
+
+    // A place on a part for things such as a sword, which replaces the place of a node in the template (grips.h).
+    struct Grip {
+        std::string node;
+        int part = 0;
+        Vec3 at{0};
+        Quat turn{1, 0, 0, 0};
+    };
+    std::vector<Grip> grips;
 
     // The pose of a skinned model at one moment: its numbers of vertices and triangles, and the positions of its
     // bones. The posed vertices aren't computed: the screen draws `mesh` in the moment `time` of `motion` instead.

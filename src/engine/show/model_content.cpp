@@ -188,7 +188,10 @@ void ModelSkeleton::FindOrder(const ModelContent& content) {
 
 void ModelSkeleton::FindParts(const ModelContent& content) {
     for (const Json& skin : content.All("skins"))
-        for (const Json& joint : skin.At("joints").Items()) nodes.at(IndexOf(joint)).isPart = true;
+        for (const Json& joint : skin.At("joints").Items()) {
+            ModelNode& bone = nodes.at(IndexOf(joint));
+            bone.isBone = bone.isPart = true;
+        }
     for (const Json& animation : content.All("animations"))
         for (const Json& channel : ListIn(animation, "channels"))
             if (const Json* node = MovedBy(channel)) nodes.at(IndexOf(*node)).isPart = true;

@@ -74,6 +74,7 @@ struct ModelNode {
     glm::mat4 matrix{1};  // in place of the other values; only objects without animations have one
     Vec3 move{0}, size{1};
     Quat turn{1, 0, 0, 0};
+    bool isBone = false;
     bool isPart = false;
     std::size_t part = 0;  // the part that it is, or that it is fixed to
 };

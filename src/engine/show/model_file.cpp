@@ -11,6 +11,7 @@
 
 #include "engine/services/byte_reader.h"
 #include "engine/services/text.h"
+#include "engine/show/grips.h"
 #include "engine/show/mesh.h"
 #include "engine/show/model_content.h"
 #include "engine/show/motion.h"
@@ -48,6 +49,7 @@ public:
                           : std::vector<Bone>{{skeleton_.nodes[i].part, skeleton_.rest[i]}};
             for (const Json& piece : content_.Row("meshes", *mesh).At("primitives").Items()) AddPiece(piece);
         }
+        AddGrips(mesh_, toBound_);
         for (std::size_t i = 0; i < triangles_.size(); ++i) {
             mesh_.surfaces[i].corners = triangles_[i].size();
             mesh_.triangles.insert(mesh_.triangles.end(), triangles_[i].begin(), triangles_[i].end());
@@ -78,11 +80,16 @@ private:
                                    {}});
         for (const std::size_t i : skeleton_.order) {
             const ModelNode& node = skeleton_.nodes[i];
-            if (node.part && !node.hasSurface) mesh_.parts[node.part].holds.push_back(node.name);
+            if (!node.part || node.hasSurface || node.name.empty()) continue;
+            if (node.isBone)
+                mesh_.parts[node.part].holds.push_back(node.name);
+            else  // the place and the direction that the artist has chosen
+                mesh_.grips.push_back({node.name, int(node.part), Vec3(skeleton_.rest[i][3]),
+                                       TurnOf(skeleton_.rest[i] * glm::scale(Mat4(1), Vec3(-1, 1, 1)))});
         }
     }
 
-    std::vector<Bone> BonesOf(const Json& skin) const {
+    std::vector<Bone> BonesOf(const Json& skin) {
         const ModelNumbers bindings = content_.Numbers(skin, "inverseBindMatrices");
         std::vector<Bone> bones;
         for (const Json& joint : skin.At("joints").Items()) {
@@ -90,6 +97,9 @@ private:
             bones.push_back(
                 {skeleton_.nodes.at(node).part, skeleton_.rest[node] * bindings.MatrixAt(bones.size())});
         }
+        // The topmost bone is where it was when the mesh was bound, even if the others rest in another pose.
+        const auto top = std::ranges::min_element(bones, {}, &Bone::part);
+        for (const Bone& bone : bones) toBound_[bone.part] = top->place * Undo(bone.place);
         return bones;
     }
 
@@ -211,6 +221,8 @@ private:
     const ModelContent& content_;
     const ModelSkeleton skeleton_;
     Mesh& mesh_;
+    // For each part, from its place in the mesh to the pose in which the mesh was bound to its bones.
+    std::vector<Mat4> toBound_{skeleton_.parts.size(), Mat4(1)};
     std::vector<Bone> bones_;                  // those of the object that is being read
     std::vector<std::vector<int>> triangles_;  // of each surface
     std::map<std::size_t, std::shared_ptr<const Texture>> pictures_;
@@ -400,17 +412,27 @@ std::string ModelFile::PathOfPicture(std::string_view file, std::string_view nam
     return (path.parent_path() / path.stem()).generic_string();
 }
 
+std::vector<std::string> ModelFile::Animations() const {
+    std::vector<std::string> names;
+    for (const Json& animation : ListIn(json_, "animations")) names.push_back(animation.Get("name", ""));
+    return names;
+}
+
 std::shared_ptr<Motion> ModelFile::ReadMotion(std::string_view animation, std::string_view motionName) const {
+    const std::vector<std::string> names = Animations();
+    const auto found = std::ranges::find(names, animation);
+    if (found == names.end()) {
+        std::string all;
+        for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
+        throw std::runtime_error(
+            Format("{0}.glb has no animation \"{1}\", only these: {2}", this->name, animation, all));
+    }
     auto motion = std::make_shared<Motion>();
     motion->name = motionName;
-    std::string names;
-    for (const Json& json : ListIn(json_, "animations")) {
-        const std::string name = json.Get("name", "");
-        if (name == animation) return MotionReader(ModelContent(json_, data_), *motion).Read(json), motion;
-        names += names.empty() ? name : ", " + name;
-    }
-    throw std::runtime_error(
-        Format("{0}.glb has no animation \"{1}\", only these: {2}", this->name, animation, names));
+    motion->isFromFile = true;
+    MotionReader(ModelContent(json_, data_), *motion)
+        .Read(json_.At("animations").At(std::size_t(found - names.begin())));
+    return motion;
 }
 
 }  // namespace engine

@@ -15,9 +15,9 @@ namespace engine {
 //     {"kind": "mesh", "file": "Model/hero/hero"}
 //     {"kind": "motion", "file": "Model/hero/hero", "animation": "Run"}
 //
-// Each bone becomes a part of the mesh, and so does each object that an animation of the file moves. A part holds
-// the nodes of the game's template that have its name, or the name of an empty object that is fixed to it. Of
-// materials, only colour, picture and transparency count.
+// Each bone becomes a part of the mesh, and so does each object that an animation of the file moves. A bone holds
+// the nodes of the game's template that have its name, and grips.h finds its hands. Of materials, only colour,
+// picture and transparency count. figure_motions.h shows the animations with the clips of figures.
 class ModelFile : public Asset {
 public:
     // These functions throw when the file is damaged or needs something that isn't supported.
@@ -29,6 +29,7 @@ public:
     // the model, like the result without an extension.
     std::vector<std::string> PictureFiles() const;
     static std::string PathOfPicture(std::string_view file, std::string_view name);
+    std::vector<std::string> Animations() const;  // their names
 
 private:
     Json json_;

@@ -33,7 +33,8 @@ struct Motion : Asset {
     };
     float length = 1;
     std::vector<Track> turns, moves, sizes;
-    Curve fade;  // the opacity of the mesh; without keys it is 1
+    Curve fade;               // the opacity of the mesh; without keys it is 1
+    bool isFromFile = false;  // from an artist's tool, so it was made for the bones of one figure
 
     // The screen shows motions in even steps, which are short enough to look smooth.
     int Steps() const {

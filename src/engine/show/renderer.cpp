@@ -1,7 +1,7 @@
 #include "engine/show/renderer.h"
 
 #include "engine/objects/frame.h"
-#include "engine/show/clip_player.h"
+#include "engine/show/figure_motions.h"
 
 namespace engine {
 
@@ -23,10 +23,9 @@ void Renderer::SetOwnMaterial(std::shared_ptr<Material> material, std::size_t sl
 void SkinnedRenderer::TakeSnapshot(Mesh& into) const {
     into.snapshot = {};
     if (mesh) into.snapshot = {mesh->vertices.size(), mesh->triangles.size() / 3, {}, mesh, nullptr, 0};
-    const auto* player = object()->GetAbove<ClipPlayer>();
-    const auto pose = player ? player->pose() : ClipPlayer::Pose();
-    into.snapshot.motion = pose.clip ? pose.clip->motion : nullptr;
-    into.snapshot.time = pose.share;
+    const Moment moment = MomentOf(mesh.get(), object()->GetAbove<ClipPlayer>());
+    into.snapshot.motion = moment.motion;
+    into.snapshot.time = moment.time;
     for (auto& bone : bones)
         if (bone) into.snapshot.bones.push_back(bone->position());
 }

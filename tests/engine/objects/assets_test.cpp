@@ -301,6 +301,8 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     Put("Hero/run.asset", R"({"kind": "clip", "motion": "Hero/running"})");
     Put("Hero/running.asset", R"({"kind": "motion", "file": "Hero/hero", "animation": "Run"})");
     Put("Hero/hat.asset", R"({"kind": "mesh", "file": "Hero/hat"})");
+    Put("Hero/coat.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": "Hero/body"})");
+    Put("Hero/boots.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": {"run": "Runs"}})");
     Use();
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 3u);
     EXPECT_EQ(Assets::Builtin<Clip>("Hero/run")->length, 3);  // as long as its motion
@@ -308,7 +310,10 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
               ToBytes("<svg/>"));  // not the file with the same name
     EXPECT_FALSE(Assets::Builtin<Mesh>("Hero/hat"));
     EXPECT_NE(Errors().find("hat.asset: Hero/hat.glb is missing or damaged"), std::string::npos) << Errors();
-    ExpectErrors(1);
+    EXPECT_EQ(Assets::Builtin<Mesh>("Hero/coat")->motions, Assets::Builtin<Mesh>("Hero/body")->motions);
+    EXPECT_TRUE(Assets::Builtin<Mesh>("Hero/boots"));
+    EXPECT_NE(Errors().find("boots.asset: hero.glb has no animation \"Runs\""), std::string::npos) << Errors();
+    ExpectErrors(2);
 }
 
 // Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the

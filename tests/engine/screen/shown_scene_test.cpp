@@ -111,6 +111,20 @@ TEST_F(ShownSceneTest, MeshesTurnTheirFrontsOutwards) {
     EXPECT_EQ(mesh.At("parts").At(1).At("at").As<std::vector<int>>(), (std::vector{0, 5, -2}));
 }
 
+// The hand of a foreign figure isn't where the template has its node.
+TEST_F(ShownSceneTest, GripsReplaceThePlacesOfNodes) {
+    Figure()->node()->SetPosition({7, 0, 0});
+    grip->node()->SetLocalPosition({0, 1, 5});
+    body->mesh->grips = {{"Grip", 1, {0, 2, 0}, AngleAxis(90, kUp)}};
+    Thing("sword", grip)->node()->SetLocalPosition({0, 0, 0.5f});
+    const auto pieces = Frame().pieces;
+    const auto sword = std::ranges::find_if(pieces, [](auto& piece) { return Look(piece).Find("on"); });
+    ASSERT_NE(sword, pieces.end());
+    EXPECT_NEAR(sword->place[0], 0.5f, 1e-5f);
+    EXPECT_NEAR(sword->place[1], 2, 1e-5f);
+    EXPECT_NEAR(sword->place[2], 0, 1e-5f);
+}
+
 TEST_F(ShownSceneTest, TextsChangeOnlyWithTheLook) {
     MeshRenderer* thing = Thing("lamp");
     thing->materials = {std::make_shared<Material>()};

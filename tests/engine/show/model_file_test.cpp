@@ -73,9 +73,21 @@ TEST(ModelFiles, BonesBecomeParts) {
     EXPECT_EQ(mesh->parts[1].name, "Arm");
     EXPECT_EQ(mesh->parts[2].above, 1);
     EXPECT_EQ(mesh->parts[2].joint, Vec3(0, 2, 0));
-    EXPECT_EQ(mesh->parts[2].holds, (std::vector<std::string>{"Hand", "Grip"}));
+    EXPECT_EQ(mesh->parts[2].holds, std::vector<std::string>{"Hand"});
     EXPECT_EQ(mesh->partOf, (std::vector<int>{1, 1, 2}));  // the strongest bone counts
     EXPECT_EQ(mesh->vertices[2], Vec3(-1, 2.5f, 0));
+}
+
+// Artists set the place and the direction of a sword with an empty object.
+TEST(ModelFiles, EmptyObjectsHoldThings) {
+    Hero hero;
+    hero.tables.replace(hero.tables.find(R"({"name": "Grip"})"), 16,
+                        R"({"name": "Grip", "translation": [0.25, 0, -1]})");
+    const auto mesh = MeshOf(hero.maker.Make(hero.tables));
+    ASSERT_EQ(mesh->grips.size(), 1u);
+    EXPECT_EQ(mesh->grips[0].part, 2);
+    EXPECT_LT(Distance(mesh->grips[0].at, Vec3(0.25f, 2, 1)), 1e-5f);
+    EXPECT_LT(Distance(mesh->grips[0].turn * kForward, -kForward), 1e-5f);  // as the bones of this hero
 }
 
 // As the screen places the vertices of a part.

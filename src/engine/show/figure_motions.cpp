@@ -1,0 +1,105 @@
+#include "engine/show/figure_motions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/services/asset_mistakes.h"
+#include "engine/services/log.h"
+#include "engine/services/text.h"
+#include "engine/show/mesh.h"
+#include "engine/show/model_file.h"
+#include "engine/show/motion.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* kStand = "stand";
+
+// Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
+// bones does only this, in the pose in which it stands. Null when the mesh stays where it is.
+std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion* stand) {
+    auto whole = std::make_shared<Motion>();
+    whole->length = shared.length;
+    whole->fade = shared.fade;
+    bool moves = false;
+    for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes}) {
+        for (const Motion::Track& track : shared.*tracks)
+            if (track.part.empty()) (*whole.*tracks).push_back(track), moves = true;
+        if (!stand) continue;
+        for (const Motion::Track& track : stand->*tracks) {
+            const Vec3 first = track.At(0);
+            (*whole.*tracks)
+                .push_back({track.part, {Curve({{0, first.x}}), Curve({{0, first.y}}), Curve({{0, first.z}})}});
+        }
+    }
+    return moves ? whole : nullptr;
+}
+
+}  // namespace
+
+FigureMotions::FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& figure, const Names& names)
+    : file_(std::move(file)) {
+    for (const Mesh::Part& part : figure.parts) bones_.insert(part.name);
+    const std::vector<std::string> known = file_->Animations();
+    for (const std::string& animation : known) inFile_.try_emplace(ToLower(animation), animation);
+    for (const auto& [clip, animation] : names) {
+        given_[ToLower(clip)] = animation;
+        if (std::ranges::find(known, animation) == known.end())
+            TellMistake(Format("{0}.glb has no animation \"{1}\"", file_->name, animation));
+    }
+}
+
+const FigureMotions::Choice& FigureMotions::Of(const Clip& clip) const {
+    const auto [found, isNew] = choices_.try_emplace({clip.name, clip.motion});
+    if (isNew) found->second = Choose(clip);
+    return found->second;
+}
+
+FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
+    const bool isStretched = clip.wrap != ClipWrap::Loop;
+    if (const auto given = Find(given_, clip.name)) return {given, isStretched};
+    if (clip.motion && clip.motion->isFromFile) return {clip.motion};
+    if (const auto own = Find(inFile_, clip.name)) return {own, isStretched};
+    if (clip.motion && HasBonesOf(*clip.motion)) return {clip.motion};
+    auto stand = Find(given_, kStand);
+    if (!stand) stand = Find(inFile_, kStand);
+    if (clip.motion)
+        if (const auto whole = MoveWhole(*clip.motion, stand.get())) return {whole};
+    if (stand) return {stand, false, true};
+    return {clip.motion, true, !inFile_.empty()};
+}
+
+std::shared_ptr<const Motion> FigureMotions::Find(const Names& names, const std::string& clip) const {
+    const auto name = names.find(ToLower(clip));
+    if (name == names.end()) return nullptr;
+    const std::string& animation = name->second;
+    const auto [found, isNew] = read_.try_emplace(animation);
+    if (isNew) try {
+            found->second = file_->ReadMotion(animation, animation);
+        } catch (const std::exception& error) {
+            LogError(Format("{0}.glb, animation \"{1}\": {2}", file_->name, animation, error.what()));
+        }
+    return found->second;
+}
+
+// A few names, such as "Head", are the same in most figures. With so few, the arms would stay stretched out.
+bool FigureMotions::HasBonesOf(const Motion& shared) const {
+    std::set<std::string> moved;
+    for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes})
+        for (const Motion::Track& track : shared.*tracks) moved.insert(track.part);
+    moved.erase("");
+    const auto found = std::ranges::count_if(moved, [&](const auto& part) { return bones_.contains(part); });
+    return found > 0 && 2 * found >= std::ssize(moved);
+}
+
+Moment MomentOf(const Mesh* mesh, const ClipPlayer* player) {
+    if (mesh && mesh->snapshot.mesh) return {mesh->snapshot.motion, mesh->snapshot.time};
+    const ClipPlayer::Pose pose = player ? player->pose() : ClipPlayer::Pose();
+    if (!pose.clip) return {nullptr, pose.share};
+    if (!mesh || !mesh->motions) return {pose.clip->motion, pose.share};
+    const FigureMotions::Choice& choice = mesh->motions->Of(*pose.clip);
+    if (choice.isStretched) return {choice.motion, pose.share};
+    return {choice.motion, float(std::fmod(pose.seconds / double(choice.motion->length), 1))};
+}
+
+}  // namespace engine

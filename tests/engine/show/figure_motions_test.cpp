@@ -1,0 +1,98 @@
+#include "engine/show/figure_motions.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/services/json.h"
+#include "engine/show/mesh.h"
+#include "engine/show/model_file.h"
+#include "engine/show/motion.h"
+#include "kit/model.h"
+#include "kit/world.h"
+
+using namespace engine;
+
+namespace {
+
+// A figure with the bones "Head" and "Wing", whose file has the animations "Idle" (2 s), "Flying" and "Eat" (1 s).
+struct FigureMotionsTest : World {
+    FigureMotionsTest() {
+        kit::ModelMaker maker;
+        maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+        maker.Add({0, 1, 2}, "SCALAR", 3);
+        maker.Add({0, 0.5f, 1}, "SCALAR", 3);
+        const std::string animation =
+            R"({"name": "{0}", "channels": [{"sampler": 0, "target": {"node": 1, "path": "translation"}}],
+                "samplers": [{"input": {1}, "output": 0}]})";
+        file = ModelFile::Read(
+            maker.Make(
+                Format(R"("scenes": [{"nodes": [0]}], "nodes": [{"name": "Head", "mesh": 0, "children": [1]},
+                {"name": "Wing", "mesh": 0}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}],
+                "skins": [{"joints": [0, 1]}], "animations": [{0}, {1}, {2}])",
+                       Format(animation, "Idle", 1), Format(animation, "Flying", 2), Format(animation, "Eat", 2))),
+            "bird");
+        mesh = file->ReadMesh("bird");
+    }
+    void Use(const FigureMotions::Names& names) {
+        mesh->motions = std::make_shared<FigureMotions>(file, *mesh, names);
+    }
+    static std::shared_ptr<Clip> NewClip(const char* name, const char* motion = nullptr) {
+        auto clip = std::make_shared<Clip>();
+        clip->name = name;
+        if (motion) clip->motion = Motion::Read(Json::Parse(motion), "shared");
+        return clip;
+    }
+
+    std::shared_ptr<ModelFile> file;
+    std::shared_ptr<Mesh> mesh;
+};
+
+TEST_F(FigureMotionsTest, TheFirstThatFitsIsShown) {
+    Use({{"stand", "Idle"}, {"run", "Flying"}});
+    const auto motionOf = [&](const std::shared_ptr<Clip>& clip) { return mesh->motions->Of(*clip).motion; };
+    constexpr const char* kNod = R"({"turns": {"Head": [[0, 0], [1, 30]], "Wing": [[0, 9]]}})";
+    constexpr const char* kWalk = R"({"turns": {"Head": [[0, 5]], "LegLeft": [[0, 9]], "LegRight": [[0, 9]]}})";
+    EXPECT_EQ(motionOf(NewClip("run", kNod))->name, "Flying");
+    const auto work = NewClip("eat");
+    work->motion = file->ReadMotion("Idle", "of the clip");
+    EXPECT_EQ(motionOf(work)->name, "of the clip");
+    EXPECT_EQ(motionOf(NewClip("eat", kNod))->name, "Eat");
+    EXPECT_EQ(motionOf(NewClip("nod", kNod))->name, "shared");
+    EXPECT_EQ(motionOf(NewClip("walk", kWalk))->name, "Idle");  // only the head would move
+    EXPECT_TRUE(mesh->motions->Of(*NewClip("walk", kWalk)).isMissing);
+    EXPECT_FALSE(mesh->motions->Of(*NewClip("run")).isMissing);
+}
+
+TEST_F(FigureMotionsTest, WithoutAnAnimationItFallsLikeOthers) {
+    Use({{"stand", "Idle"}});
+    const auto fall = NewClip("die", R"({"turns": {"": [[0, 0], [1, -90]], "LegLeft": [[0, 9]]}})");
+    const auto motion = mesh->motions->Of(*fall).motion;
+    ASSERT_EQ(motion->turns.size(), 1u);
+    EXPECT_EQ(motion->turns[0].part, "");
+    EXPECT_EQ(motion->turns[0].At(1).x, -90);
+    ASSERT_EQ(motion->moves.size(), 1u);  // the wing, as in the first moment of "Idle"
+    EXPECT_EQ(motion->moves[0].At(0), motion->moves[0].At(1));
+}
+
+// A short attack must not make the figure breathe faster, nor begin a new breath.
+TEST_F(FigureMotionsTest, LoopsKeepTheirPace) {
+    Use({{"stand", "Idle"}, {"bow", "Flying"}});
+    auto* player = NewObject("bird")->Add<ClipPlayer>();
+    for (const char* name : {"attack", "bow"}) {
+        const auto clip = NewClip(name);
+        clip->length = 0.4f;
+        player->Add(clip, name);
+    }
+    const auto time = [&] { return MomentOf(mesh.get(), player).time; };
+    player->Play("attack");
+    Step(0.3);
+    EXPECT_NEAR(time(), 0.15f, 1e-3f);
+    player->Stop("attack");
+    player->Play("attack");
+    Step(0.3);
+    EXPECT_NEAR(time(), 0.3f, 1e-3f);
+    player->Play("bow");
+    Step(0.3);
+    EXPECT_NEAR(time(), 0.75f, 1e-3f);  // its hit has to come at the right time
+}
+
+}  // namespace

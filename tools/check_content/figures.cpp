@@ -1,0 +1,77 @@
+#include <map>
+#include <set>
+
+#include "check_content/content_check.h"
+#include "engine/objects/object.h"
+#include "engine/services/json.h"
+#include "engine/services/text.h"
+#include "engine/show/figure_motions.h"
+#include "engine/show/model_file.h"
+#include "engine/show/renderer.h"
+#include "lua/script_fn.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Assets;
+using engine::FigureMotions;
+
+// Returns the clips that models with this template play: those in the folder, and those that the template names.
+std::vector<std::shared_ptr<engine::Clip>> ClipsOf(const engine::SceneObject& model, const fs::path& root,
+                                                   const std::string& folder) {
+    std::vector<std::shared_ptr<engine::Clip>> clips;
+    std::error_code missing;
+    for (const auto& entry : fs::directory_iterator(root / folder, missing))
+        if (entry.path().extension() == engine::ExtensionOf(engine::AssetKind::Clip))
+            clips.push_back(Assets::Builtin<engine::Clip>(folder + "/" + entry.path().stem().string()));
+    if (const auto* player = model.Get<engine::ClipPlayer>()) {
+        clips.insert(clips.end(), player->clips.begin(), player->clips.end());
+        clips.push_back(player->defaultClip);
+    }
+    std::erase(clips, nullptr);
+    return clips;
+}
+
+// Returns the file of the mesh that says which animations these are. Clothes only name this mesh.
+std::string FileOf(const FigureMotions& motions, const fs::path& root) {
+    for (const auto& entry : fs::recursive_directory_iterator(root)) {
+        if (entry.path().extension() != engine::ExtensionOf(engine::AssetKind::Mesh)) continue;
+        const std::string file = entry.path().lexically_relative(root).generic_string();
+        const auto mesh = Assets::Builtin<engine::Mesh>(fs::path(file).replace_extension().generic_string());
+        if (!mesh || mesh->motions.get() != &motions) continue;
+        const auto json = engine::Json::Parse(engine::ReadFile(entry.path()).value());
+        if (const auto* names = json.Find("animations"); !names || !names->If<std::string>()) return file;
+    }
+    return "";
+}
+
+std::string InQuotes(const std::string& text) { return engine::Json(text).Dump(); }
+
+}  // namespace
+
+void ContentCheck::Figures() {
+    std::map<const FigureMotions*, std::set<std::string>> missing;  // the names of clips
+    for (const auto& [id, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_model")) {
+        const auto path = row.GetOr<std::string>("skl");
+        auto folder = row.GetOr<std::string>("animationPath");
+        if (folder.empty()) folder = path.substr(0, path.rfind('/'));
+        for (const char* column : {"skl", "sklui", "skllogin"}) {
+            const auto model = Assets::Builtin<engine::Template>(row.GetOr<std::string>(column));
+            if (!model) continue;  // `Names` reports it
+            for (const auto& body : model->Root()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All))
+                if (const auto* motions = body->mesh ? body->mesh->motions.get() : nullptr)
+                    for (const auto& clip : ClipsOf(*model->Root(), folder_, folder))
+                        if (motions->Of(*clip).isMissing) missing[motions].insert(InQuotes(clip->name));
+        }
+    }
+    for (const auto& [motions, clips] : missing) {
+        std::string list, animations;
+        for (const std::string& clip : clips) list += (list.empty() ? "" : ", ") + clip;
+        for (const std::string& name : motions->File().Animations())
+            animations += (animations.empty() ? "" : ", ") + InQuotes(name);
+        mistakes_.push_back(engine::Format(
+            "{0}: the figure only stands during these clips: {1}. Name their \"animations\", as docs/content.md "
+            "shows. {2}.glb has {3}",
+            FileOf(*motions, folder_), list, motions->File().name, animations));
+    }
+}
