@@ -92,6 +92,11 @@ void CActorObject::OnChangeDir(float radians) {
     node()->SetEulerAngles(angles);
 }
 
+void CActorObject::SetNavGate(bool value) {
+    m_bNavGate = value;
+    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
+}
+
 void CActorObject::SetAutoPathFind(bool value) {
     m_AutoPathFind = value;
     if (IsMainPlayer()) Fire(GE_AUTO_PATH_FIND_STATE);

@@ -235,6 +235,8 @@ public:
     void OnChangeDir(float radians);
     bool AutoPathFind() const { return m_AutoPathFind; }
     void SetAutoPathFind(bool value);
+    bool NavGate() const { return m_bNavGate; }  // whether `NavigateTo` leads it
+    void SetNavGate(bool value);
 
     // ---- actor_clips.cpp
     virtual void PlayAction(const std::string& strAction, bool isCrossFade = true);
@@ -264,6 +266,7 @@ public:
     void GetUp();                 // leaves the death state
     virtual void StopRevive() {}  // nothing to stop: `StartRevive` revives at once
     void ForceToRevive() override;
+    virtual void DoRevive();
     void ForceToRebirth() override;
     using CEntity::Recover;
     void Recover(bool needResetPos);
@@ -525,6 +528,7 @@ protected:
     // Moving
     bool m_isJoystickMove = false;
     bool m_AutoPathFind = false;
+    bool m_bNavGate = false;
     int CanNotBeControlledByInputCounter = 0;
     bool CanBeControlledByInputFromNormalAttack = true;
     bool m_canCurveMove = true;

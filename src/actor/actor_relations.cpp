@@ -101,6 +101,12 @@ void CActorObject::ForceToRevive() {
     if (mHealth) mHealth->OnResetHP();
 }
 
+void CActorObject::DoRevive() {
+    if (!RequestChangeState(NewState(AS_STAND, 1))) return;
+    Recover(true);
+    if (mHealth) mHealth->OnResetHP();
+}
+
 void CActorObject::GetUp() {
     VRN_EnterState(NewState(AS_STAND, 1));
     Recover(false);

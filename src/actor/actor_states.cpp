@@ -31,7 +31,10 @@ void EndRunToTarget(CActorObject& actor, ACTOR_STATE next) {
 // ---- state components
 
 void CActorObject::AddState(ACTOR_STATE id, const engine::ComponentType& type) {
-    if (!m_states[id]) m_states[id] = static_cast<IActorState*>(object()->Add(type));
+    if (m_states[id]) return;
+    auto* state = static_cast<IActorState*>(object()->Add(type));
+    state->m_state = id;
+    m_states[id] = state;
 }
 
 IActorState* CActorObject::GetActorState(ACTOR_STATE state) const {

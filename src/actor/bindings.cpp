@@ -80,6 +80,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
     READ_ONLY(IsInAttack, m_IsInAttack)
 #undef READ_ONLY
     MEMBERS(c, Property, bHitTurn);
+    c.Property("NavGate", &A::NavGate, &A::SetNavGate);
     c.Property(
         "CanBeControlledByInput", &A::CanBeControlledByInput,
         +[](A& actor, bool value) { actor.CanNotBeControlledByInputCounter = value ? 0 : 1; });
@@ -92,7 +93,7 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
 
     MEMBERS(c, Method, IsInQiJue, SetQiJue, IsMainPlayer, RecoverCollider, GetChildTransform, GetChestSocket,
             GetCenterSocket, CheckNormalAttackNum, GetBehaviorDeltaTime, OnPostInit, SelectTarget, AutoSelTarget,
-            SetTarget, OnSelectTarget, IsCanAttack, GetDeathDuration, GetSpeed);
+            SetTarget, OnSelectTarget, IsCanAttack, GetDeathDuration, GetSpeed, DoRevive);
     c.Method(
          "InitRigidbody", +[](A&) {})
         .Method(

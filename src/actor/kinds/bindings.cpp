@@ -19,7 +19,7 @@ void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
     MEMBERS(c, Property, PlayerAgent, RideClip, RunClip);
     MEMBERS(c, Method, setMainPlayer, InitAutoMove, setAutoMove, PlayerMoveToDir, PlayerStopMove, ShowMoveArrow,
             HideMoveArrow, InitPlayerPVPAgent, NeedAIMode, OnAccelerator, setAudioListenerEnabled,
-            UpdateSelectTarget, FindTarget, AutoCancelTarget, ReBindSkill, RebindSkillButton, DoRevive, StartRide,
+            UpdateSelectTarget, FindTarget, AutoCancelTarget, ReBindSkill, RebindSkillButton, StartRide,
             ShowEquipChange, ShowEnterEfx, HideTaskEffect, PlayerRunSound);
     c.Method("CheckSkillTarget", static_cast<CActorObject* (P::*)()>(&P::CheckSkillTarget));
     c.Method(  // returns the actor and its distance
@@ -33,7 +33,6 @@ void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
         .Method("OnSceneloaded", &Heard<&P::OnSceneloaded>)
         .Method("OnTaskFinish", &Heard<&P::OnTaskFinish>);
     MEMBERS(c, Static, IsInDungeon);
-    c.Property("NavGate", &CPlayerObject::NavGate, &CPlayerObject::SetNavGate);
 }
 
 void CMonsterObject::Describe(engine::Class<CMonsterObject>& c) {
@@ -46,9 +45,9 @@ void CMonsterObject::Describe(engine::Class<CMonsterObject>& c) {
 void CNpcObject::Describe(engine::Class<CNpcObject>& c) {
     c.Name("CNpcObject").Base<CActorObject>();
     using N = CNpcObject;
-    c.Field("LoadIndex", &N::m_loadIndex).Property("NavGate", &N::NavGate, &N::SetNavGate);
+    c.Field("LoadIndex", &N::m_loadIndex);
     MEMBERS(c, Property, NPCType, PlayerAgent);
-    MEMBERS(c, Method, setAutoMove, InitAutoMove, UpdateSelectTarget, AutoCancelTarget, DoRevive, NeedAIMode);
+    MEMBERS(c, Method, setAutoMove, InitAutoMove, UpdateSelectTarget, AutoCancelTarget, NeedAIMode);
     c.Method("GetSelTarget", static_cast<CActorObject* (N::*)(int)>(&N::GetSelTarget))
         .Method("AutoSelTarget", static_cast<CActorObject* (N::*)(int)>(&N::AutoSelTarget));
 }
@@ -59,7 +58,7 @@ void CPetObject::Describe(engine::Class<CPetObject>& c) {
     c.Field("PetConfig", &P::m_PetConfig)
         .Field("Starlevel", &P::m_starlevel)
         .Field("MasterServerID", &P::m_MasterServerID);
-    c.Property("NavGate", &P::NavGate, &P::SetNavGate).Property("VRN_PetAgent", &P::PetAgent);
+    c.Property("VRN_PetAgent", &P::PetAgent);
     c.Method("SetMaster", static_cast<void (P::*)(const CActorObject*)>(&P::SetMaster))
         .Method("SetMaster", static_cast<void (P::*)(std::int64_t)>(&P::SetMaster));
     MEMBERS(c, Method, InitSpeed, InitPetAgent, NeedAIMode);
@@ -69,10 +68,9 @@ void VRN_COtherPlayer::Describe(engine::Class<VRN_COtherPlayer>& c) {
     c.Name("VRN_COtherPlayer").Base<CActorObject>();
     using P = VRN_COtherPlayer;
     c.Field("SkillBindsDict", &P::m_skillBindsDict).Field("LoadIndex", &P::m_loadIndex);
-    c.Property("NavGate", &P::NavGate, &P::SetNavGate);
     MEMBERS(c, Property, PKStatus, IsShowSkill);
     MEMBERS(c, Method, InitAttr, InitPlayerPVPAgent, ShowModel, HideModel, HideModelEffect, ShowSkill, HideSkill,
-            DoRevive, NeedAIMode, OnAccelerator, AutoCancelTarget);
+            NeedAIMode, OnAccelerator, AutoCancelTarget);
     c.Method("OnChangeGrphicQuality", &Heard<&P::OnChangeGrphicQuality>);
 }
 

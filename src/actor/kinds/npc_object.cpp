@@ -72,12 +72,6 @@ void CNpcObject::ForceToRevive() {
     GetUp();
 }
 
-void CNpcObject::DoRevive() {
-    if (!CActorObject::RequestChangeState(NewState(AS_STAND, 1))) return;
-    Recover(true);
-    if (mHealth) mHealth->OnResetHP();
-}
-
 // ---- walking in cutscenes
 
 void CNpcObject::InitAutoMove() {
@@ -101,11 +95,6 @@ void CNpcObject::NavigateTo(engine::Vec3 pos) {
     FaceTo(pos);                   // its agent turns it only slowly
     SetNavGate(m_bWalked = true);  // it stops in the next frame when no path leads there
     m_AutoMove->MovePos(pos);
-}
-
-void CNpcObject::SetNavGate(bool value) {
-    m_bNavGate = value;
-    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
 }
 
 engine::Component* CNpcObject::PlayerAgent() {

@@ -25,9 +25,6 @@ public:
     using CActorObject::AutoSelTarget;
     CActorObject* AutoSelTarget(int /*nSkillID*/) { return nullptr; }
     void AutoCancelTarget();
-    void DoRevive();
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
     bool NeedAIMode() { return false; }
     engine::Component* PlayerAgent();
 
@@ -35,6 +32,5 @@ public:
 
 private:
     NPC_Type m_Type = NT_NONE;
-    bool m_bNavGate = false;
     bool m_bWalked = false;  // in the frame before
 };

@@ -117,21 +117,10 @@ void VRN_COtherPlayer::ForceToRevive() {
     if (mHealth) mHealth->OnCreateHPBar(0);
 }
 
-void VRN_COtherPlayer::DoRevive() {
-    if (!CActorObject::RequestChangeState(NewState(AS_STAND, 1))) return;
-    Recover(true);
-    if (mHealth) mHealth->OnResetHP();
-}
-
 void VRN_COtherPlayer::ChangePKStatus(int value) {
     if (value == mPKStatus) return;
     mPKStatus = value;
     if (mHealth) mHealth->OnPKModeStatus();
-}
-
-void VRN_COtherPlayer::SetNavGate(bool value) {
-    m_bNavGate = value;
-    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
 }
 
 void VRN_COtherPlayer::AutoCancelTarget() {

@@ -31,9 +31,6 @@ public:
     void ShowSkill() { m_ShowSkill = true; }
     void HideSkill() { m_ShowSkill = false; }
     bool IsShowSkill() const { return m_ShowSkill; }
-    void DoRevive();
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
     int PKStatus() const { return mPKStatus; }
     bool NeedAIMode() { return false; }
     bool OnAccelerator() { return false; }
@@ -47,6 +44,5 @@ private:
     engine::Ref<engine::SceneObject> m_HideEffect;
     bool m_ShowSkill = false;
     bool m_bodyOnly = false;  // `HideModelEffect` has hidden the effects, the magic key and the pet
-    bool m_bNavGate = false;
     int mPKStatus = 0;
 };

@@ -112,11 +112,6 @@ void CPetObject::NavigateTo(engine::Vec3 pos) {
     if (m_AutoMove) m_AutoMove->MovePos(pos);
 }
 
-void CPetObject::SetNavGate(bool value) {
-    m_bNavGate = value;
-    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
-}
-
 void CPetObject::InitPetAgent() {
     if (auto* agent = object()->Get<VRN_PetAgent>()) {
         m_actorAI = agent;

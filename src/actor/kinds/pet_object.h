@@ -28,8 +28,6 @@ public:
     void InitSpeed(float speed);
     void InitPetAgent();
     engine::Component* PetAgent();  // scripts call it `VRN_PetAgent`
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
     bool NeedAIMode() { return false; }
 
     static void Describe(engine::Class<CPetObject>& c);
@@ -42,5 +40,4 @@ private:
     bool m_IsLerp = false;
     float m_TimeParam = 0, m_TimeScale = 0;
     engine::Ref<engine::SceneObject> m_Effect;
-    bool m_bNavGate = false;
 };

@@ -38,8 +38,6 @@ public:
     void InitAutoMove();
     void setAutoMove();
     void NavigateTo(engine::Vec3 pos) override;
-    bool NavGate() const { return m_bNavGate; }
-    void SetNavGate(bool value);
     bool MoveToPos(engine::Vec3 pos, bool bChangeState) override;
     void StopMove(bool isSendEvent) override;
     // Carries out an order of the player: at once or, when the player strikes, lands on a map or poses after a
@@ -88,7 +86,7 @@ public:
     void RebindSkillButton();
 
     // ---- player_effects.cpp
-    void DoRevive();
+    void DoRevive() override;
     void ForceToRevive() override;
     float GetDeathDuration() override { return 1; }
     void ChangePKStatus(int value) override;
@@ -121,7 +119,6 @@ private:
     Listeners events_;
     double lastTime = 0;
     engine::Ref<engine::CapsuleShape> m_ch;
-    bool m_bNavGate = false;
     std::string mRideClip, mRunClip;
     int mLastRideID = 0;
     double lastCheckTime = 0;

@@ -295,11 +295,6 @@ void CPlayerObject::NavigateTo(engine::Vec3 pos) {
     m_AutoMove->MovePos(pos);
 }
 
-void CPlayerObject::SetNavGate(bool value) {
-    m_bNavGate = value;
-    PlayAction(value ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND);
-}
-
 engine::Component* CPlayerObject::PlayerAgent() {
     if (!m_actorAI) m_actorAI = object()->Get<::PlayerAgent>();
     return m_actorAI.Get();

@@ -74,7 +74,7 @@ bool LimitState::Holds() const {
 
 void LimitState::OnEnter(CActorObject* actor) {
     actor->StopAll();
-    const bool goesOn = CurParam->bParam;  // another state has held the actor meanwhile
+    const bool goesOn = CurParam && CurParam->bParam;  // another state has held the actor meanwhile
     const auto limit = goesOn ? std::dynamic_pointer_cast<VRN_LimitParam>(Param) : actor->m_limitParam;
     m_isNonControl = limit && limit->HoldsActor();
     const auto kind = limitType(limit ? limit->iState : 0);
