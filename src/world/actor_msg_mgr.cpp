@@ -40,40 +40,69 @@ std::shared_ptr<MsgData> Read(NetReadBuffer& in) {
     return record;
 }
 
-// Reads the record of an enter message. Returns null for types that the client doesn't show.
-std::shared_ptr<MsgData> ReadEnter(EntityType type, NetReadBuffer& in) {
-    switch (type) {
-        case EntityType::EnEntType_Item:
-            return Read<MsgData_sSceneObjectEnterItem>(in);
-        case EntityType::EnEntType_Monster:
-            return Read<MsgData_sSceneObjectEnterMonster>(in);
-        case EntityType::EnEntType_NPC:
-            return Read<MsgData_sSceneObjectEnterNPC>(in);
-        case EntityType::EnEntType_Player:
-            return Read<MsgData_sSceneObjectEnterHuman>(in);
-        case EntityType::EnEntType_StaticObj:
-            return Read<MsgData_sSceneObjectEnterStaticObj>(in);
-        case EntityType::EnEntType_GatherObj:
-            return Read<MsgData_sSceneObjectEnterCollection>(in);
-        case EntityType::EnEntType_Trap:
-            return Read<MsgData_sSceneObjectEnterTrap>(in);
-        case EntityType::EnEntType_Pet:
-            return Read<MsgData_sSceneObjectEnterPet>(in);
-        case EntityType::EnEntType_BiaoChe:
-            return Read<MsgData_sSceneObjectEnterBiaoChe>(in);
-        case EntityType::EnEntType_Patrol:
-            return Read<MsgData_sSceneObjectEnterPatrolObj>(in);
-        case EntityType::EnEntType_Duke:
-            return nullptr;
-        default:
-            TellBroken(engine::Format("An object doesn't appear: there is no ObjType {0}", int(type)));
-            return nullptr;
-    }
-}
-
 template <class Record>
 Record& As(const std::shared_ptr<MsgData>& record) {
     return static_cast<Record&>(*record);
+}
+
+// How the client treats each type of object that the server reports. A new type needs only a row here.
+struct ObjectKind {
+    EntityType type;
+    std::shared_ptr<MsgData> (*read)(NetReadBuffer&);  // its enter message; null for types that aren't shown
+    void (*create)(ActorLoader&, const std::shared_ptr<MsgData>& record);
+    void (*remove)(std::int64_t id) = nullptr;  // null for actors: some still have to play their death
+};
+
+template <class Record>
+using Load = engine::SceneObject* (ActorLoader::*)(const Record&);
+
+// The row of a type whose objects a function of the loader creates.
+template <class Record, Load<Record> load>
+constexpr ObjectKind Loaded(EntityType type, void (*remove)(std::int64_t id) = nullptr) {
+    const auto create = [](ActorLoader& loader, const std::shared_ptr<MsgData>& record) {
+        (loader.*load)(As<Record>(record));
+    };
+    return {type, Read<Record>, create, remove};
+}
+
+template <CEntity* (EntityMgr::*find)(std::int64_t), bool (EntityMgr::*forget)(std::int64_t)>
+void Remove(std::int64_t id) {
+    EntityMgr& entities = *CoreEntry::gEntityMgr();
+    CEntity* entity = (entities.*find)(id);
+    (entities.*forget)(id);
+    if (entity) entity->RecycleObj();
+}
+
+void CreateOtherPlayer(ActorLoader& loader, const std::shared_ptr<MsgData>& record) {
+    loader.LoadOtherPlayer(std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record));
+}
+void ShowDrop(ActorLoader&, const std::shared_ptr<MsgData>& record) {
+    Fire(GE_OBJ_ITEM_ENTER, [&](EventParameter& p) { p.objParameter = engine::Value(record); });
+}
+void RemoveDrop(std::int64_t id) { Fire(GE_OBJ_ITEM_LEAVE, id); }
+
+constexpr ObjectKind kObjectKinds[] = {
+    {EntityType::EnEntType_Item, Read<MsgData_sSceneObjectEnterItem>, ShowDrop, RemoveDrop},
+    {EntityType::EnEntType_Player, Read<MsgData_sSceneObjectEnterHuman>, CreateOtherPlayer},
+    Loaded<MsgData_sSceneObjectEnterMonster, &ActorLoader::LoadMonster>(EntityType::EnEntType_Monster),
+    Loaded<MsgData_sSceneObjectEnterNPC, &ActorLoader::LoadNPC>(EntityType::EnEntType_NPC),
+    Loaded<MsgData_sSceneObjectEnterPet, &ActorLoader::LoadPet>(EntityType::EnEntType_Pet),
+    Loaded<MsgData_sSceneObjectEnterBiaoChe, &ActorLoader::LoadBiaoChe>(EntityType::EnEntType_BiaoChe),
+    Loaded<MsgData_sSceneObjectEnterPatrolObj, &ActorLoader::LoadPatrol>(EntityType::EnEntType_Patrol),
+    Loaded<MsgData_sSceneObjectEnterStaticObj, &ActorLoader::LoadStaticObj>(
+        EntityType::EnEntType_StaticObj,
+        Remove<&EntityMgr::GetPortalByServerID, &EntityMgr::RemovePortalByServerID>),
+    Loaded<MsgData_sSceneObjectEnterCollection, &ActorLoader::LoadCollection>(
+        EntityType::EnEntType_GatherObj,
+        Remove<&EntityMgr::GetCollectionByServerID, &EntityMgr::RemoveCollectionByServerID>),
+    Loaded<MsgData_sSceneObjectEnterTrap, &ActorLoader::LoadTrap>(
+        EntityType::EnEntType_Trap, Remove<&EntityMgr::GetTrapByServerID, &EntityMgr::RemoveTrapByServerID>),
+    {EntityType::EnEntType_Duke, nullptr, nullptr},
+};
+
+const ObjectKind* KindOf(EntityType type) {
+    const auto kind = std::ranges::find(kObjectKinds, type, &ObjectKind::type);
+    return kind == std::end(kObjectKinds) ? nullptr : kind;
 }
 
 // Returns the name of the player with this id, or of the master of the pet with this id. Also finds players beyond
@@ -126,7 +155,9 @@ void VRN_ActorMsgMgr::OnEnterScene(EventArg event) {
         return engine::LogWarning(engine::Format(
             "An object doesn't appear: its Mapid is {0}, but the map's MapUID is {1}", head.Mapid, map));
     if (!GetEntityData(head.Guid)) messages_.erase(head.Guid);  // they are about its earlier life
-    if (auto record = ReadEnter(type, *in)) Enter(type, std::move(record), head.Guid);
+    const ObjectKind* kind = KindOf(type);
+    if (!kind) return TellBroken(engine::Format("An object doesn't appear: there is no ObjType {0}", int(type)));
+    if (kind->read) Enter(type, kind->read(*in), head.Guid);
 }
 
 // The server may send an object again, but another object must not have the same id.
@@ -163,8 +194,7 @@ void VRN_ActorMsgMgr::Enter(EntityType type, std::shared_ptr<MsgData> record, st
     };
     switch (type) {
         case EntityType::EnEntType_StaticObj:
-            CoreEntry::gSceneLoader()->LoadStaticObj(As<MsgData_sSceneObjectEnterStaticObj>(record));
-            return;
+            return Spawn({type, id, std::move(record)});
         case EntityType::EnEntType_Player: {
             auto human = std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(record);
             lieDownIfDead(*human);
@@ -295,31 +325,7 @@ void VRN_ActorMsgMgr::CreateMonster(const std::shared_ptr<MsgData_sSceneObjectEn
 }
 
 void VRN_ActorMsgMgr::Spawn(const SceneObj& entry) {
-    ActorLoader& loader = *CoreEntry::gSceneLoader();
-    switch (entry.type) {
-        case EntityType::EnEntType_Item:
-            return Fire(GE_OBJ_ITEM_ENTER,
-                        [&](EventParameter& p) { p.objParameter = engine::Value(entry.record); });
-        case EntityType::EnEntType_Monster:
-            return void(loader.LoadMonster(As<MsgData_sSceneObjectEnterMonster>(entry.record)));
-        case EntityType::EnEntType_NPC:
-            return void(loader.LoadNPC(As<MsgData_sSceneObjectEnterNPC>(entry.record)));
-        case EntityType::EnEntType_Player:
-            return void(
-                loader.LoadOtherPlayer(std::static_pointer_cast<MsgData_sSceneObjectEnterHuman>(entry.record)));
-        case EntityType::EnEntType_Pet:
-            return void(loader.LoadPet(As<MsgData_sSceneObjectEnterPet>(entry.record)));
-        case EntityType::EnEntType_BiaoChe:
-            return void(loader.LoadBiaoChe(As<MsgData_sSceneObjectEnterBiaoChe>(entry.record)));
-        case EntityType::EnEntType_Patrol:
-            return void(loader.LoadPatrol(As<MsgData_sSceneObjectEnterPatrolObj>(entry.record)));
-        case EntityType::EnEntType_GatherObj:
-            return void(loader.LoadCollection(As<MsgData_sSceneObjectEnterCollection>(entry.record)));
-        case EntityType::EnEntType_Trap:
-            return void(loader.LoadTrap(As<MsgData_sSceneObjectEnterTrap>(entry.record)));
-        default:
-            return;
-    }
+    KindOf(entry.type)->create(*CoreEntry::gSceneLoader(), entry.record);
 }
 
 // ---- new bodies
@@ -414,17 +420,8 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     CoreEntry::gBuffMgr()->ForgetWaiting(id);  // otherwise the same player's next actor would get the buffs
     if (!bSceneLoaded) return PromotePlayer();
 
-    const auto type = EntityType(leave.ObjectType);
-    switch (type) {
-        case EntityType::EnEntType_GatherObj:
-        case EntityType::EnEntType_StaticObj:
-        case EntityType::EnEntType_Trap:
-            return RemoveEntity(type, id);
-        case EntityType::EnEntType_Item:
-            return Fire(GE_OBJ_ITEM_LEAVE, id);
-        default:
-            break;
-    }
+    const ObjectKind* kind = KindOf(EntityType(leave.ObjectType));
+    if (kind && kind->remove) return kind->remove(id);
     CActorObject* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
     if (!actor) return PromotePlayer();  // it may have left `mSceneCache`
     const IActorState* state = actor->mActorState();
@@ -436,22 +433,6 @@ void VRN_ActorMsgMgr::OnLeaveScene(const MsgData_sSceneObjectLeaveNotify& leave)
     }
     RemoveActor(*actor);
     PromotePlayer();
-}
-
-void VRN_ActorMsgMgr::RemoveEntity(EntityType type, std::int64_t id) {
-    EntityMgr& entities = *CoreEntry::gEntityMgr();
-    CEntity* entity = nullptr;
-    if (type == EntityType::EnEntType_GatherObj) {
-        entity = entities.GetCollectionByServerID(id);
-        entities.RemoveCollectionByServerID(id);
-    } else if (type == EntityType::EnEntType_StaticObj) {
-        entity = entities.GetPortalByServerID(id);
-        entities.RemovePortalByServerID(id);
-    } else {
-        entity = entities.GetTrapByServerID(id);
-        entities.RemoveTrapByServerID(id);
-    }
-    if (entity) entity->RecycleObj();
 }
 
 void VRN_ActorMsgMgr::RemoveActor(CActorObject& actor) {

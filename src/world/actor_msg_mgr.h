@@ -110,7 +110,6 @@ private:
     void ForgetTarget() { lostTarget_ = 0; }
     void EndLeave(std::int64_t id);
     void RemoveActor(CActorObject& actor);
-    void RemoveEntity(EntityType type, std::int64_t id);
     void ClearCaches();
     void Clear(bool keepMainPlayer);
 
