@@ -198,7 +198,7 @@ void VRN_SkillCastMgr::UpdateSkillCD() {
                  [&, skill = skill](EventParameter& p) { p.intParameter1 = skill, p.intParameter2 = entity; });
 }
 
-void VRN_SkillCastMgr::OnCleanupUserData() {
+void VRN_SkillCastMgr::OnCleanupUserData(const engine::Rest&) {
     m_skillCDCoolDict.clear();
     m_SkillShareCDMap.clear();
 }

@@ -62,8 +62,8 @@ public:
     void OnSkillCDList(const MsgData_sSkillCDList& list);
     void SetShareCoolDownTime(int skillID, int GroupId, int GroupCD);
     void UpdateSkillCD();
-    // For scripts. A change of roles keeps the cooldowns: the server's list at the entry replaces them.
-    void OnCleanupUserData();
+    // For scripts, which may call it with an event. A change of roles keeps the cooldowns: the server's list at the entry replaces them.
+    void OnCleanupUserData(const engine::Rest& = {});
     void ClearSkillCD() {}
 
     void Enable();  // runs `UpdateCD` every second, while the player is on a map

@@ -233,7 +233,7 @@ void VRN_SkillMgr::OnSkillDamage(const std::shared_ptr<VRN_DamageParam>& damage)
     if (damage->attackActor) StrikeBack(*attacker);  // scripts may have removed it meanwhile
 }
 
-void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damage) {
+void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damage, const engine::Rest&) {
     CActorObject* target = damage ? damage->behitActor.Get() : nullptr;
     if (!target || target->IsDeath()) return;
     auto hit = std::make_shared<VRN_BehitParam>();

@@ -37,7 +37,8 @@ public:
     // True when the ring under the model marks an enemy, but `att` is false, or the other way round.
     bool IsRingWrong(const engine::Node& model, bool att) const;
     void TakeOffRings(const engine::Node& model);  // call it before the model returns to its pool
-    void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam);
+    // Shows the damage of a buff. For scripts: what else they pass has no effect.
+    void OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damageParam, const engine::Rest& = {});
 
     static void Describe(engine::Class<VRN_SkillMgr>& c);
 

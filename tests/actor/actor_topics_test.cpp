@@ -973,6 +973,22 @@ TEST_F(ActorTopics, KnockBacksThrowActorsAsFarAsTheySay) {
     }
 }
 
+TEST_F(ActorTopics, ScriptsEnterStatesInWhichTheActorHasNeverBeen) {
+    ScriptGlobals().Set("actor", engine::Value(NewActor()));
+    LuaMgr::DoString(R"(
+        entered = 0
+        for id = 1, 22 do
+            local state = actor:GetActorState(id)
+            if state then
+                state:OnEnter(actor)
+                state:FrameUpdate()
+                assert(state.m_state == id and state.m_actor == actor)
+                entered = entered + 1
+            end
+        end)");
+    EXPECT_GT(ScriptGlobals().Get<int>("entered"), 5);
+}
+
 TEST_F(ActorTopics, ScriptsControlActors) {
     Fighter* actor = NewActor();
     ScriptGlobals().Set("actor", engine::Value(actor));

@@ -205,7 +205,7 @@ void* NeedSelf(const Value& object, const Row& row) {
 }
 
 // Returns 0 when the arguments don't fit the row, else a score: higher is better. One loose match costs more than
-// all exact matches together gain.
+// all exact matches together gain. An overload that takes anything counts only when no other one fits.
 int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wrong = nullptr) {
     constexpr int kLoose = 1 << 10, kBest = kLoose << 10;
     const Signature& signature = *row.signature;
@@ -217,7 +217,7 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
         count = wanted;
     }
     if (count + row.defaults.size() < wanted) return 0;
-    int fit = kBest + (count == wanted && !signature.takesRest ? 1 : 0);
+    int fit = kBest + (count == wanted ? 1 : 0);
     for (std::size_t i = 0; i < count; ++i) {
         Fit one = signature.parameters[i].match(args[i]);
         if (one == Fit::No) {
@@ -226,7 +226,7 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
         }
         fit += one == Fit::Exact ? 4 : one == Fit::Loose ? -kLoose : 0;
     }
-    return std::max(fit, 1);
+    return signature.takesRest ? 1 : std::max(fit, 2);
 }
 
 [[noreturn]] void ThrowNoOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {

@@ -92,8 +92,11 @@ bool BagData::IsCanPut(int bag, int id, int num) const {
 }
 
 ItemPtr BagData::GetItemInfoByUID(i64 uid) const {
-    const auto item = items.find(uid);
-    return item == items.end() ? nullptr : item->second;
+    if (const auto item = items.find(uid); item != items.end()) return item->second;
+    for (const auto& bag : bags)  // scripts may have filled the bags themselves, without the index
+        for (const auto& [pos, item] : bag->ItemInfos)
+            if (item && item->UID == uid) return item;
+    return nullptr;
 }
 
 double BagData::GetCDUseTime(int id) const {

@@ -22,7 +22,8 @@ void IActorState::Describe(engine::Class<IActorState>& c) {
     MEMBERS(c, Method, FrameUpdate, OnExit, CanMove, OnMove, CanShowSelf, CanChangeState, IsEndure, IsDeathEnd,
             Reset);
     c.Method(
-        "OnEnter", +[](IActorState& state, CActorObject& actor) { state.OnEnter(&actor); });
+        "OnEnter",
+        +[](IActorState& state, CActorObject& actor) { state.Enter(state.m_state, actor, state.CurParam); });
 }
 
 void DeathState::Describe(engine::Class<DeathState>& c) {

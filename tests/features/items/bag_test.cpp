@@ -128,6 +128,15 @@ TEST_F(Bag, FindsItemsByUid) {
     }
 }
 
+TEST_F(Bag, FindsItemsThatScriptsPutIntoIt) {
+    const auto item = std::make_shared<ItemInfo>();
+    item->Init(Added(0, 3, 77));
+    bags.GetBagInfo(0)->AddItem(item);
+    EXPECT_EQ(bags.GetItemInfoByUID(77), item);
+    bags.GetBagInfo(0)->DeleteItem(3);
+    EXPECT_EQ(bags.GetItemInfoByUID(77), nullptr);
+}
+
 TEST_F(Bag, AcceptsAMovedItemBeforeItsRemoval) {
     bags.OnItemAdd(Added(0, 1, 100));
     bags.OnItemAdd(Added(0, 2, 200));
