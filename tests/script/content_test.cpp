@@ -180,6 +180,8 @@ function Laps() for i=1,3 do if not Race then goto done end ::done:: end return 
 function NewRow(node) return {ui = {price = node:DeepFindChild "Price"}, Fill = function(self, n) self.ui.price.text = n end} end
 local)",
      ""},
+    // `Sound/hit/die01.sound` could name a recording in another format.
+    {"Sound/hit/die01.mp3", "", nullptr, ""},
     // Each name that only exists elsewhere needs the author's word.
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 -- elsewhere: VoiceChat, CoreEntry.gShop, headline
@@ -252,8 +254,7 @@ constexpr Change kWrongFiles[] = {
 constexpr Change kPanels[] = {
     {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
-     "UIRevive, screen 1920 x 1080: GetUp is partly outside\n"
-     "UIRevive, screen 2400 x 1080: GetUp is partly outside"},
+     "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
     // Outside of its frame
     {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"",
      R"({"name": "Frame", "rect": {"size": [100, 100]}, "children": [
@@ -261,6 +262,11 @@ constexpr Change kPanels[] = {
      "UIMain, screen 1024 x 768: Sound is partly outside\n"
      "UIMain, screen 1920 x 1080: Sound is partly outside\n"
      "UIMain, screen 2400 x 1080: Sound is partly outside"},
+    // The button that closes a dialog may lie on the corner of its frame.
+    {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"",
+     R"({"name": "Frame", "rect": {"size": [100, 100]}, "children": [
+     {"name": "Close", "rect": {"pos": [40, 0], "size": [40, 40]}, "components": [{"class": "Button"}]}]}, {"name": "Curtain")",
+     ""},
     {"UI/Templates/Main/UIMain.sceneobject", "\"SayText\", \"rect\": {\"size\": [-20, 0]}",
      "\"SayText\", \"rect\": {\"size\": [20, 0]}",
      "UIMain, screen 1024 x 768: the text of Say is larger than the field\n"
@@ -337,6 +343,12 @@ TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {
                        R"("Injections": [{"name": "Gong", "value": {"node": ""}}], "LuaPath")", ""};
     const Change uses{"Lua/Panel.lua", "\nlocal", "\nlocal layer = Gong.layer\nlocal", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
+}
+
+TEST(Samples, MayNameButtonsLikeFunctionsOfTheClient) {
+    const Change button{"UI/Templates/Main/UIRevive.sceneobject", "\"GetUp\"", "\"add\"", ""};
+    const Change script{"Lua/Main/UIRevive.lua", "GetUp = function", "add = function", ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {button, script}), "");
 }
 
 TEST(Samples, MustNotBeTooHeavyForPhones) {

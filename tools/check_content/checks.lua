@@ -343,12 +343,15 @@ for _, row in pairs(Sample "t_MainPanelUI") do
         Mistake("t_MainPanelUI", "the client needs the panel %s", row.panelName)
     end
 end
--- The code names a file by its path, also in two parts, or a scene by its name alone.
+-- The code names a file by its path, also in two parts, or a scene by its name alone. The sound or picture in such a file
+-- may have another format than in the samples.
+local ofOtherFiles = {mp3 = true, png = true, svg = true, glb = true}
 for key, path in pairs(samples.files) do
     local bare = path:gsub("%.%w+$", "")
     local folder, name = bare:match "(.*/)(.*)"
     local isNamed = inCode[path] or inCode[bare] or inCode[name] and (inCode[folder] or path:find "%.scene$")
-    if isNamed and not ofPanels[bare] and not files[key] then Mistake(path, "the client needs this file") end
+    local isNeeded = isNamed and not ofPanels[bare] and not ofOtherFiles[path:match "%w+$"]
+    if isNeeded and not files[key] then Mistake(path, "the client needs this file") end
 end
 for _, name in ipairs {"t_camp", "t_consts"} do
     for id in pairs(not IsUnreadable(name) and Sample(name) or {}) do
@@ -577,6 +580,7 @@ local function AddCall(name)
     if name:find "^%u" then calls[name:lower()] = name end
 end
 for name in pairs(inCode) do AddCall(name) end
+for name in names:gmatch '"([%w_]+)"' do used[name] = true end  -- a button calls the function with its name
 for _, code in pairs(scripts) do
     for name in code:gmatch "[\"']([%w_]+)[\"']" do AddCall(name) end
     local calling = WithoutTexts(code):gsub("function [%w_.:]+", ""):gsub("[%w_]+ = function", "")

@@ -276,7 +276,9 @@ void ContentCheck::Panels() {
                 // A button that fills the screen may be behind the others, for example to close the panel.
                 const auto fills = [&](const Button& b) { return (b.area & screenArea) == screenArea; };
                 Area room = screenArea;
-                for (const auto* n = node.Parent(); n && n != panel->node(); n = n->Parent())
+                // The button that closes a dialog often lies on the corner of its frame.
+                const bool staysInFrame = node.Get<engine::Toggle>() || node.Get<engine::InputField>();
+                for (const auto* n = node.Parent(); staysInFrame && n && n != panel->node(); n = n->Parent())
                     if (n->Name() == "Frame") room = room & areaOf(*n);
                 if ((seen & room) != seen && !fills(button)) tell(button.name + " is partly outside");
                 for (const Button& other : buttons) {
