@@ -15,12 +15,10 @@ constexpr Members kScriptsUse[] = {
     // ---- the hub, events, log, settings and tools
     {"CoreEntry", "",
      "CoreRootObj gEventMgr gLogMgr= gTimeMgr= Helper gGameMgr= gAutoAIMgr gActorMgr gEntityMgr gSceneLoader "
-     "gBuffMgr "
-     "gCameraMgr= gAudioMgr gGameDBMgr gSkillMgr= gBaseTool gMainPanelMgr gLuaMgr gResLoader gSceneObjMgr "
-     "gSceneMgr "
-     "gMorphMgr gObjPoolMgr= gGameObjPoolMgr gBehaviourTreeSystem= netMgr gUIAdapterInfo SoundEffectMgr "
-     "gMonsterPoolMgr gJoystickMgr gMainHandler gPlayerDisplayerMgr gAutoPathFindMgr m_bInitUI= m_bUseDistort= "
-     "m_bUseExEff= mAutoTarget= GameStart= g_CurrentSceneMusic= cfg_bMusicToggle= cfg_bEaxToggle= "
+     "gBuffMgr gCameraMgr= gAudioMgr gGameDBMgr gSkillMgr= gBaseTool gMainPanelMgr gLuaMgr gResLoader "
+     "gSceneObjMgr gSceneMgr gMorphMgr gObjPoolMgr= gGameObjPoolMgr gBehaviourTreeSystem= netMgr gUIAdapterInfo "
+     "SoundEffectMgr gMonsterPoolMgr gJoystickMgr gMainHandler gPlayerDisplayerMgr gAutoPathFindMgr m_bInitUI= "
+     "m_bUseDistort= m_bUseExEff= mAutoTarget= GameStart= g_CurrentSceneMusic= cfg_bMusicToggle= cfg_bEaxToggle= "
      "cfg_bQualityToggle= cfg_bPushToggles= cfg_bModelShowToggle= lastLoadSceneCompleteTime= bMusicToggle= "
      "bModelShow= bLoadSceneComplete= InFightScene= gCurrentMapDesc= LastMainCameraObject= CoreInit() InitUI() "
      "GetInitUI() enterFight() leaveFight() SetFrameRate() SetUIFrameRate() SetBattleFrameRate() IsMobaGamePlay() "
@@ -35,8 +33,7 @@ constexpr Members kScriptsUse[] = {
     {"LogMgr", "",
      "isDebug GMSwitch= DebugInfo= ShowAILog= EnableLog= init() LoginInit() SetLogSwitch() Log() LogWarning() "
      "LogError() LogAI() ErrorLog() WarningLog() DebugLog() WriteLog() SaveStackTrace() ConsoleLog() "
-     "ConsoleError() "
-     "ConsoleWarning() ThreadLog() StartSaveLog() StopSaveLog() LogCallback() GetLosShow()"},
+     "ConsoleError() ConsoleWarning() ThreadLog() StartSaveLog() StopSaveLog() LogCallback() GetLosShow()"},
     {"CommonSetting", "ReLoadClientSettingData() GetBoolValue() GetIntValue() GetFloatValue() GetStringValue()",
      "Instance"},
     {"UpSetting", "ReLoadClientSettingData() GetBoolValue() GetIntValue() GetFloatValue() GetStringValue()",
@@ -51,17 +48,15 @@ constexpr Members kScriptsUse[] = {
     {"CommonTools", "",
      "codeKey= luaKey= textEncode= TextDecode() BytesToString() BytesToString2() StringToBytes() StringToBytes2() "
      "DeepFindChild() FindComponentInParentDeepSearch() CleanUpChild() HideChild() SetActiveEx() "
-     "SetRenderActive() "
-     "SetSubRenderActive() IsRenderActive() LocalPosZToZero() AddCanvasGroup() SetCanvasGroupState() SetLayer() "
-     "SetlayerUI() IsUIActive() SetTag() SetTagActive() IsNull() ShowAssetLoadInfo() GetDefaultModelId() "
-     "GetDefaultModelPath() SetFlyTextRootPos() SetFlyTextCurveParams() SetFlyTextCurveParamsOffest() "
-     "CanCollectByNumLimit() GetDebugTraceback() GetLuaGameEventName() GetMateName() "
-     "TemplateIsReady() GetTemplateUnfinishAssetBundles() SceneIsReady() GetSceneUnfinishAssetBundles() "
-     "GetABReadyNum() TopDownloadAsset() Md5Sum() AddPvpPostfix() LoadModel() LoadWeapon_PVP() LoadWeapon() "
-     "LoadWing_PVP() LoadWing() SetMainLayer() SetStatuMaterial() AddSubChild() AddSubChildEx() "
-     "RemoveSubChildEx() "
-     "TemplateLoader() ScreenPointToLocalPoint() ServerPosToClient() ServerDirToClient() ServerValueToClient() "
-     "GetTerrainHeight()"},
+     "SetRenderActive() SetSubRenderActive() IsRenderActive() LocalPosZToZero() AddCanvasGroup() "
+     "SetCanvasGroupState() SetLayer() SetlayerUI() IsUIActive() SetTag() SetTagActive() IsNull() "
+     "ShowAssetLoadInfo() GetDefaultModelId() GetDefaultModelPath() SetFlyTextRootPos() SetFlyTextCurveParams() "
+     "SetFlyTextCurveParamsOffest() CanCollectByNumLimit() GetDebugTraceback() GetLuaGameEventName() "
+     "GetMateName() TemplateIsReady() GetTemplateUnfinishAssetBundles() SceneIsReady() "
+     "GetSceneUnfinishAssetBundles() GetABReadyNum() TopDownloadAsset() Md5Sum() AddPvpPostfix() LoadModel() "
+     "LoadWeapon_PVP() LoadWeapon() LoadWing_PVP() LoadWing() SetMainLayer() SetStatuMaterial() AddSubChild() "
+     "AddSubChildEx() RemoveSubChildEx() TemplateLoader() ScreenPointToLocalPoint() ServerPosToClient() "
+     "ServerDirToClient() ServerValueToClient() GetTerrainHeight()"},
     {"VRN_BaseTool",
      "GetIntQueueValue() PointInFunXZ() IsPointInCircleXZ() IsPointInRectangleXZ() IsInTriangle() TriangleArea() "
      "IsCircleInRectangleXZ() GetDistanceInXZ() GetGroundPoint() IsGroundDown() IsAboveTheGround() "
@@ -77,10 +72,9 @@ constexpr Members kScriptsUse[] = {
     {"LocalizeDocument", "ID= Param=", "PARAM_SP_CHAR= mGetDocCall= GetDoc()"},
     {"ABCommon", "",
      "NewPkgVersion= RootUrlVersion= RootUrlVersionFileName= ForceVersionFileName= IsEnableCDNFlag= "
-     "CDNFlagContent= "
-     "RootUrlCDNFlagFileName= StreamPath= RootUrl RemoteUrl ResVersion LocalVersionFilePath ForceVersionFilePath "
-     "LocalVersion ForceVersion RootDir ABListPath LocalListPath WriteLocalVersion() WriteForceVersion() "
-     "GetRandomUrl() GetAllDependencies() GetVersion()"},
+     "CDNFlagContent= RootUrlCDNFlagFileName= StreamPath= RootUrl RemoteUrl ResVersion LocalVersionFilePath "
+     "ForceVersionFilePath LocalVersion ForceVersion RootDir ABListPath LocalListPath WriteLocalVersion() "
+     "WriteForceVersion() GetRandomUrl() GetAllDependencies() GetVersion()"},
     {"ABUpdateMgr",
      "BeginUpdate() OnDownLoadVersion() CompareFile() ConfirmUpdate() UpdateProgress() GetTotalDownloadSize() "
      "GetCurrentDownloadSize() GetTotalDownloadNum() GetCurrentDownloadNum() IsPause() SetPause() SetContinue() "
@@ -93,8 +87,7 @@ constexpr Members kScriptsUse[] = {
     // ---- the server
     {"NetWriteBuffer",
      "buff= pos= Data Length Reset() WriteUInt8() WriteInt8() WriteUInt16() WriteInt16() WriteUInt32() "
-     "WriteInt32() "
-     "WriteUInt64() WriteInt64() WriteFloat() WriteDouble() WriteString() WriteBytes()",
+     "WriteInt32() WriteUInt64() WriteInt64() WriteFloat() WriteDouble() WriteString() WriteBytes()",
      "CacheBuff"},
     {"NetReadBuffer",
      "buff= pos= maxpos= Init() Reset() ReadUInt8() ReadInt8() ReadUInt16() ReadInt16() ReadUInt32() ReadInt32() "
@@ -113,28 +106,23 @@ constexpr Members kScriptsUse[] = {
      "Instance str2Bytes()"},
     {"RoleMgr",
      "IsLogin= ExpiredTime Cookie AccountIDBytes AccountId ServerId ServerName= ServerTime ForBiddenTime GUID "
-     "Exts "
-     "RoleNum SelectIndex= AccountGuid RoleName RoleID= IsReqEnter= EnterTime= RoleInfoList IsUpMode Init() "
+     "Exts RoleNum SelectIndex= AccountGuid RoleName RoleID= IsReqEnter= EnterTime= RoleInfoList IsUpMode Init() "
      "RegisterNetMsg() GE_LOGIN_MSG() GE_SC_ROLE_INFO() GE_SC_CREATE_ROLE() OnCookieUpdate() SendReqCreateRole() "
      "EnterGame() SendReqEnterGame() GetRoleInfo() GetRoleInfoByGuid() GetCurrRoleCreateTime() RecordLevel()",
      "Instance"},
     {"RoleData", "serverID= faction= RegisterNetMsg()", "Instance"},
     {"PlayerData",
      "ShenBingId= ReviceHideLessTime= BindGold= UnbindGold= BindMoney= UnbindMoney= HonorMoney= LingZhi= "
-     "CrossScore= "
-     "GloryPoints= TradeGold= Job= Wing ZhenFa Faction Dress Weapon FashionWing FashionDress FashionWeapon "
-     "FashionState Footprints FaBao Name BaseAttr RoleID Icon ServerGroup PathTarget CurPKMode SelfPK CurPKState "
-     "DataIsInited TeleportFreeTime= IsInPortal= RideData BagData BagDataLua SkillData ChatData TeamData "
-     "GuildData "
-     "FriendData FashionData ResLevelData Task Npc Dungeon EquipMgr MagicKeyDataMgr LevelFuBenDataMgr "
-     "BossFuBenDataMgr ExpFuBenDataMgr NeiGonginDataMgr MailDataMgr SecretDuplDataMgr TreasureFuBenDataMgr "
-     "StoneData "
-     "mShenBingMgr mShieldMgr mPerfusionMgr mTongJiMgr mTitleMgr FuncData mTreasureMgr mDailyMgr RegisterNetMsg() "
-     "UnregisterNetMsg() OnUpdateAttr() OnShowChanged() SetDataInited() OnGameEventEnterScene() "
-     "OnCleanupUserData() "
-     "SendSetPKRuleRequest() SendUseAttrDanRequest() GetCurrency() SetCurrency() GetCurrencyByStatType() "
-     "GetDressModelID() GetWeaponModelID() GetWingModelID() GetWeddingID() IsCanAttack() MoveToPos() MovoToMap() "
-     "StopMove() GetPlayer()",
+     "CrossScore= GloryPoints= TradeGold= Job= Wing ZhenFa Faction Dress Weapon FashionWing FashionDress "
+     "FashionWeapon FashionState Footprints FaBao Name BaseAttr RoleID Icon ServerGroup PathTarget CurPKMode "
+     "SelfPK CurPKState DataIsInited TeleportFreeTime= IsInPortal= RideData BagData BagDataLua SkillData ChatData "
+     "TeamData GuildData FriendData FashionData ResLevelData Task Npc Dungeon EquipMgr MagicKeyDataMgr "
+     "LevelFuBenDataMgr BossFuBenDataMgr ExpFuBenDataMgr NeiGonginDataMgr MailDataMgr SecretDuplDataMgr "
+     "TreasureFuBenDataMgr StoneData mShenBingMgr mShieldMgr mPerfusionMgr mTongJiMgr mTitleMgr FuncData "
+     "mTreasureMgr mDailyMgr RegisterNetMsg() UnregisterNetMsg() OnUpdateAttr() OnShowChanged() SetDataInited() "
+     "OnGameEventEnterScene() OnCleanupUserData() SendSetPKRuleRequest() SendUseAttrDanRequest() GetCurrency() "
+     "SetCurrency() GetCurrencyByStatType() GetDressModelID() GetWeaponModelID() GetWingModelID() GetWeddingID() "
+     "IsCanAttack() MoveToPos() MovoToMap() StopMove() GetPlayer()",
      "Instance LastNoteSwitchPKTime= GetPlayerName()"},
     {"OtherPlayerData",
      "VIPState= RoleID mBasicInfo BasicInfo DetailInfo MountInfo BodyToolInfo Prof RideID RegisterNetMsg() "
@@ -148,23 +136,21 @@ constexpr Members kScriptsUse[] = {
      "AT_REMOTE_PLAYER AT_SCENE_BUFF AT_MECHANICS AT_PET AT_ROBOT"},
     {"CEntity",
      "resid= ConfigID= entityid= EntityID ServerID= mActorType= enterAction= IsSimple thisSceneObject "
-     "SetPosition() "
-     "GetPosition() HideBlobShadow() ShowBlobShadow() GetBlobShadow() StealthSelf() SetMaterialShader() "
-     "SetMaterialColor() Init() UnInit() Recover() NavigateTo() GetSelTarget() DoDamage() GetBoxColliderSize() "
-     "GetCollider() GetColliderRadius() SetSpeed() HideSelf() ShowSelf() ForceToRevive() ForceToRebirth() "
-     "RecycleObj()",
+     "SetPosition() GetPosition() HideBlobShadow() ShowBlobShadow() GetBlobShadow() StealthSelf() "
+     "SetMaterialShader() SetMaterialColor() Init() UnInit() Recover() NavigateTo() GetSelTarget() DoDamage() "
+     "GetBoxColliderSize() GetCollider() GetColliderRadius() SetSpeed() HideSelf() ShowSelf() ForceToRevive() "
+     "ForceToRebirth() RecycleObj()",
      ""},
     {"CActorObject",
      // parts and numbers of the actor
      "curHp= maxHp= mBaseAttr= Health AudioSource1 AudioSourceBody curCastSkillID= curBeHitSkillID "
-     "IsRecoverHealth "
-     "NormaAttackNum hitActorObject= ModelConfig IsInQiJue() SetQiJue() damageBebitParam dizzyParam limitParam "
-     "sheepParam fearParam gEventMgr behitState mActorBase BelongType= BelongID= Faction= TeamType= "
-     "IsUpperAndBasePart= UpperPart= BasePart= bHitTurn BodyType InInFight IsInAttack IsRiding IsWing "
+     "IsRecoverHealth NormaAttackNum hitActorObject= ModelConfig IsInQiJue() SetQiJue() damageBebitParam "
+     "dizzyParam limitParam sheepParam fearParam gEventMgr behitState mActorBase BelongType= BelongID= Faction= "
+     "TeamType= IsUpperAndBasePart= UpperPart= BasePart= bHitTurn BodyType InInFight IsInAttack IsRiding IsWing "
      "IgnoredGravityMotion= CanBeControlledByInput= CanBeControlledByInputFromNormalAttack= IsMainPlayer() "
-     "IsActorEndure() IsUseServerDeath() AutoPathFind= Visiable= IsRideAni= FootPrint= IsGod= "
-     "SkillCDScale= NormalAttackSpeedScale= m_BuffDamageReduction= m_BuffDuelActor= m_BuffDamageTransfer= "
-     "m_Player_atuostate= m_castSkillCDMap= bUserBehit= m_IsGod= "
+     "IsActorEndure() IsUseServerDeath() AutoPathFind= Visiable= IsRideAni= FootPrint= IsGod= SkillCDScale= "
+     "NormalAttackSpeedScale= m_BuffDamageReduction= m_BuffDuelActor= m_BuffDamageTransfer= m_Player_atuostate= "
+     "m_castSkillCDMap= bUserBehit= m_IsGod= "
      // targets and movement
      "UpdatePetAttr() UpdateAttr() OnUpdateOtherAttr() SelectTarget() AutoSelTarget() SetTarget() SetMoveSpeed() "
      "MoveToActor() MoveToPos() GetRestPathPos() CanArrived() MoveToDir() StopMove() GetSpeed() StartRevive() "
@@ -178,14 +164,12 @@ constexpr Members kScriptsUse[] = {
      "ProcessMoveDirWhenCannotMove() SetServerPosition() OnChangeDir() "
      // animation clips and sounds
      "PlayAction() StopAction() StopAll() IsPlayingAction() GetActionLength() SetActionSpeed() "
-     "SetSkillActionSpeed() "
-     "SetActionTime() IsHadAction() GetLeftActionTime() GetCurActionTime() GetCurPlayAction() PlaySound() "
-     "PlaySound2() StopSound() StopSound2() IsPlayingSound() "
+     "SetSkillActionSpeed() SetActionTime() IsHadAction() GetLeftActionTime() GetCurActionTime() "
+     "GetCurPlayAction() PlaySound() PlaySound2() StopSound() StopSound2() IsPlayingSound() "
      // relations to other actors
      "IsSameCamp() IsSkillAim() IsAimActorType() CheckBelong() SetBuffDamageReduction() SetBuffDamageReduction0() "
      "SetBuffDuelActor() SetBuffDuelActorNull() SetBuffDamageTransfer() SetBuffDamageTransferNull() "
-     "UpdateAutoState() "
-     "SetAutostate() Recover() ClearAllSkillCD() ActRevive() "
+     "UpdateAutoState() SetAutostate() Recover() ClearAllSkillCD() ActRevive() "
      // casts
      "OnRunToAttack() OnCastSkill() CanCastSkill() CheckSkillTarget() CheckSkillChange() ChooseSkillTarget() "
      "DelayCastSkill() CastAnySkill() RunForAttack() SkillEnd() BreakSkillWhenAttack() BreakSkillWhenHit() "
@@ -196,8 +180,8 @@ constexpr Members kScriptsUse[] = {
      "OnSkillBeHit() OnDamage() DoSuck() DoBonce() OnHitBack() OnDead() Suicide() OnPlayBehitEfx() GetEffect() "
      "GetBehitEfxTransform() GetBehitEfxPosition() PreloadCommonObj() RecoverHealth() ResetRecoverHealth() "
      "SetBrightenShader() CancelBrightenShader() SetBrightenColor() CancleBrightenColor() ChangeShader() "
-     "AddShader() "
-     "RemoveShader() CancelCollider() IsHitDownState() GetOwnObject() ResetBehit() PlayRigidbodyDeath() "
+     "AddShader() RemoveShader() CancelCollider() IsHitDownState() GetOwnObject() ResetBehit() "
+     "PlayRigidbodyDeath() "
      // control
      "OnEnterDizzy() OnEnterLimit() OnEnterSheep() OnEnterFear() SetTimerStateParam() OnResetTimerState() "
      "OnEnterDisarm() DisarmExitState() OnEnterCharm() CharmExitState() OnStealthState() IsInStealthState() "
@@ -219,16 +203,14 @@ constexpr Members kScriptsUse[] = {
      "SetBehaviorPause() "
      // model and effects
      "IsLocalPlayer() ShowEffect() HideEffect() ShowHorse() HideHorse() ShowWing() HideWing() ShowMagic() "
-     "HideMagic() "
-     "SetToRecycle() SetToRecycleDelay() BeginRecycleSelf() EndRecycleSelf() HideBody() ShowBody() "
-     "DisableInWorld() "
-     "EnableInWorld() DisableAttachingEffect() EnableAttachingEffect() FallDown() DobehitedFly() FuckHorse() "
-     "LoadMount() GetUpHorse() GetDownHorse() IsShowAnimation() DoRideAnimation() ResetRideAnimation() MountRun() "
-     "SetShadow() ChangeWeapon() PlayWeaponAction() ChangeWing() ChangeClothes() ChangeFaBao() ChangeLord() "
-     "ChangeMinglun() ChangeZhenFa() FootPrintStye() ChangeHeroTitle() ChangeFaction() ChangeMonsterBelong()",
+     "HideMagic() SetToRecycle() SetToRecycleDelay() BeginRecycleSelf() EndRecycleSelf() HideBody() ShowBody() "
+     "DisableInWorld() EnableInWorld() DisableAttachingEffect() EnableAttachingEffect() FallDown() DobehitedFly() "
+     "FuckHorse() LoadMount() GetUpHorse() GetDownHorse() IsShowAnimation() DoRideAnimation() "
+     "ResetRideAnimation() MountRun() SetShadow() ChangeWeapon() PlayWeaponAction() ChangeWing() ChangeClothes() "
+     "ChangeFaBao() ChangeLord() ChangeMinglun() ChangeZhenFa() FootPrintStye() ChangeHeroTitle() ChangeFaction() "
+     "ChangeMonsterBelong()",
      "MinChangeInterval BehitBrightenMaterial GetSkinnedMeshRenderer() SetBones() MeterialSet() "
-     "GetMateialSetting() "
-     "RecursiveFindChild()"},
+     "GetMateialSetting() RecursiveFindChild()"},
     {"CPlayerObject",
      "m_bWuDi= m_EditTest= m_bUseAI= m_CancelPlayerTargetDis= m_CancelMonsterTargetDis= m_SkillSelectDis= "
      "AUTO_PLAYER_TIME= m_auto_player_time= LoadIndex= SkillBindsDict= NavGate= PlayerAgent RideClip RunClip "
@@ -254,17 +236,14 @@ constexpr Members kScriptsUse[] = {
     {"BaseAttr",
      "WorldLevel= Prof= Gender= VIPLevel= Level= Exp= PKValue= Power= Attack= Defence= MaxHP= CurHP= Hit= Dodge= "
      "Crit= Toughness= CritRatio= CritRatioDecrease= DefenceIgnore= Impale= ParryProb= ParryValue= "
-     "DamageIncrease= "
-     "DamageDecrease= Vertigo= DefVertigo= Palsy= PalsyResist= Speed= ShenWei= HuiXinRatio= HuiXinDamage= "
-     "JingJieLevel= JingJieExp= Cross1v1Stage= Cross1v1Score= WorldLevelExpAdd Name= MateName Lord= GuildName= "
-     "TeamID= GuildID= GroupId Wing= Dress= EquipStarMin= Weapon= FashionWing= FashionWeapon= FashionDress= "
-     "FashionState= ShenBing= Footprints= HeroTitle= ZhenFa= Faction= LordSuitId= WeddingId= FaBao= "
-     "TransferLevel= "
-     "MinglunID= Attrs GetBasicAttrValue() SetBasicAttrValue() AddBasicAttrValue() ClearBasicAttr() GetUnitBit() "
-     "SetUnitBit() InitMonsterAttr() InitOtherPlayerAttr() InitFromPlayerData()",
+     "DamageIncrease= DamageDecrease= Vertigo= DefVertigo= Palsy= PalsyResist= Speed= ShenWei= HuiXinRatio= "
+     "HuiXinDamage= JingJieLevel= JingJieExp= Cross1v1Stage= Cross1v1Score= WorldLevelExpAdd Name= MateName Lord= "
+     "GuildName= TeamID= GuildID= GroupId Wing= Dress= EquipStarMin= Weapon= FashionWing= FashionWeapon= "
+     "FashionDress= FashionState= ShenBing= Footprints= HeroTitle= ZhenFa= Faction= LordSuitId= WeddingId= FaBao= "
+     "TransferLevel= MinglunID= Attrs GetBasicAttrValue() SetBasicAttrValue() AddBasicAttrValue() "
+     "ClearBasicAttr() GetUnitBit() SetUnitBit() InitMonsterAttr() InitOtherPlayerAttr() InitFromPlayerData()",
      "GetBasicAttrName() GetBasicAttrTypeFromStatType() GetTransferLevel() GetTransferSkillLv() "
-     "GetTransferSkillID() "
-     "GetMinglunModelID() SendActivityEnter()"},
+     "GetTransferSkillID() GetMinglunModelID() SendActivityEnter()"},
     {"IActorState",
      "m_state= m_actor= CurParam= IsNonControl OnEnter() FrameUpdate() OnExit() CanMove() OnMove() CanShowSelf() "
      "CanChangeState() Reset() IsEndure() IsDeathEnd()",
@@ -273,15 +252,13 @@ constexpr Members kScriptsUse[] = {
      "state= bParam= IsHitBack= skillID= AttackActor= HitActor= isComposeSkill= composeSkillDesc= animInStory= "
      "EntityObj=",
      "ANI_NAME_RUN ANI_NAME_RUN_ATTACK ANI_NAME_STAND ANI_NAME_STAND_ATTACK ANI_NAME_MOUNT_RUN "
-     "ANI_NAME_MOUNT_STAND "
-     "ANI_NAME_FLY_RUN ANI_NAME_FLY_STAND ANI_NAME_MOUNT_BEHIT ANI_NAME_FLY_BEHIT ANI_NAME_DIE ANI_SWITCH_LEAVE "
-     "ANI_SWITCH_ENTER ANI_NAME_MOUNT_UP ANI_NAME_MOUNT_DOWN"},
+     "ANI_NAME_MOUNT_STAND ANI_NAME_FLY_RUN ANI_NAME_FLY_STAND ANI_NAME_MOUNT_BEHIT ANI_NAME_FLY_BEHIT "
+     "ANI_NAME_DIE ANI_SWITCH_LEAVE ANI_SWITCH_ENTER ANI_NAME_MOUNT_UP ANI_NAME_MOUNT_DOWN"},
     {"SkillFactionType", "", "FACTION_SELF FACTION_FRIEND FACTION_ENEMY FACTION_NEUTRAL"},
     {"BuffEffectType", "", "SCALE EFFECT REBORN LIMIT RECOVER STEALTH SHEEP MAT FEAR CHARM DISARM ATT ICE FLAG"},
     {"PKModeType", "",
      "PK_MODE_PEACE PK_MODE_TEAM PK_MODE_GUILD PK_MODE_SERVER PK_MODE_CAMP PK_MODE_EVIL PK_MODE_ALL "
-     "PK_MODE_CUSTOM "
-     "PK_MODE_ALLY"},
+     "PK_MODE_CUSTOM PK_MODE_ALLY"},
     {"OtherPlayerInfoType", "",
      "INFO_TYPE_BASIC INFO_TYPE_DETAIL INFO_TYPE_MOUNT INFO_TYPE_WUHUN INFO_TYPE_EQUIP INFO_TYPE_EQUIP_POS "
      "INFO_TYPE_SUPER_HOLE INFO_TYPE_BODY_TOOL INFO_TYPE_LZ INFO_TYPE_SB INFO_TYPE_EQUIP_NEW"},
@@ -294,17 +271,15 @@ constexpr Members kScriptsUse[] = {
      "GetActorByConfigID() GetBoss() GetAllActors() GetAllPlayerActors() GetAllMonsterActors() GetAllNPCActors() "
      "GetAllPetActors() GetAllRobotActors() RemoveActor() RemoveActorByServerID() RemovePlayerActorByServerID() "
      "RemoveMonsterActorByServerID() RemoveNPCActorByServerID() RemovePetActorByServerID() "
-     "RemoveActorByEntityID() "
-     "RemovePlayerActorByEntityID() RemoveMonsterActorByEntityID() RemoveNPCActorByEntityID() "
-     "RemovePetActorByEntityID() ClearActor() OnClearnData() OnSwitchLineClear() AutoSelectTarget() "
-     "AddBehitEffectTime() BehitEffectLimit()",
+     "RemoveActorByEntityID() RemovePlayerActorByEntityID() RemoveMonsterActorByEntityID() "
+     "RemoveNPCActorByEntityID() RemovePetActorByEntityID() ClearActor() OnClearnData() OnSwitchLineClear() "
+     "AutoSelectTarget() AddBehitEffectTime() BehitEffectLimit()",
      ""},
     {"EntityMgr",
      "AddCollection() AddPortal() AddTrap() AddCamp() GetAllCollections() GetAllPortals() GetAllTraps() "
-     "GetAllCamps() "
-     "GetAllEntities() GetCollectionByServerID() GetPortalByServerID() GetTrapByServerID() GetCampByServerID() "
-     "GetCollectionByConfigID() GetPortalByConfigID() RemoveCollectionByServerID() RemovePortalByServerID() "
-     "RemoveTrapByServerID() RemoveCampByServerID() ClearObjs()",
+     "GetAllCamps() GetAllEntities() GetCollectionByServerID() GetPortalByServerID() GetTrapByServerID() "
+     "GetCampByServerID() GetCollectionByConfigID() GetPortalByConfigID() RemoveCollectionByServerID() "
+     "RemovePortalByServerID() RemoveTrapByServerID() RemoveCampByServerID() ClearObjs()",
      ""},
     {"ActorLoader",
      "CreateSceneObject() LoadPlayer() LoadOtherPlayer() LoadRobotPlayer() LoadPet() LoadBiaoChe() LoadPatrol() "
@@ -341,8 +316,7 @@ constexpr Members kScriptsUse[] = {
     {"Buff",
      "mAttack= mTarget= mBuffType= mBuffId= mLife= BuffLife= mCount= mParam= bFinished= TempParameter= effects "
      "desc= OnEnter() Update() IsFinished() OnExit() OnDie() OnStealth() ReplaceBuff() SetFinished() "
-     "FinishEffect() "
-     "AddEffect() RemoveEffect() Stacking() PauseBuff() ResumeBuff() Preload() ResetBuffState()",
+     "FinishEffect() AddEffect() RemoveEffect() Stacking() PauseBuff() ResumeBuff() Preload() ResetBuffState()",
      "OnBuffUpdateAll()"},
     {"BuffData", "TargetID= buffType= BufferInstanceID= Life= Count= Param=", ""},
     {"BuffMgr",
@@ -383,10 +357,9 @@ constexpr Members kScriptsUse[] = {
      "GetPanelConfig() HasPanel() IsPreload() LoadPanel() preLoad() GetPanel() GetLoadedPanel() isLoadedPanel() "
      "IsShow() ShowPanel() SetCurPanelName() ClearPanelNameStack() getCurPanelObj() OnChangePanel() "
      "ReturnPrePanel() HidePanel() CheckMaxCache() CheckDestroyMemery() DestroyPanel() HideAllPanel() "
-     "ShowDialog() "
-     "HideDialog() HideAllDialog() DestroyDialog() HasDialog() HasDialogShow() GetDialog() SetUIVisible() Open() "
-     "OpenAsyn() Close() IsOpen() GetTopUI() IsHaveFullView() SetOtherUIRootState() UpdateCameraControl() "
-     "UpdateCameraRotate() UpdateCameraFarNear() UpdateCameraFocus() UpdateMainPlayerPos()",
+     "ShowDialog() HideDialog() HideAllDialog() DestroyDialog() HasDialog() HasDialogShow() GetDialog() "
+     "SetUIVisible() Open() OpenAsyn() Close() IsOpen() GetTopUI() IsHaveFullView() SetOtherUIRootState() "
+     "UpdateCameraControl() UpdateCameraRotate() UpdateCameraFarNear() UpdateCameraFocus() UpdateMainPlayerPos()",
      "Instance gotoPanel() MaxCacheNumber= GetLayerSortOrder() GetUIScreenSize()"},
     {"PanelBase",
      "PanelName= Canvas= mCfg= Layer= DefaultSortOrder= SortOrder= LastShowTime= IsShown InMemoryTime= Show() "
@@ -440,8 +413,7 @@ constexpr Members kScriptsUse[] = {
     {"PlayerModelShowInfo", "mCarmera= CameraT= ModelParent= ShowModel() ChangeWeapon()",
      "CurModeShow= TemplatePath= ShowPlayerModel() Refresh() SetCameraPosition() SetCameraRotation() "
      "SetWingVisible() HideModel() PlayAnimation() HangZhenFa() ShowSkill() ShowSkillEx() AddSkillEffect() "
-     "Rotate() "
-     "TryFashion() TryGod() CancelTryFashion()"},
+     "Rotate() TryFashion() TryGod() CancelTryFashion()"},
     {"PlayerModelDrag", "IsOther= OnDragEvent() OnDrag()", ""},
     {"PlayerModelDragInfo", "IsOther= OnDragEvent() OnDrag() DelaySetRaw() OnEnable()", ""},
     {"OtherPlayerModelShow", "ModelParent= ShowModel()", "ShowOtherPlayerModel() HideModel() Rotate()"},
@@ -469,9 +441,9 @@ constexpr Members kScriptsUse[] = {
      "Init() SetTimeLimit() GetTimeLimit() Copy() Pack() Uppack()",
      "GetItemInfoClass()"},
     {"BagInfo",
-     "ID= BagType= Size= OpenLastTime= ItemInfos Init() Clear() AddItem() UpdateItem() DeleteItem() "
-     "GetItemInfo() GetItemID() GetItemNumber() GetItemInfoById() GetItemListByID() GetItemByType() "
-     "IsHaveEmptyGrid() GetEmptyNumber() IsCanPut()",
+     "ID= BagType= Size= OpenLastTime= ItemInfos Init() Clear() AddItem() UpdateItem() DeleteItem() GetItemInfo() "
+     "GetItemID() GetItemNumber() GetItemInfoById() GetItemListByID() GetItemByType() IsHaveEmptyGrid() "
+     "GetEmptyNumber() IsCanPut()",
      ""},
     {"BagData",
      "RegisterNetMsg() GetBagInfo() GetItemInfo() GetItemNumber() GetItemInfoById() GetItemListByID() "
@@ -527,8 +499,8 @@ constexpr Members kScriptsUse[] = {
      "OnReturnMagicKeyGodInfos() OnMagicKeyInsetSkill() OnMagicKeyWashInfo() OnAutoMseMagicKeySkill() "
      "OnUseMagicKeySkill() UpdateMagickeyInfo() AddGodInfoList() UpdateMagicKeyWashInfo() GetMagicKeyInfo() "
      "GetGodInfosList() GetGodInfoListById() GetGodInfoListNumById() GetGodInfoListByMagicKey() GetWashMaker() "
-     "GetMasterMagicKey() GetMasterMagicKeyStar() GetUseMagicKeySkillID() GetMagickeySkillID() "
-     "GetMagickeyModel() GetMagickeyModelByStar() GetMagickeyModelScale() GetMagickeyName()",
+     "GetMasterMagicKey() GetMasterMagicKeyStar() GetUseMagicKeySkillID() GetMagickeySkillID() GetMagickeyModel() "
+     "GetMagickeyModelByStar() GetMagickeyModelScale() GetMagickeyName()",
      "Instance"},
     {"cMagickeyinfo",
      "guid= magickeyID= wuxing= level= totalExp= starCount= starProgress= passiveskill1= passiveskill12= "
@@ -572,10 +544,9 @@ constexpr Members kScriptsUse[] = {
      "SendVerifyApplyRequest() SendVerifyOneApplyRequest() SendVerifyApplyRequestForLua() "
      "SendKickMemeberRequest() SendApplyGuildRequest() SendInviteRequest() SendInviteResultRequest() "
      "SendSetAutoVerifyRequest() SendQueryApplyListRequest() SendChangeLeaderRequest() SendContributeRequest() "
-     "SendLevelUpMySkillRequest() SendSearchRequest() SendAidInfoRequest() SendAidBapRequest() "
-     "SendAidOPRequest() SendAidLevelUpRequest() SendPrayInfoRequest() SendPrayOPRequest() "
-     "SendGuildAllianceRequest() SendQueryAllianceApplysRequest() SendAllianceApplysVerifyRequest() "
-     "SendQueryTanhe() SendTanhe()",
+     "SendLevelUpMySkillRequest() SendSearchRequest() SendAidInfoRequest() SendAidBapRequest() SendAidOPRequest() "
+     "SendAidLevelUpRequest() SendPrayInfoRequest() SendPrayOPRequest() SendGuildAllianceRequest() "
+     "SendQueryAllianceApplysRequest() SendAllianceApplysVerifyRequest() SendQueryTanhe() SendTanhe()",
      "CompareMember()"},
     {"FriendData.RoleSimpleInfo", "ID= Server= Prof= Name= Level= Power=", ""},
     {"FriendData",
@@ -618,9 +589,8 @@ constexpr Members kScriptsUse[] = {
      "ClearInviteJoinInfo() GetInviteTime() SendTeamInfoRequest() SendCreateTeamRequest() "
      "SendCreateTeamRequest2() SendApplyRequest() SendInviteRequest() SendQuitRequest() SendTransferRequest() "
      "SendFireRequest() SendJoinApproveRequest() SendInviteApproveRequest() SendSettingRequest() "
-     "SendNearbyTeamRequest() SendNearbyRoleRequest() SendReplyTeamDungeonRequest() "
-     "SendEnterTeamDungeonRequest() SendSecreZhaomuRequest() SendTargetTeamRequest() SendSetAutoTeamRequest() "
-     "SendAutoTeamRequest()",
+     "SendNearbyTeamRequest() SendNearbyRoleRequest() SendReplyTeamDungeonRequest() SendEnterTeamDungeonRequest() "
+     "SendSecreZhaomuRequest() SendTargetTeamRequest() SendSetAutoTeamRequest() SendAutoTeamRequest()",
      "SecretTeamType= TEAM_MEMBER_MAX"},
 
     // ---- quests, dungeons and activities
@@ -629,19 +599,17 @@ constexpr Members kScriptsUse[] = {
     {"TaskMgr",
      "questList= curTypeTaskIds= curTaskMainId= npcList= otherQuestList= dailyActivyList= TaskRewardList= "
      "sweepReward DailyStoreExp bFinishFbQuest= lastRunTaskType= goPos= goMapId= IsWaitDialog= IsNoneOpen "
-     "IsStandState GE_CLEANUP_USER_DATA() GE_JOYSTICK_DOWN() "
-     "GetCurTaskMsg() GetCurTypeTaskId() GetCurTaskMainID() GetCurTaskFbId() CheckNpcWithTaskState() "
-     "CheckNpcWithTaskId() IsHaveExpTask() bTaskRewardOpen() SetTaskRewardFalse() OpenDungeon() "
-     "GetFinishLinkStr() "
-     "OnDungeonActivyChange() Send_CS_QueryQuest() Send_CS_AcceptQuest() "
-     "Send_CS_GiveUpQuest() Send_CS_FinishQuest() Send_CS_DailyDraw() Send_CS_DailyDrawConfirm() "
-     "Send_CS_DailySweepFinish() Send_CS_AgainstQuestResult() Send_CS_AgainstSweepFinish() "
-     "Send_CS_GuildQuestSweepFinish() Send_CS_DailyGetReward() Send_CS_AgainstGetReward() GetFinishLinkId() "
-     "GetUnFinishLink() GetFinishLinkStrs() SetAutoTaskType() ResetAutoTaskType() GetLastRunTaskType() "
-     "ChangeToTaskPos() ChangeToUnTaskPos() ResetTaskPos() GetTaskToPos() GetTaskToMapID() "
-     "GetCurAutoTaskState() GetCurTargetMonsterId() GetCurTargetPos() GetCurTargetState() MoveToPos() "
-     "GetNearPoint() MyPlayPos() LuaToCSharpWithCollectId() CheckCollectMsg() CheckCollectInScene() "
-     "Send_CS_CollectData() OnStructResult()",
+     "IsStandState GE_CLEANUP_USER_DATA() GE_JOYSTICK_DOWN() GetCurTaskMsg() GetCurTypeTaskId() "
+     "GetCurTaskMainID() GetCurTaskFbId() CheckNpcWithTaskState() CheckNpcWithTaskId() IsHaveExpTask() "
+     "bTaskRewardOpen() SetTaskRewardFalse() OpenDungeon() GetFinishLinkStr() OnDungeonActivyChange() "
+     "Send_CS_QueryQuest() Send_CS_AcceptQuest() Send_CS_GiveUpQuest() Send_CS_FinishQuest() Send_CS_DailyDraw() "
+     "Send_CS_DailyDrawConfirm() Send_CS_DailySweepFinish() Send_CS_AgainstQuestResult() "
+     "Send_CS_AgainstSweepFinish() Send_CS_GuildQuestSweepFinish() Send_CS_DailyGetReward() "
+     "Send_CS_AgainstGetReward() GetFinishLinkId() GetUnFinishLink() GetFinishLinkStrs() SetAutoTaskType() "
+     "ResetAutoTaskType() GetLastRunTaskType() ChangeToTaskPos() ChangeToUnTaskPos() ResetTaskPos() "
+     "GetTaskToPos() GetTaskToMapID() GetCurAutoTaskState() GetCurTargetMonsterId() GetCurTargetPos() "
+     "GetCurTargetState() MoveToPos() GetNearPoint() MyPlayPos() LuaToCSharpWithCollectId() CheckCollectMsg() "
+     "CheckCollectInScene() Send_CS_CollectData() OnStructResult()",
      "Instance RunTaskType= bRunAndTasking= curMsgData= bMainUITasking= bRunAndTaskingPart= LastClickTaskID= "
      "UseNewAutoAI= IsWildTask= bLoadSceneFinish= GetLayer() PlayCollectAnimation()"},
     {"TongJiMgr",
@@ -661,21 +629,21 @@ constexpr Members kScriptsUse[] = {
      "SendReqChallenge() SendReqReward() SendReqRecord() SendReqBuyTimes() SendReqBuyCD() SendReqExitArena()",
      "Instance"},
     {"FubenMsgMgr",
-     "FbType= FirstEnter= curFbId= curTime= fabaoInfo= rideInfo= monsterList= questRsp= resultDateTime= "
-     "EnterTime Send_CS_DungeonGroup() Send_CS_LingShouMuDiInfo() Send_CS_ResetLingShouMuDi() "
-     "Send_CS_ChallLingShouMuDi() Send_CS_ScanLingShouMuDi() Send_CS_LingShouMuDiQuit() "
-     "Send_CS_HunLingXianYuInfo() Send_CS_ResetHunLingXianYu() Send_CS_ChallHunLingXianYu() "
-     "Send_CS_ScanHunLingXianYu() Send_CS_HunLingXianYuQuit() Send_CS_HunLingXianYuGetAward() "
-     "Send_CS_EnterDungeonQuest() Send_CS_QuitDungeonQuest() GetGroupInfo() GetFabaoTopInfo() AddMonster() "
-     "OnResetLingShouMuDi() OnResetHunLingXianYu() OnScanLingShouMuDiResult() OnScanHunLingXianYuResult()",
+     "FbType= FirstEnter= curFbId= curTime= fabaoInfo= rideInfo= monsterList= questRsp= resultDateTime= EnterTime "
+     "Send_CS_DungeonGroup() Send_CS_LingShouMuDiInfo() Send_CS_ResetLingShouMuDi() Send_CS_ChallLingShouMuDi() "
+     "Send_CS_ScanLingShouMuDi() Send_CS_LingShouMuDiQuit() Send_CS_HunLingXianYuInfo() "
+     "Send_CS_ResetHunLingXianYu() Send_CS_ChallHunLingXianYu() Send_CS_ScanHunLingXianYu() "
+     "Send_CS_HunLingXianYuQuit() Send_CS_HunLingXianYuGetAward() Send_CS_EnterDungeonQuest() "
+     "Send_CS_QuitDungeonQuest() GetGroupInfo() GetFabaoTopInfo() AddMonster() OnResetLingShouMuDi() "
+     "OnResetHunLingXianYu() OnScanLingShouMuDiResult() OnScanHunLingXianYuResult()",
      "Instance bLoadFirstUI="},
     {"FubenTimeDown", "delTime= bStart= list= LoadModel()", "instance="},
     {"ResLevelData",
      "IsInit InitShowUI= VeilList StageInfo CurID EnterTime FirstTime= RegisterNetMsg() InitConfig() "
      "GetChapterNumber() GetChapterBuyNumber() SubChapterNumber() AddChapterBuyNumber() GetStageInfo() "
-     "GetMainConfig() GetChapterConfig() GetOpenCond() "
-     "GetCurStageLv() RefreshCurStageLv() GetCfgAllNum() GetAllNum() MainRedMark() SendInitRequest() "
-     "SendFightRequest() SendQuitRequest() SendSweepRequest() SendBuyNumberRequest()",
+     "GetMainConfig() GetChapterConfig() GetOpenCond() GetCurStageLv() RefreshCurStageLv() GetCfgAllNum() "
+     "GetAllNum() MainRedMark() SendInitRequest() SendFightRequest() SendQuitRequest() SendSweepRequest() "
+     "SendBuyNumberRequest()",
      ""},
     {"Stagevo", "Num= ID= State= TimeNum= MaxNum= Evaluate= RewardType= FinishTime=", ""},
     {"LevelFuBenDataMgr", "Stage EnterId= enterNum= ResisterMsg() GetStagevo() UpdateStagevo()", "Instance"},
@@ -687,9 +655,9 @@ constexpr Members kScriptsUse[] = {
     {"WaterDungeonInfo", "wave= exp= time= monster= buyCount= moreExp= moreReward= sweepCount= rightTime=", ""},
     {"ExpFuBenDataMgr", "Info= wave= monster= exp= lastExp= enterID= grade= ResisterMsg()", "Instance"},
     {"SecretDuplDataMgr",
-     "tili= counts= vlaTag= vlaTagTeam= simpleMaxLayerCount= list= second= date= EnterLayer= EnterID= "
-     "EnterTime= num= value= id= wave= preWave= rates= preRates= EnterTeamID= bSend= ResisterMsg() "
-     "GetRemainTime() SendInitDataInfo() Release() InitData() onClearData()",
+     "tili= counts= vlaTag= vlaTagTeam= simpleMaxLayerCount= list= second= date= EnterLayer= EnterID= EnterTime= "
+     "num= value= id= wave= preWave= rates= preRates= EnterTeamID= bSend= ResisterMsg() GetRemainTime() "
+     "SendInitDataInfo() Release() InitData() onClearData()",
      "Instance"},
     {"TreasurebossInfo", "bossState= id= remainTimer= date= GetRemainTime()", ""},
     {"TreasureFuBenDataMgr",
@@ -736,12 +704,10 @@ constexpr Members kScriptsUse[] = {
      "Instance"},
     {"EventLoggerMgr",
      "loggerList= Init() Logout() LogPaySuccess() OnEvent() Level_Begin() Level_Complete() Level_Fail() "
-     "Item_Buy() Item_Get() "
-     "Item_Use() Task_Begin() Coin_Use()",
+     "Item_Buy() Item_Get() Item_Use() Task_Begin() Coin_Use()",
      "Instance"},
     {"GalleryMgr",
-     "Init() OpenPhotoAlbums() OpenCamera() UploadImage() OnUploadImage() DownloadImage() "
-     "OnDownloadImage()",
+     "Init() OpenPhotoAlbums() OpenCamera() UploadImage() OnUploadImage() DownloadImage() OnDownloadImage()",
      "Instance"},
     {"Submit_Type", "",
      "ST_REGISTER ST_LOGIN ST_CREATE ST_ENTER_GAME ST_LV ST_TUTORIAL_FINISH ST_ENTER_SCENE ST_EXIT"},

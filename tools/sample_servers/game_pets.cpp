@@ -57,8 +57,8 @@ private:
             if (prey.type != GameObject::Monster || prey.target != owner.id || prey.map != map || prey.Dead() ||
                 !prey.There())
                 continue;
-            const engine::Vec2 way =
-                prey.at - owner.at;  // the pet attacks from the side, not out of its owner's legs
+            // The pet attacks from the side, not out of its owner's legs.
+            const engine::Vec2 way = prey.at - owner.at;
             Follow(pet, prey.at, prey.at + engine::Vec2(way.y, -way.x));
             // It bites only once it stands. On the clients a walking pet is somewhat ahead, and would jump back.
             if (pet.at != pet.goal || world.now < pet.nextCast) return;
