@@ -190,6 +190,8 @@ function MakeMaterials(picture, side = THREE.FrontSide) {
         // Translucent surfaces of figures first write their depth alone, or one would see the arms through the chest.
         depth: MakeDepth({leftOut: "Picture().a < 0.5", transparent: true}),
         clear: Make({transparent: true, depthWrite: false}),
+        // Without a picture, one call does both: it draws each figure twice, at first without opacity.
+        twice: Make({transparent: true}),
         water: Make({defines: {WATER: 1}, transparent: true, depthWrite: false}),
         additive: Make({
             defines: {ADDITIVE: 1},
@@ -227,6 +229,7 @@ export class Mesh {
         const glow = Read(Uint8Array, vertices), part = Read(Uint8Array, vertices);
         this.id = ++meshes;
         this.parts = parts;
+        this.steps = new WeakMap();  // motion → its steps: see poses.js
         this.numbers = new Map(parts.map(({name}, number) => [name, number]).reverse());  // by name
         this.rests = [];  // the joints' places in the figure's space at rest
         for (const {above, at} of parts) {
@@ -235,6 +238,7 @@ export class Mesh {
         }
         const places = joints.map((value, i) => value + this.rests[part[Math.floor(i / 3)]][i % 3]);
         this.bounds = new THREE.Box3().setFromArray(places);
+        this.size = this.bounds.getSize(new THREE.Vector3());
         this.ball = this.bounds.getBoundingSphere(new THREE.Sphere());
         this.ball.radius *= REACH;
         this.attributes = {
@@ -304,56 +308,103 @@ function CoverSamples(object) {
     };
 }
 
-// All figures that are drawn by one call.
+// Figures that can share a draw call: they have the same triangles and materials.
 class Batch {
-    constructor(mesh, corners, look, layer, order, hasPicture) {
+    // `kind`: see `Figures.BatchesFor`
+    constructor(mesh, {triangles, scene, material, layer, order, picture}) {
+        Object.assign(this, {mesh, triangles, layer, order, scene});
         this.figures = new Set();
-        this.geometry = new THREE.InstancedBufferGeometry();
-        this.geometry.setIndex(corners);
-        for (const name in mesh.attributes) this.geometry.setAttribute(name, mesh.attributes[name]);
-        if (look === "water") this.geometry.setAttribute("inside", mesh.Inside());
-        if (hasPicture) this.AddPicture(mesh);
-        const isFigure = mesh.parts.length > 1, materials = this.materials || plainMaterials;
-        this.objects = (look === "clear" && isFigure ? ["depth", "clear"] : [look]).map(name => {
-            const object = new THREE.Mesh(this.geometry, materials[name]);
-            object.shadow = materials.shadow;
-            if (look === "fading") CoverSamples(object);
-            object.frustumCulled = false;
-            object.matrixAutoUpdate = false;
-            object.layers.set(layer);
-            object.renderOrder = order;
-            return object;
-        });
+        this.calls = [];  // solid things need only one
+        const isFigure = material === "clear" && mesh.parts.length > 1;
+        this.passes = !isFigure ? [material] : picture ? ["depth", "clear"] : ["twice"];
+        this.materials = plainMaterials;
+        if (picture) this.AddPicture();
     }
 
     // `look`, which `Figures.Show` sets, then describes the picture on these figures. Surfaces that artists make may be
     // thin, and are seen from both sides.
-    AddPicture(mesh) {
-        this.geometry.setAttribute("uv", mesh.PlacesInPicture());
+    AddPicture() {
         this.picture = new PictureUniforms();
-        this.materials = MakeMaterials(this.picture, mesh.isFromArtist ? THREE.DoubleSide : THREE.FrontSide);
+        this.materials = MakeMaterials(this.picture, this.mesh.isFromArtist ? THREE.DoubleSide : THREE.FrontSide);
     }
 
-    // Chooses the figures that are in sight. `data`: the store's.
-    Fill(sight, data) {
+    // Call it for each picture, then add the figures in sight to its calls, then call `End`.
+    Begin() {
         if (this.picture) this.picture.Set(this.look);
-        if (!this.instances || this.instances.count < this.figures.size) this.MakeRoom(this.figures.size * 2);
-        const {array} = this.instances;
-        let end = 0;
-        for (const {ball, start} of this.figures) {
-            if (!sight.Sees(ball)) continue;
-            for (let i = start * 4; i < start * 4 + INSTANCE; ++i) array[end++] = data[i];
+        this.used = 0;
+    }
+
+    NextCall() {
+        if (this.used === this.calls.length) this.calls.push(new Call(this));
+        const call = this.calls[this.used++];
+        call.values = 0;
+        return call;
+    }
+
+    End() {
+        const isReady = !this.picture || this.picture.areLoaded;
+        this.calls.forEach((call, i) => call.Show(isReady && i < this.used));
+    }
+
+    Remove() {
+        for (const {geometry, objects} of this.calls) {
+            this.scene.remove(...objects);
+            geometry.dispose();
         }
+        if (this.picture) for (const name in this.materials) this.materials[name].dispose();
+    }
+}
+
+class Call {
+    constructor(batch) {
+        const {mesh, triangles, materials, picture, scene, passes} = batch;
+        this.batch = batch;
+        this.geometry = new THREE.InstancedBufferGeometry();
+        this.geometry.setIndex(triangles);
+        for (const name in mesh.attributes) this.geometry.setAttribute(name, mesh.attributes[name]);
+        if (passes[0] === "water") this.geometry.setAttribute("inside", mesh.Inside());
+        if (picture) this.geometry.setAttribute("uv", mesh.PlacesInPicture());
+        this.objects = passes.map(name => {
+            const object = new THREE.Mesh(this.geometry, materials[name]);
+            object.shadow = materials.shadow;
+            if (name === "fading") CoverSamples(object);
+            object.frustumCulled = false;
+            object.matrixAutoUpdate = false;
+            object.layers.set(batch.layer);
+            object.renderOrder = batch.order;
+            return object;
+        });
+        scene.add(...this.objects);
+        this.MakeRoom(batch.figures.size * 2);
+    }
+
+    // `data`: the store's
+    Add({start}, data) {
+        if (this.values === this.instances.array.length) this.MakeRoom(this.instances.count * 2);
+        const {array} = this.instances, first = this.values;
+        for (let i = 0; i < INSTANCE; ++i) array[first + i] = data[start * 4 + i];
+        this.values += INSTANCE;
+    }
+
+    // Without opacity, the figure only writes its depth.
+    AddUnseen(figure, data) {
+        this.Add(figure, data);
+        this.instances.array[this.values - INSTANCE + 3] = 0;
+    }
+
+    Show(isVisible) {
+        for (const object of this.objects) object.visible = isVisible && this.values > 0;
+        this.geometry.maxInstancedCount = this.values / INSTANCE;
+        this.instances.updateRange.count = this.values;
         this.instances.needsUpdate = true;
-        this.geometry.maxInstancedCount = end / INSTANCE;
-        const isVisible = end > 0 && (!this.picture || this.picture.areLoaded);
-        for (const object of this.objects) object.visible = isVisible;
     }
 
     MakeRoom(count) {
+        const before = this.instances;
         this.geometry.dispose();
         this.instances = new THREE.InstancedInterleavedBuffer(new Float32Array(count * INSTANCE), INSTANCE);
         this.instances.setUsage(THREE.DynamicDrawUsage);
+        if (before) this.instances.array.set(before.array);
         ["tint", "added", "rootX", "rootY", "rootZ"].forEach((name, i) => {
             this.geometry.setAttribute(name, new THREE.InterleavedBufferAttribute(this.instances, 4, i * 4));
         });
@@ -367,6 +418,7 @@ export class Sight {
         const both = new THREE.Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
         this.frustum = new THREE.Frustum().setFromMatrix(both);
         this.eye = new THREE.Vector3().setFromMatrixPosition(camera.matrixWorld);
+        this.ahead = new THREE.Vector3(0, 0, -1).transformDirection(camera.matrixWorld);
         this.smallest = smallest / camera.projectionMatrix.elements[5];
         this.isFlat = camera.projectionMatrix.elements[15] === 1;  // distant things aren't smaller
     }
@@ -374,6 +426,12 @@ export class Sight {
     Sees(ball) {
         const distance = this.isFlat ? 1 : this.eye.distanceTo(ball.center);
         return ball.radius > this.smallest * distance && this.frustum.intersectsSphere(ball);
+    }
+
+    // Along the camera's view.
+    DistanceTo({world: {elements}}) {
+        const {x, y, z} = this.ahead;
+        return x * elements[12] + y * elements[13] + z * elements[14];
     }
 }
 
@@ -394,23 +452,23 @@ export class Figures {
         this.store.Return(figure.start, figure.texels);
     }
 
-    // Chooses the colours and the draw calls for the look of a piece. `opacity`: with that of its motion.
+    // Chooses the colours and the batches for the look of a piece. `opacity`: with that of its motion.
     Show(figure, id, look, opacity) {
         if (figure.look === look && figure.opacity === opacity) return;
         Object.assign(figure, {look, opacity});
         const {color = [1, 1, 1], glow = [0, 0, 0]} = look, ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
         this.store.data.set([...color.slice(0, 3), opacity, ...glow, ownStart], figure.start * 4);
-        const calls = opacity > 0.004 ? this.CallsFor(figure, id) : [], keys = calls.map(({key}) => key);
+        const kinds = opacity > 0.004 ? this.BatchesFor(figure, id) : [], keys = kinds.map(({key}) => key);
         if (keys.join(";") !== figure.batches.join(";")) {
             this.Leave(figure);
-            for (const call of calls) this.Join(figure, call);
+            for (const kind of kinds) this.Join(figure, kind);
             figure.batches = keys;
         }
-        for (const {key, picture} of calls) this.batches.get(key).look = picture;
+        for (const {key, picture} of kinds) this.batches.get(key).look = picture;
     }
 
-    CallsFor({mesh, look, opacity}, id) {
-        const {layer, order = 0, additive, water} = look, calls = [];
+    BatchesFor({mesh, look, opacity}, id) {
+        const {layer, order = 0, additive, water} = look, batches = [];
         mesh.surfaces.forEach((surface, number) => {
             const picture = look.picture ? look : surface.picture;  // a material's picture replaces those of the mesh
             const clear = water ? "water" : "clear";
@@ -419,28 +477,18 @@ export class Figures {
             else if (look.isClear) kinds = [["all", clear]];
             for (const [triangles, material] of kinds) {
                 if (!surface[triangles].count) continue;
-                // Translucent surfaces are drawn from back to front, so each figure needs a call of its own. So does
-                // one whose material has a picture, because that may move.
-                const owner = triangles !== "solid" || look.picture ? id : "";
+                const owner = look.picture ? id : "";  // because it may move
                 const key = [mesh.id, number, triangles, material, layer, order, owner, Boolean(picture)].join();
-                const isSolid = triangles === "solid";
-                calls.push({key, triangles: surface[triangles], isSolid, material, layer, order, picture});
+                const scene = this.scenes[triangles === "solid" ? "solid" : "clear"];
+                batches.push({key, triangles: surface[triangles], scene, material, layer, order, picture});
             }
         });
-        return calls;
+        return batches;
     }
 
-    Join(figure, {key, triangles, isSolid, material, layer, order, picture}) {
-        if (!this.batches.has(key)) {
-            this.AddBatch(key, new Batch(figure.mesh, triangles, material, layer, order, Boolean(picture)), isSolid);
-        }
-        this.batches.get(key).figures.add(figure);
-    }
-
-    AddBatch(key, batch, isSolid) {
-        batch.scene = this.scenes[isSolid ? "solid" : "clear"];
-        batch.scene.add(...batch.objects);
-        this.batches.set(key, batch);
+    Join(figure, kind) {
+        if (!this.batches.has(kind.key)) this.batches.set(kind.key, new Batch(figure.mesh, kind));
+        this.batches.get(kind.key).figures.add(figure);
     }
 
     Leave(figure) {
@@ -448,9 +496,7 @@ export class Figures {
             const batch = this.batches.get(key);
             batch.figures.delete(figure);
             if (batch.figures.size) continue;
-            batch.scene.remove(...batch.objects);
-            batch.geometry.dispose();
-            for (const name in batch.materials) batch.materials[name].dispose();
+            batch.Remove();
             this.batches.delete(key);
         }
         figure.batches = [];
@@ -460,9 +506,7 @@ export class Figures {
     Place(figure, world, pose) {
         pose.Write(world, this.store.data, (figure.start + COLORS) * 4);
         figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
-        for (const key of figure.batches) {  // three.js sorts translucent objects by their places
-            for (const object of this.batches.get(key).objects) object.matrixWorld.copyPosition(world);
-        }
+        figure.world = world;
         this.store.changed = true;
     }
 
@@ -472,10 +516,49 @@ export class Figures {
         for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
-    // Call it before each picture.
-    Choose(sight) {
-        for (const batch of this.batches.values()) batch.Fill(sight, this.store.data);
+    // Call it before each picture. `hasClear`: whether it shows translucent things.
+    Choose(sight, hasClear = true) {
+        const {data} = this.store, {solid} = this.scenes, clear = [];
+        const batches = [...this.batches.values()].filter(({scene}) => hasClear || scene === solid);
+        for (const batch of batches) {
+            batch.Begin();
+            const call = batch.scene === solid ? batch.NextCall() : null;
+            for (const figure of batch.figures) {
+                if (!sight.Sees(figure.ball)) continue;
+                if (call) call.Add(figure, data);
+                else clear.push({batch, figure, distance: sight.DistanceTo(figure)});
+            }
+        }
+        this.ChooseClear(clear, sight.isFlat ? -Infinity : sight.eye.y);
+        for (const batch of batches) batch.End();
         if (this.store.changed) this.store.texture.needsUpdate = true;
         this.store.changed = false;
     }
+
+    // Translucent surfaces are drawn from back to front. Seen from above, lower things never cover higher ones, so they
+    // may be drawn before these: the shadows below a crowd need only one call.
+    ChooseClear(clear, eyeHeight) {
+        const {data} = this.store, calls = [];  // in the order in which they are drawn
+        clear.sort((a, b) => a.batch.order - b.batch.order || b.distance - a.distance);
+        for (const {batch, figure} of clear) {
+            const middle = figure.ball.center.y, reach = HalfHeight(figure) * REACH;
+            let i = calls.length - 1;
+            while (i >= 0 && calls[i].batch !== batch && middle + reach < Math.min(calls[i].lowest, eyeHeight)) --i;
+            let call = calls[i];
+            if (!call || call.batch !== batch || batch.passes.length > 1) {
+                calls.push(call = batch.NextCall());
+                call.lowest = Infinity;
+                // three.js sorts its objects by their places.
+                for (const {matrixWorld} of call.objects) matrixWorld.copyPosition(figure.world);
+            }
+            call.lowest = Math.min(call.lowest, middle - reach);
+            if (batch.passes[0] === "twice") call.AddUnseen(figure, data);
+            call.Add(figure, data);
+        }
+    }
+}
+
+// Of the box around a figure.
+function HalfHeight({mesh: {size}, world: {elements}}) {
+    return (Math.abs(elements[1]) * size.x + Math.abs(elements[5]) * size.y + Math.abs(elements[9]) * size.z) / 2;
 }

@@ -1,68 +1,57 @@
-// How the parts of a figure are turned, moved and sized at a moment of its motion. Hundreds of figures with many parts
-// move in each picture, so this file uses plain numbers and creates no objects for a picture.
+// How the parts of a figure are turned, moved and sized at a moment of its motion. Hundreds of figures move in each
+// picture, so a pose consists of plain numbers, and a picture creates no objects.
 
-const VALUES = 10;  // of each part: its turn (a quaternion), move and size
-const BLEND_SECONDS = 0.15;
+const VALUES = 10;  // of each part: its turn (a quaternion), move and size. The figure's opacity follows the last part
 const REST = [0, 0, 0, 1, 0, 0, 0, 1, 1, 1];
-const TRACKS = [["turns", 0, 4], ["moves", 4, 3], ["sizes", 7, 3]];  // of a motion: first value, number of values
+const BLEND_SECONDS = 0.15;
+const STILL = {};  // a motion without tracks
 
 export class Pose {
     constructor(mesh, motion) {
-        this.parts = mesh.parts;
-        this.rest = Float32Array.from({length: mesh.parts.length * VALUES}, (_, i) => REST[i % VALUES]);
-        this.values = this.rest.slice();
-        this.before = null;  // the values that the current motion blends from
-        this.fade = 1;
+        this.mesh = mesh;
         this.SetMotion(motion);
+        this.values = this.steps[0].slice();
+        this.before = null;  // the values that the current motion blends from
     }
 
+    get opacity() { return this.values[this.values.length - 1]; }
+
     SetMotion(motion) {
+        const {steps} = this.mesh, key = motion || STILL;
+        if (!steps.has(key)) steps.set(key, StepsOf(key, this.mesh));
         this.motion = motion;
-        this.tracks = [];
-        this.parts.forEach(({name}, part) => {
-            for (const [kind, first, width] of TRACKS) {
-                const samples = motion && motion[kind] && motion[kind][name];
-                if (samples) this.tracks.push({samples, width, start: part * VALUES + first});
-            }
-        });
+        this.steps = steps.get(key);
     }
 
     // Starts another motion with a short blend from what is shown now.
     Change(motion, now) {
         this.before = this.values.slice();
-        this.beforeFade = this.fade;
         this.changed = now;
         this.SetMotion(motion);
     }
 
     // `progress`: 0 to 1 of the motion.
     Show(progress, now) {
-        const {motion, tracks, values} = this;
-        this.fade = motion && motion.fade ? Value(motion.fade, progress) : 1;
-        values.set(this.rest);
-        for (let i = 0; i < tracks.length; ++i) {
-            const {samples, width, start} = tracks[i];
-            Read(samples, width, progress, values, start);
-        }
+        const {steps, values} = this, last = steps.length - 1, exact = Math.min(Math.max(progress, 0), 1) * last;
+        const first = Math.floor(exact), share = exact - first;
+        const from = steps[first], to = steps[Math.min(first + 1, last)];
+        for (let i = 0; i < values.length; ++i) values[i] = from[i] + (to[i] - from[i]) * share;
         if (!this.before) return;
-        const share = (now - this.changed) / BLEND_SECONDS;
-        if (share < 1) this.BlendFromBefore(share * share * (3 - 2 * share));
+        const blend = (now - this.changed) / BLEND_SECONDS;
+        if (blend < 1) this.BlendFromBefore(blend * blend * (3 - 2 * blend));
         else this.before = null;
     }
 
     BlendFromBefore(share) {
         const {before, values} = this;
-        for (let start = 0; start < values.length; start += VALUES) {
-            Mix(before, start, values, start, 4, share, values, start);
-            Mix(before, start + 4, values, start + 4, VALUES - 4, share, values, start + 4);
-        }
-        this.fade = this.beforeFade + (this.fade - this.beforeFade) * share;
+        AlignTurns(before, values);
+        for (let i = 0; i < values.length; ++i) values[i] = before[i] + (values[i] - before[i]) * share;
     }
 
     // Writes the matrices from the joints of the parts to the world, each as three rows of four numbers. `world`: that
     // of the figure.
     Write({elements}, out, start) {
-        const {parts, values} = this;
+        const {mesh: {parts}, values} = this;
         for (let i = 0; i < 12; ++i) root[i] = elements[i % 4 * 4 + (i >> 2)];
         for (let part = 0, i = 0, to = start; part < parts.length; ++part, i += VALUES) {
             const {above, at} = parts[part], outer = above >= 0 ? out : root;
@@ -88,30 +77,30 @@ export class Pose {
 
 const root = new Float32Array(12);
 
-// Motions are sampled evenly, first and last moment included.
-function Read(samples, width, progress, out, start) {
-    const last = samples.length / width - 1;
-    const exact = Math.min(Math.max(progress, 0), 1) * last;
-    const first = Math.min(Math.floor(exact), Math.max(last - 1, 0));
-    const second = Math.min(first + 1, last);
-    Mix(samples, first * width, samples, second * width, width, exact - first, out, start);
+// Returns the values at each step of a motion. The steps are even, the first and last moment included.
+function StepsOf({turns = {}, moves = {}, sizes = {}, fade = []}, {parts}) {
+    const tracks = [[turns, 0, 4], [moves, 4, 3], [sizes, 7, 3]];  // first value and number of values
+    const counts = tracks.flatMap(([all, , width]) => Object.values(all).map(({length}) => length / width));
+    const steps = Array.from({length: Math.max(1, fade.length, ...counts)}, (_, step) => {
+        const values = new Float32Array(parts.length * VALUES + 1).fill(fade.length ? fade[step] : 1);
+        parts.forEach(({name}, part) => {
+            values.set(REST, part * VALUES);
+            for (const [all, first, width] of tracks) {
+                if (all[name]) values.set(all[name].slice(step * width, (step + 1) * width), part * VALUES + first);
+            }
+        });
+        return values;
+    });
+    for (let i = 1; i < steps.length; ++i) AlignTurns(steps[i - 1], steps[i]);
+    return steps;
 }
 
-function Value(samples, progress) {
-    const out = [1];
-    Read(samples, 1, progress, out, 0);
-    return out[0];
-}
-
-// Quaternions (4 values) take the shorter way round.
-function Mix(from, fromStart, to, toStart, width, share, out, start) {
-    let sign = 1;
-    if (width === 4) {
+// A quaternion and its negative are the same turn. This changes the signs of `values`, so that a mixture takes the
+// shorter way round.
+function AlignTurns(before, values) {
+    for (let i = 0; i + VALUES < values.length; i += VALUES) {
         let dot = 0;
-        for (let i = 0; i < 4; ++i) dot += from[fromStart + i] * to[toStart + i];
-        if (dot < 0) sign = -1;
-    }
-    for (let i = 0; i < width; ++i) {
-        out[start + i] = from[fromStart + i] * (1 - share) + to[toStart + i] * sign * share;
+        for (let k = i; k < i + 4; ++k) dot += before[k] * values[k];
+        if (dot < 0) for (let k = i; k < i + 4; ++k) values[k] = -values[k];
     }
 }
