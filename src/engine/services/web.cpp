@@ -79,6 +79,11 @@ Easy NewTransfer(const std::string& url, Route& route, char* errorText) {
     curl_easy_setopt(easy.get(), CURLOPT_PREREQFUNCTION, &Route::Check);
     curl_easy_setopt(easy.get(), CURLOPT_PREREQDATA, &route);
     curl_easy_setopt(easy.get(), CURLOPT_NOSIGNAL, 1L);
+    // A connection may end silently, for example when a phone changes its network, and each request on it would
+    // wait for `SecondsOfSilence`. HTTP/2 would send all of them over the same one, so a dead connection would
+    // never be idle long enough to be given up.
+    curl_easy_setopt(easy.get(), CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    curl_easy_setopt(easy.get(), CURLOPT_MAXAGE_CONN, 5L);
     curl_easy_setopt(easy.get(), CURLOPT_BUFFERSIZE, 256L * 1024);
     errorText[0] = 0;
     curl_easy_setopt(easy.get(), CURLOPT_ERRORBUFFER, errorText);
@@ -429,10 +434,8 @@ HttpResult HttpGet(const std::string& url, std::int64_t from, const HttpSink& si
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &download);
     if (from > 0) curl_easy_setopt(easy, CURLOPT_RANGE, Format("{0}-", from).c_str());
 
-    // The next downloads of this thread use the same connection. After a longer pause it may have ended silently,
-    // and waiting for its answer would take the whole `secondsToAnswer`.
-    static thread_local const Multi multi(curl_multi_init());
-    curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 5L);
+    static thread_local const Multi multi(
+        curl_multi_init());  // the thread's next downloads use the same connection
     curl_multi_add_handle(multi.get(), easy);
     HttpResult result;
     for (bool ended = false; !ended;) {
