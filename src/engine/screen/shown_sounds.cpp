@@ -16,6 +16,7 @@ struct Heard {
     float loudness = 0;     // 0 to 1
     bool isPlaced = false;  // it comes from a place, and is louder there
     float side = 0;         // -1: left, 1: right
+    bool isMasked = false;  // by another one that began in the same moment
     Look look{};
 };
 
@@ -48,20 +49,21 @@ void Describe(Text& text, const Sound& sound, const std::shared_ptr<const Record
     text.Add("file", ShownFiles::NameOf(clip)).Add("name", clip->name);
     text.Add("loudness", rounded(heard.loudness));
     if (heard.isPlaced) text.Add("side", rounded(heard.side));
-    if (std::isinf(sound.End())) text.Add("loop", clip->length);
+    text.Add("length", clip->length);
+    if (std::isinf(sound.End())) text.Add("loop", true);
     if (std::isfinite(sound.stopped)) text.Add("lasts", sound.stopped - sound.began);
 }
 
-}  // namespace
+constexpr double kListed = 0.5;  // seconds, also for a shorter sound: a slow page gets few frames
+constexpr double kSameMoment = 0.05;
 
-void ShownSounds::AddTo(FrameData& frame) {
-    constexpr double kListed = 0.5;  // seconds, also for a shorter sound: a slow page gets few frames
-    constexpr double kSameMoment = 0.05;
+using Sounds = std::vector<std::pair<const Sound*, Heard>>;
+
+// Returns all sounds that can be heard. `before`: those of the last frame.
+Sounds Listen(const std::unordered_map<std::uint32_t, Heard>& before) {
     constexpr float kSilent = 0.005f;
     const double now = Clock::RealTime();
-    auto& listed = Listed();
-    const auto before = std::exchange(listed, {});
-    std::vector<const Sound*> heardNow;
+    Sounds sounds;
     for (const Sound& sound : Audio::Started()) {
         const auto clip = std::dynamic_pointer_cast<const RecordedClip>(sound.clip);
         if (!clip || clip->bytes.empty() || sound.End() + kListed < now) continue;
@@ -69,12 +71,6 @@ void ShownSounds::AddTo(FrameData& frame) {
         const auto known = before.find(sound.id);
         const bool isLoop = std::isinf(sound.End()), isLate = sound.began + kListed < now && !isLoop;
         if (known == before.end() && isLate) continue;
-        // Several enemies may be hit at once. The same file twice would only be louder. Loops, such as two
-        // waterfalls, are heard at different places.
-        if (!isLoop && std::ranges::any_of(heardNow, [&](const Sound* other) {
-                return other->clip == sound.clip && sound.began - other->began < kSameMoment;
-            }))
-            continue;
         Heard heard = known == before.end() ? Heard{} : known->second;
         if (sound.source)
             Hear(*sound.source, heard);
@@ -82,10 +78,32 @@ void ShownSounds::AddTo(FrameData& frame) {
             heard.loudness = sound.volume * Audio::Volume;
         const bool isMusic = isLoop && !heard.isPlaced;
         if (heard.loudness < kSilent || (Audio::OnlyMusic && !isMusic)) continue;
-        heard.look.Update([&](auto& text) { Describe(text, sound, clip, heard); });
-        frame.sounds.push_back({sound.id, heard.look.text()});
-        listed.emplace(sound.id, std::move(heard));
-        heardNow.push_back(&sound);
+        sounds.emplace_back(&sound, std::move(heard));
+    }
+    return sounds;
+}
+
+}  // namespace
+
+void ShownSounds::AddTo(FrameData& frame) {
+    const auto before = std::exchange(Listed(), {});
+    Sounds sounds = Listen(before);
+    std::ranges::stable_sort(sounds, std::greater(), [](const auto& entry) { return entry.second.loudness; });
+    for (auto entry = sounds.begin(); entry != sounds.end(); ++entry) {
+        auto& [sound, heard] = *entry;
+        // Several enemies may be hit at once. The same file twice would only be louder, so the page plays the
+        // loudest one. Loops, such as two waterfalls, are heard at different places.
+        if (!before.contains(sound->id) && !std::isinf(sound->End()))
+            heard.isMasked = std::any_of(sounds.begin(), entry, [&](const auto& louder) {
+                return !louder.second.isMasked && louder.first->clip == sound->clip &&
+                       std::abs(sound->began - louder.first->began) < kSameMoment;
+            });
+        if (!heard.isMasked) {
+            const auto clip = std::static_pointer_cast<const RecordedClip>(sound->clip);
+            heard.look.Update([&](auto& text) { Describe(text, *sound, clip, heard); });
+            frame.sounds.push_back({sound->id, heard.look.text()});
+        }
+        Listed().emplace(sound->id, heard);
     }
 }
 

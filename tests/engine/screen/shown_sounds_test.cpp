@@ -93,6 +93,21 @@ TEST_F(ShownSoundsTest, StayListedAfterTheirEnd) {
     EXPECT_EQ(Heard(100), "music 1|");
 }
 
+TEST_F(ShownSoundsTest, TheLoudestOfManyEqualOnesIsHeard) {
+    const auto hit = Clip("hit", 1);
+    const auto blow = [&](float volume) { Play(hit)->volume = volume; };
+    blow(0.2f), blow(1), blow(1), blow(0.5f);
+    EXPECT_EQ(Heard(), "hit 1|");
+    blow(0.3f);
+    EXPECT_EQ(Heard(0.2), "hit 1|");
+    EXPECT_EQ(Heard(0.9), "hit 1|") << "a fainter one doesn't begin late";
+    Step(2, 2);
+    blow(0.2f);
+    EXPECT_EQ(Heard(), "hit 0.2|");
+    blow(1);
+    EXPECT_EQ(Heard(), "hit 1|hit 0.2|") << "the player's own blow comes after that of a distant enemy";
+}
+
 TEST_F(ShownSoundsTest, LeaveOutWhatNobodyHears) {
     const auto hit = Clip("hit", 1), music = Clip("music", 1);
     for (int i = 0; i < 3; ++i) Play(hit);

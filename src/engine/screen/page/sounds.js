@@ -6,6 +6,11 @@ const FADE = 0.02;     // seconds: a sound that is cut off or gets louder must n
 const LATE = 1;        // seconds
 const SHORT = 0.6;     // seconds: steps and blows come often, so each time they sound a little different
 const WIDEST = 0.7;    // a sound in only one ear is unpleasant
+// Seconds. Decoded, a minute takes 20 MB, so longer sounds are decoded while they play. Such a loop pauses for a moment
+// before it begins again.
+const LONG = 120;
+
+const TellFaulty = name => console.error(`The browser can't play the sound ${name}`);
 
 // Keeps several blows at once from distorting.
 function Limiter(context) {
@@ -17,12 +22,34 @@ function Limiter(context) {
     return limiter;
 }
 
+// A long sound. An <audio> element decodes it little by little. Otherwise it is used like a source with a buffer.
+class Stream extends MediaElementAudioSourceNode {
+    constructor(context, {address}, {loop, name}) {
+        super(context, {mediaElement: Object.assign(new Audio(address), {loop})});
+        this.mediaElement.addEventListener("error", () => TellFaulty(name));
+    }
+    start() {
+        this.isOn = true;
+        this.Pause(false);
+    }
+    stop(time) {
+        this.isOn = false;
+        setTimeout(() => this.mediaElement.pause(), (time - this.context.currentTime) * 1000);
+    }
+    // Some phones refuse to begin a sound outside of a touch. The next touch calls this again.
+    Pause(paused) {
+        if (paused) this.mediaElement.pause();
+        else if (this.isOn && !this.mediaElement.ended) this.mediaElement.play().catch(() => {});
+    }
+}
+
 class Voice {
-    constructor(output, buffer, look) {
-        const context = output.context;
+    constructor(output, sound, look) {
+        const context = output.context, {loop, length} = look;
         this.began = context.currentTime;
-        this.source = new AudioBufferSourceNode(context, {buffer, loop: look.loop !== undefined, loopEnd: look.loop ?? 0});
-        if (buffer.duration < SHORT) this.source.playbackRate.value = 0.95 + 0.1 * Math.random();
+        this.source = sound.address ? new Stream(context, sound, look)
+            : new AudioBufferSourceNode(context, {buffer: sound, loop, loopEnd: loop ? length : 0});
+        if (sound.duration < SHORT) this.source.playbackRate.value = 0.95 + 0.1 * Math.random();
         this.gain = new GainNode(context, {gain: look.loudness});
         this.panner = new StereoPannerNode(context, {pan: (look.side ?? 0) * WIDEST});
         this.source.connect(this.gain).connect(this.panner).connect(output);
@@ -44,11 +71,18 @@ class Voice {
     }
 }
 
+async function ReadLong(response) {
+    const address = URL.createObjectURL(await response.blob());
+    return {address, dispose: () => URL.revokeObjectURL(address)};
+}
+
 export class Sounds {
     constructor() {
         this.listed = new Map();  // number → {look, since, voice}
         this.faulty = new Set();  // files that can't be played
-        this.files = new Files(response => this.Read(response), () => [...this.listed.values()].map(({look}) => look.file));
+        const inUse = () => [...this.listed.values()].map(({look}) => look.file);
+        this.files = new Files(response => this.Read(response), inUse);
+        this.longFiles = new Files(ReadLong, inUse);
         for (const name of ["pointerdown", "pointerup", "keydown"]) addEventListener(name, () => this.Start(), true);
         document.addEventListener("visibilitychange", () => this.Hide(document.hidden));
     }
@@ -59,6 +93,10 @@ export class Sounds {
             this.output = Limiter(this.context);
         }
         if (this.context.state !== "running") this.context.resume();
+        this.PauseLong(false);
+    }
+    PauseLong(paused) {
+        for (const {voice} of this.listed.values()) voice?.source.Pause?.(paused);
     }
 
     // The client doesn't update a hidden page: steps would never end there. Music goes on while another program covers
@@ -66,7 +104,10 @@ export class Sounds {
     Hide(hidden) {
         if (!this.context) return;
         const isPhone = matchMedia("(pointer: coarse)").matches;
-        if (isPhone) hidden ? this.context.suspend() : this.context.resume();
+        if (isPhone) {
+            hidden ? this.context.suspend() : this.context.resume();
+            this.PauseLong(hidden);
+        }
         for (const sound of this.listed.values()) {
             if (!hidden || sound.look.side === undefined) continue;
             sound.voice?.End();
@@ -108,12 +149,12 @@ export class Sounds {
     Begin() {
         for (const sound of this.listed.values()) {
             const {look, since, voice} = sound;
-            if (voice || (look.loop === undefined && performance.now() - since > LATE * 1000)) continue;
-            const buffer = this.files.Get(look.file);
-            if (buffer) sound.voice = new Voice(this.output, buffer, look);
-            if (buffer === null && !this.faulty.has(look.file)) {
+            if (voice || (!look.loop && performance.now() - since > LATE * 1000)) continue;
+            const file = (look.length > LONG ? this.longFiles : this.files).Get(look.file);
+            if (file) sound.voice = new Voice(this.output, file, look);
+            if (file === null && !this.faulty.has(look.file)) {
                 this.faulty.add(look.file);
-                console.error(`The browser can't play the sound ${look.name}`);
+                TellFaulty(look.name);
             }
         }
     }
