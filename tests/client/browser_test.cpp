@@ -210,7 +210,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
 
     // The page says that the client has ended, and goes on with the next one. It loads itself again only for a
     // newer client: while a client ends again and again, the files might not arrive.
-    for (const char* loaded : {"true", "page.version = 1"}) {
+    for (const char* loaded : {"true", "document.documentElement.dataset.version = 1"}) {
         engine::Screen::Close();
         EXPECT_TRUE(kit::WaitFor(
             [&] { return browser->Evaluate("document.body.classList.contains('ended')").As<bool>(); }));

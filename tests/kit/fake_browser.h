@@ -15,7 +15,10 @@ namespace http = beast::http;
 
 // A browser that draws nothing, and doesn't have to behave.
 struct FakeBrowser {
-    explicit FakeBrowser(int port) : port(port) {
+    // `machine`: the last number of the address that it comes from, 127.0.0.1 or another one.
+    explicit FakeBrowser(int port, std::uint32_t machine = 1) : port(port) {
+        socket.next_layer().open(boost::asio::ip::tcp::v4());
+        socket.next_layer().bind({boost::asio::ip::address_v4(0x7f000000 + machine), 0});
         socket.next_layer().connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(port)});
         socket.next_layer().set_option(boost::asio::ip::tcp::no_delay(true));  // like real browsers
     }
@@ -44,10 +47,15 @@ struct FakeBrowser {
         std::memcpy(&number, buffer.cdata().data(), 4);
         return number;
     }
-    unsigned Get(const std::string& path, std::string* body = nullptr) {
+    using Headers = std::initializer_list<std::pair<const char*, const char*>>;
+    void Ask(const std::string& path, Headers headers = {}) {
         http::request<http::empty_body> request(http::verb::get, path, 11);
         request.set(http::field::host, engine::Format("127.0.0.1:{0}", port));
+        for (const auto& [name, value] : headers) request.set(name, value);
         http::write(socket.next_layer(), request);
+    }
+    unsigned Get(const std::string& path, std::string* body = nullptr, Headers headers = {}) {
+        Ask(path, headers);
         beast::flat_buffer buffer;
         http::response<http::string_body> answer;
         http::read(socket.next_layer(), buffer, answer);

@@ -1,6 +1,9 @@
 #include "engine/screen/page_files.h"
 
+#include <zlib.h>
+
 #include <algorithm>
+#include <map>
 #include <optional>
 
 #include "engine/services/files.h"
@@ -33,14 +36,44 @@ const Embedded kFiles[] = {
 
 std::filesystem::path pageFolder;  // empty unless somebody changes the page
 
+std::string Gzip(const std::string& content) {
+    constexpr int kWithGzipHeader = 16 + MAX_WBITS, kMemory = 8;
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kWithGzipHeader, kMemory, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, content.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(content.data()));
+    stream.avail_in = uInt(content.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
 }  // namespace
+
+const std::string& PageFile::Packed() const {
+    std::call_once(packing, [this] { packed = Gzip(content); });
+    return packed;
+}
 
 std::shared_ptr<const PageFile> FindPageFile(std::string_view path) {
     if (path == "/") path = "/index.html";
     const auto found = std::ranges::find(kFiles, path, &Embedded::path);
     if (found == std::end(kFiles)) return nullptr;
     const auto changed = pageFolder.empty() ? std::nullopt : ReadFile(pageFolder / path.substr(1));
-    return std::make_shared<const PageFile>(TypeOf(path), changed.value_or(std::string(found->content)));
+    std::string content = changed.value_or(std::string(found->content));
+    constexpr std::string_view kVersion = "VERSION";  // by which the page knows its own client
+    if (const auto at = content.find(kVersion); path == "/index.html" && at != content.npos)
+        content.replace(at, kVersion.size(), std::to_string(PageVersion()));
+    static std::mutex mutex;
+    static auto& last =
+        *new std::map<std::string_view, std::shared_ptr<const PageFile>>;  // so each is packed once
+    const std::lock_guard lock(mutex);
+    std::shared_ptr<const PageFile>& file = last[found->path];
+    if (!file || file->content != content) file.reset(new PageFile{TypeOf(path), std::move(content)});
+    return file;
 }
 
 std::uint32_t PageVersion() {

@@ -1,5 +1,7 @@
 #include "engine/screen/shown_files.h"
 
+#include <openssl/evp.h>
+
 #include <algorithm>
 #include <cmath>
 #include <mutex>
@@ -42,19 +44,34 @@ Entry& EntryOf(const std::shared_ptr<const Asset>& asset) {
     return entries.all[asset.get()] = {.asset = asset, .id = ++entries.lastId};
 }
 
+// Nobody can make another file with the same name, which browsers would keep in its place.
+std::string NameFor(const PageFile& file) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> sum{};
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
+    EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr);
+    for (const std::string_view part : {file.type, std::string_view(file.content)})
+        EVP_DigestUpdate(context.get(), part.data(), part.size());
+    EVP_DigestFinal_ex(context.get(), sum.data(), nullptr);
+    constexpr std::size_t kBytes = 16;  // half of them: names are sent often
+    std::string name;
+    for (std::size_t i = 0; i < kBytes; ++i)
+        name += {"0123456789abcdef"[sum[i] >> 4], "0123456789abcdef"[sum[i] & 15]};
+    return name;
+}
+
 // Makes the file of an asset when it is first needed.
 template <class T>
 const std::string& NameOfFile(const std::shared_ptr<const T>& asset, PageFile (*write)(const T&)) {
     Entry& entry = EntryOf(asset);
     if (entry.file) return entry.name;
-    PageFile file = write(*asset);
-    entry.name = Format("{0}-{1}", std::hash<std::string>()(file.content), file.content.size());
+    const std::shared_ptr<const PageFile> file(new PageFile(write(*asset)));
+    entry.name = NameFor(*file);
     Entries& entries = TheEntries();
     const std::lock_guard lock(entries.mutex);
     std::erase_if(entries.files, [](const auto& known) { return known.second.expired(); });
     std::weak_ptr<const PageFile>& known = entries.files[entry.name];
     entry.file = known.lock();  // assets with the same content share their file
-    if (!entry.file) known = entry.file = std::make_shared<const PageFile>(std::move(file));
+    if (!entry.file) known = entry.file = file;
     return entry.name;
 }
 

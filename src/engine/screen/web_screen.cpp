@@ -1,13 +1,13 @@
 #include "engine/screen/web_screen.h"
 
 #include <netinet/tcp.h>
-#include <zlib.h>
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
 #include <boost/beast/websocket.hpp>
 #include <chrono>
 #include <list>
 #include <map>
+#include <set>
 #include <stop_token>
 #include <vector>
 
@@ -43,21 +43,6 @@ bool SameKey(std::string_view given, std::string_view key) {
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
-std::string Gzip(const std::string& content) {
-    constexpr int kWithGzipHeader = 16 + MAX_WBITS, kMemory = 8;
-    z_stream stream{};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kWithGzipHeader, kMemory, Z_DEFAULT_STRATEGY);
-    std::string packed(deflateBound(&stream, content.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(content.data()));
-    stream.avail_in = uInt(content.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = uInt(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
-}
-
 // Pictures like these are packed already.
 bool IsPacked(std::string_view type) {
     return type == "image/png" || type == "image/jpeg" || type == "image/webp" || type == "image/gif";
@@ -81,9 +66,11 @@ struct WebScreen::Server {
     Options options;
     Listener listener;
     asio::io_context context{1};
+    asio::io_context packing{1};  // destroyed first: visits that wait for a packed file have sockets of `context`
     std::optional<tcp::acceptor> acceptor;
     std::vector<std::shared_ptr<Page>> pages;
     std::list<std::weak_ptr<Visit>> visits;  // oldest first
+    std::set<asio::ip::address> known;       // have shown the key
     int lastPage = 0;
 
     Server(WebScreen& s, const Options& o, Listener l) : screen(s), options(o), listener(std::move(l)) {}
@@ -112,6 +99,12 @@ struct WebScreen::Server {
         const std::string_view name = host.substr(0, host.rfind(':'));
         return name == "localhost" || name == options.host || name == "127.0.0.1" || name == "[::1]";
     }
+    // Whether another web site asks: it could find out what the game has loaded. Some browsers say the same of the
+    // page's own connection, for which `IsOwnPage` is enough.
+    static bool IsForeign(const Request& request) {
+        const std::string_view site = View(request["Sec-Fetch-Site"]);
+        return site == "cross-site" || site == "same-site";  // the latter: another port of this machine
+    }
     static bool IsOwnPage(const Request& request) {
         const std::string_view origin = View(request[http::field::origin]),
                                host = View(request[http::field::host]);
@@ -126,10 +119,6 @@ public:
         : server_(server), stream_(std::move(socket)), state_(number), number_(number) {}
 
     void Start(const Request& request) {
-        // Leaves little in the system's buffers, so that pings get through while a long message is on its way.
-        constexpr int kWaitingBytes = 64 * 1024;
-        setsockopt(beast::get_lowest_layer(stream_).socket().native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT,
-                   &kWaitingBytes, sizeof kWaitingBytes);
         auto timeout = beast::websocket::stream_base::timeout::suggested(beast::role_type::server);
         // A browser answers pings even while its page sleeps. A phone that has left the network doesn't: its
         // fingers must be lifted.
@@ -234,44 +223,76 @@ private:
         const std::string_view path = PathOf(View(request_.target()));
         constexpr std::string_view kAssets = "/files/";
         const bool playing = beast::websocket::is_upgrade(request_), isAsset = path.starts_with(kAssets);
-        if (const bool needsKey = playing || isAsset || path == "/";
-            needsKey && (!server_.IsAllowed(request_) || (playing && !IsOwnPage(request_))))
-            return Send(http::status::forbidden,
-                        {"text/plain; charset=utf-8",
-                         "This address is not complete. Please copy all of it from the game's console."});
-        if (playing)
-            return std::make_shared<Page>(server_, stream_.release_socket(), ++server_.lastPage)->Start(request_);
-        if (request_.method() != http::verb::get && request_.method() != http::verb::head)
-            return Send(http::status::method_not_allowed, {});
-        const auto file =
-            isAsset ? ShownFiles::Find(std::string(path.substr(kAssets.size()))) : FindPageFile(path);
-        if (!file) return Send(http::status::not_found, {});
-        if (isAsset) return Send(http::status::ok, *file, "private, max-age=31536000, immutable");
-        const std::string version = Format("\"{0}\"", PageVersion());
-        const bool isKnown = View(request_[http::field::if_none_match]) == version;
-        Send(isKnown ? http::status::not_modified : http::status::ok, isKnown ? PageFile{file->type, ""} : *file,
-             "no-cache", version);
-    }
-
-    void Send(http::status status, const PageFile& file, const char* caching = "no-store",
-              const std::string& version = "") {
-        answer_ = http::response<http::string_body>(status, request_.version());
-        answer_.set(http::field::content_type, beast::string_view(file.type.data(), file.type.size()));
-        answer_.set(http::field::cache_control, caching);
-        if (!version.empty()) answer_.set(http::field::etag, version);
+        answer_ = {http::status::ok, request_.version()};
+        answer_.keep_alive(request_.keep_alive());
         answer_.set("X-Content-Type-Options", "nosniff");
         answer_.set("X-Frame-Options", "DENY");
+        answer_.set("Cross-Origin-Resource-Policy",
+                    "same-origin");                     // also holds for files that the browser has kept
         answer_.set("Referrer-Policy", "no-referrer");  // the address may hold the key
-        answer_.keep_alive(request_.keep_alive());
-        const bool packs = !file.content.empty() && !IsPacked(file.type) &&
-                           View(request_[http::field::accept_encoding]).find("gzip") != std::string_view::npos;
-        if (packs) answer_.set(http::field::content_encoding, "gzip");
-        answer_.body() = packs ? Gzip(file.content) : file.content;
+        if (playing || isAsset || path == "/") {
+            if (!server_.IsAllowed(request_) || (playing && !Server::IsOwnPage(request_)))
+                return Refuse(http::status::forbidden,
+                              "This address is not complete. Please copy all of it from the game's console.");
+            if (!server_.options.key.empty()) server_.known.insert(address_);
+        }
+        if (playing)
+            return std::make_shared<Page>(server_, stream_.release_socket(), ++server_.lastPage)->Start(request_);
+        if (path != "/" && Server::IsForeign(request_)) return Refuse(http::status::forbidden);
+        if (request_.method() != http::verb::get && request_.method() != http::verb::head)
+            return Refuse(http::status::method_not_allowed);
+        file_ = isAsset ? ShownFiles::Find(std::string(path.substr(kAssets.size()))) : FindPageFile(path);
+        if (!file_) return Refuse(http::status::not_found);
+        answer_.set(http::field::content_type, beast::string_view(file_->type.data(), file_->type.size()));
+        if (isAsset) {
+            answer_.set(http::field::cache_control, "private, max-age=31536000, immutable");
+            answer_.set("Content-Security-Policy", "sandbox");  // a picture opened by itself runs no scripts
+            return SendFile();
+        }
+        const std::string version = Format("\"{0}\"", PageVersion());
+        answer_.set(http::field::cache_control, "no-cache");
+        answer_.set(http::field::etag, version);
+        if (View(request_[http::field::if_none_match]) != version) return SendFile();
+        answer_.result(http::status::not_modified);
+        Send({});
+    }
+
+    void Refuse(http::status status, std::string_view why = {}) {
+        answer_.result(status);
+        answer_.set(http::field::content_type, "text/plain; charset=utf-8");
+        answer_.set(http::field::cache_control, "no-store");
+        Send(why);
+    }
+
+    void SendFile() {
+        if (IsPacked(file_->type) ||
+            View(request_[http::field::accept_encoding]).find("gzip") == std::string_view::npos)
+            return Send(file_->content);
+        answer_.set(http::field::content_encoding, "gzip");
+        asio::post(server_.packing, [self = shared_from_this()]() mutable {
+            const std::string& packed = self->file_->Packed();
+            asio::io_context& context = self->server_.context;
+            // Moved, because only the server's thread may destroy a visit.
+            asio::post(context, [self = std::move(self), &packed] { self->Send(packed); });
+        });
+    }
+
+    // `body` must exist until it is sent.
+    void Send(std::string_view body) {
+        answer_.body() = {body.data(), body.size()};
         answer_.prepare_payload();
-        if (request_.method() == http::verb::head) answer_.body().clear();
-        stream_.expires_after(kPatience);  // the request may have come late
-        http::async_write(stream_, answer_, [self = shared_from_this()](error_code error, std::size_t) {
-            if (!error && self->answer_.keep_alive()) self->Read();
+        if (request_.method() == http::verb::head) answer_.body() = {};
+        serializer_.emplace(answer_);
+        SendPiece();
+    }
+
+    // Each piece may take its own time: on a slow connection, a large file needs minutes.
+    void SendPiece() {
+        stream_.expires_after(kPatience);
+        http::async_write_some(stream_, *serializer_, [self = shared_from_this()](error_code error, std::size_t) {
+            if (error) return;
+            if (!self->serializer_->is_done()) return self->SendPiece();
+            if (self->answer_.keep_alive()) self->Read();
         });
     }
 
@@ -280,21 +301,26 @@ private:
     asio::ip::address address_;
     beast::flat_buffer buffer_{kLongestMessage};
     Request request_;
-    http::response<http::string_body> answer_;
+    std::shared_ptr<const PageFile> file_;
+    http::response<http::span_body<const char>> answer_;
+    std::optional<http::response_serializer<http::span_body<const char>>> serializer_;
 };
 
-// Closes the oldest visit from the address with the most visits. So nobody can keep others out with many idle
-// connections, which would also use up the process's file descriptors.
+// Closes the oldest visit from the address with the most visits; from one that has shown the key only when there
+// is no other. So nobody can keep others out with many idle connections, which would also use up the process's
+// file descriptors.
 void WebScreen::Server::MakeRoom() {
     constexpr std::size_t kMostVisits = 64;
     visits.remove_if([](const auto& visit) { return visit.expired(); });
     if (visits.size() < kMostVisits) return;
     std::map<asio::ip::address, int> counts;
     for (const auto& visit : visits) ++counts[visit.lock()->address()];
-    const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
-    std::ranges::find_if(visits, [&](const auto& visit) { return visit.lock()->address() == most->first; })
-        ->lock()
-        ->Close();
+    const auto least = std::ranges::min_element(visits, {}, [&](const auto& visit) {
+        const asio::ip::address& address = visit.lock()->address();
+        return std::pair(known.contains(address), -counts[address]);
+    });
+    least->lock()->Close();
+    visits.erase(least);
 }
 
 void WebScreen::Server::Accept() {
@@ -303,6 +329,11 @@ void WebScreen::Server::Accept() {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));  // out of file descriptors
         } else {
             socket.set_option(tcp::no_delay(true), error);
+            // Leaves little in the system's buffers, so that pings get through while a long message is on its way,
+            // and the server sees how fast a file arrives.
+            constexpr int kWaitingBytes = 64 * 1024;
+            setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &kWaitingBytes,
+                       sizeof kWaitingBytes);
             MakeRoom();
             const auto visit = std::make_shared<Visit>(*this, std::move(socket));
             visits.push_back(visit);
@@ -316,13 +347,21 @@ WebScreen::WebScreen(const Options& options, Listener listener)
     : server_(std::make_unique<Server>(*this, options, std::move(listener))) {
     port_ = server_->Open();
     server_->Accept();
-    worker_ = std::make_unique<Worker>("screen", [server = server_.get()](Worker& self) {
-        const std::stop_callback stop(self.Token(), [&] { server->context.stop(); });
-        while (!self.Stopping()) Guard("the screen's server", [&] { server->context.run(); });
-    });
+    const auto run = [](const char* name, asio::io_context& context) {
+        return std::make_unique<Worker>(name, [name, &context](Worker& self) {
+            const auto work = asio::make_work_guard(context);  // there may be nothing to do at times
+            const std::stop_callback stop(self.Token(), [&] { context.stop(); });
+            while (!self.Stopping()) Guard(name, [&] { context.run(); });
+        });
+    };
+    worker_ = run("the screen's server", server_->context);
+    packer_ = run("the screen's packer", server_->packing);
 }
 
-WebScreen::~WebScreen() { worker_.reset(); }  // before the server that it runs
+WebScreen::~WebScreen() {  // the threads end before the server that they run
+    worker_.reset();
+    packer_.reset();
+}
 
 void WebScreen::Send(std::shared_ptr<const FrameData> frame) {
     asio::post(server_->context, [server = server_.get(), frame = std::move(frame)] {

@@ -10,7 +10,8 @@
 namespace engine {
 
 // Offers the page, and sends frames to all browsers that show it. A thread of its own does this: a slow page never
-// holds up the game, and gets fewer frames, but always new ones.
+// holds up the game, and gets fewer frames, but always new ones. Another thread packs files, or frames would wait
+// for it.
 class WebScreen {
 public:
     struct Options {
@@ -36,7 +37,7 @@ private:
     std::atomic<int> pages_ = 0, waiting_ = 0;
     int port_ = 0;
     std::unique_ptr<Server> server_;
-    std::unique_ptr<Worker> worker_;
+    std::unique_ptr<Worker> worker_, packer_;
 };
 
 }  // namespace engine

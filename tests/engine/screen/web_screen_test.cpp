@@ -3,9 +3,11 @@
 #include "engine/interface/input.h"
 #include "engine/screen/page_input.h"
 #include "engine/screen/screen.h"
+#include "engine/screen/shown_files.h"
 #include "engine/services/device.h"
 #include "engine/services/prefs.h"
 #include "engine/services/text.h"
+#include "engine/show/audio.h"
 #include "kit/fake_browser.h"
 #include "kit/wait.h"
 #include "kit/world.h"
@@ -56,6 +58,32 @@ TEST_F(WebScreenTest, OnlyItsOwnPageMayPlay) {
     EXPECT_EQ(FakeBrowser(locked.port()).Get("/?key=secret"), 200u);
     EXPECT_EQ(FakeBrowser(locked.port()).Get("/files/1-1"), 403u);
     EXPECT_EQ(FakeBrowser(locked.port()).Get("/files/1-1?key=secret"), 404u);
+    for (const char* site : {"cross-site", "same-site"}) {
+        EXPECT_EQ(FakeBrowser(open.port()).Get("/files/1-1", nullptr, {{"Sec-Fetch-Site", site}}), 403u);
+        EXPECT_EQ(FakeBrowser(open.port()).Get("/three.js", nullptr, {{"Sec-Fetch-Site", site}}), 403u);
+        EXPECT_EQ(FakeBrowser(open.port()).Get("/", nullptr, {{"Sec-Fetch-Site", site}}), 200u) << "a link to it";
+    }
+    EXPECT_EQ(FakeBrowser(open.port()).Get("/files/1-1", nullptr, {{"Sec-Fetch-Site", "same-origin"}}), 404u);
+}
+
+TEST_F(WebScreenTest, FramesDontWaitForLargeFiles) {
+    constexpr std::size_t kBlock = 64 << 10;  // too long for the packer to notice that it comes again
+    auto sound = std::make_shared<RecordedClip>();
+    for (std::uint32_t i = 0, seed = 1; i < kBlock; ++i)
+        sound->bytes.push_back(std::uint8_t((seed = seed * 69069 + 1) >> 24));
+    while (sound->bytes.size() < (64 << 20))
+        sound->bytes.insert(sound->bytes.end(), sound->bytes.begin(), sound->bytes.begin() + kBlock);
+    const std::string file = "/files/" + ShownFiles::NameOf(sound);
+    WebScreen screen(Somewhere(), [](int, const std::string&) { return true; });
+    FakeBrowser page(screen.port()), other(screen.port());
+    ASSERT_TRUE(page.Play());
+    ASSERT_TRUE(kit::WaitFor([&] { return screen.WantsFrame(); }));
+    other.Ask(file, {{"Accept-Encoding", "gzip"}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    screen.Send(Frame(7));
+    EXPECT_EQ(page.Read(), 7u);
+    EXPECT_FALSE(other.HasFrame()) << "packing takes more than a second";
+    ShownFiles::Forget();
 }
 
 TEST_F(WebScreenTest, OffersTheFilesOfThePage) {
@@ -135,6 +163,22 @@ TEST_F(WebScreenTest, IdleVisitorsMakeRoomForNewOnes) {
     EXPECT_EQ(idle.back()->Get("/"), 200u);
     EXPECT_THROW(idle.front()->Get("/"), boost::system::system_error);
     EXPECT_TRUE(screen.IsWatched());  // whoever plays isn't a visitor
+}
+
+TEST_F(WebScreenTest, VisitorsWithTheKeyStayWhenManyOthersCome) {
+    const WebScreen screen({"127.0.0.1", 18290, "secret"}, [](int, const std::string&) { return true; });
+    std::vector<std::unique_ptr<FakeBrowser>> idle;
+    const auto come = [&] {
+        for (std::uint32_t i = 0; i < 100; ++i)
+            idle.push_back(std::make_unique<FakeBrowser>(screen.port(), 100 + i));
+    };
+    come();
+    FakeBrowser page(screen.port(), 7);
+    EXPECT_EQ(page.Get("/?key=secret"), 200u);
+    FakeBrowser second(screen.port(), 7);  // browsers load scripts by several connections
+    come();
+    EXPECT_EQ(page.Get("/three.js"), 200u);
+    EXPECT_EQ(second.Get("/main.js"), 200u);
 }
 
 TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {

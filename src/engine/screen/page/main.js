@@ -20,6 +20,12 @@ function ShowNotice(text) {
     element.classList.toggle("shown", text !== "");
 }
 
+// Shows an address that the game names, such as that of a new application: a web site or an app store. Any other could be
+// a script, which would run as a part of this page. Browsers allow new windows for some seconds after a tap.
+function OpenAddress(address) {
+    if (/^(https?|market|itms-apps):/i.test(address ?? "")) open(address, "_blank", "noopener");
+}
+
 class Page {
     constructor() {
         this.scene = new Scene(document.getElementById("scene"));
@@ -49,8 +55,9 @@ class Page {
 
     Take({number, time, message, pieces, elements}) {
         if (message.page) {  // a client that has just started; a newer one may have another page
-            if (this.version && this.version !== message.page) return location.reload();
-            this.version = message.page;
+            const isSame = String(message.page) === document.documentElement.dataset.version;
+            if (!isSame && LoadAgain()) return;
+            if (isSame) window.name = "";
         }
         this.undrawn.push(number);
         const now = performance.now() / 1000;
@@ -63,6 +70,7 @@ class Page {
         if (message.size) this.interface.Resize(...message.size, devicePixelRatio);
         Guard(() => this.interface.Take(message, elements));
         Guard(() => this.sounds.Take(message.sounds));
+        for (const address of Object.values(message.addresses ?? {})) OpenAddress(address);
         if (message.typing !== undefined) this.input.typing.Show(message.typing);
     }
 
