@@ -4,6 +4,7 @@
 
 #include "engine/objects/frame.h"
 #include "engine/objects/object.h"
+#include "engine/objects/post.h"
 #include "engine/objects/single.h"
 #include "engine/screen/page_files.h"
 #include "engine/screen/screen.h"
@@ -72,12 +73,15 @@ Arguments Read(int argc, char** argv) {
 }
 
 volatile std::sig_atomic_t interrupted = 0;  // the number of the signal that ends the client
+volatile std::sig_atomic_t resumed = 0;      // the client was stopped, by Ctrl-Z, and runs again
 
 // Ends the client after `seconds` (0: no limit), or after a signal such as Ctrl-C.
 class RunTime : public engine::Component {
 public:
     double seconds = 0;
     void OnTick() override {
+        // For the game this is like a phone call. It can't be told before: a stopped process does nothing.
+        if (resumed) engine::Post([] { resumed = 0, engine::SetPaused(true), engine::SetPaused(false); });
         if (interrupted || (seconds > 0 && engine::Clock::RealTime() >= seconds)) engine::Quit();
     }
 };
@@ -110,6 +114,10 @@ int Run(const Arguments& arguments) {
     action.sa_flags = int(SA_RESETHAND);  // the same signal again ends the program at once
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
+    struct sigaction resume {};
+    resume.sa_handler = [](int) { resumed = 1; };
+    resume.sa_flags = SA_RESTART;
+    sigaction(SIGCONT, &resume, nullptr);
     struct sigaction hangUp {};  // sent when the terminal closes; stays ignored under nohup
     sigaction(SIGHUP, nullptr, &hangUp);
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);

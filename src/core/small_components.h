@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/interface/text.h"
 #include "engine/objects/routine.h"
 
 // Small components for scenes and templates.
@@ -44,11 +45,12 @@ public:
     static void Describe(engine::Class<VRN_RotateThis>& c);
 };
 
-// Measures the frame rate.
+// Measures the frame rate, and shows it at the upper edge of the screen.
 class FpsCaculate : public engine::Component {
 public:
     void OnBegin() override;
     void OnTick() override;
+    void OnRemove() override;
     std::string Label() const;  // "FPS:59.97"
 
     float interval = 0.5f;
@@ -59,6 +61,7 @@ private:
     double lastTime = 0;
     int frames = 0;
     float fps = 0;
+    engine::Ref<engine::Text> text_;
 };
 
 // Stores a number in disguise, so that a search of the memory for its value doesn't find it.

@@ -1,13 +1,18 @@
 #include "platform/host_settings.h"
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "core/event_mgr.h"
+#include "core/game_event.h"
 #include "core/setting_file.h"
+#include "engine/objects/post.h"
 #include "engine/services/base64.h"
 #include "engine/services/device.h"
 #include "engine/services/files.h"
 #include "engine/services/host_bridge.h"
 #include "engine/services/json.h"
+#include "engine/services/log.h"
 #include "engine/services/paths.h"
 #include "engine/services/text.h"
 
@@ -42,6 +47,11 @@ public:
         });
         On("doLogout", [this](const HostValues&) { return Answer("LogoutCallback"); });
         On("doPay", [this](const HostValues&) { return Answer("PayCallback"); });
+        // This channel leaves the question to the game.
+        On("doExit", [](const HostValues&) {
+            engine::Post([] { Fire(GE_THIRDPARTY_EXIT, EventParameter::Get(0)); });
+            return HostValue();
+        });
         // The simulated photo screen always returns the same portrait.
         On("startActivity", [](const HostValues&) {
             const auto file = engine::Paths().persistentData / "portrait.png";
@@ -75,12 +85,37 @@ private:
     std::string channel_;  // the object that gets the channel's answers
 };
 
-// "0 200 60 520": left, top, right and bottom, in pixels. No notch without four numbers.
-engine::Notch ReadNotch(const std::string& text) {
-    std::vector<int> edges;
-    for (const std::string& edge : engine::Split(text, ' '))
-        if (const auto number = engine::ParseInt(edge)) edges.push_back(*number);
-    return edges.size() == 4 ? engine::Notch{edges[0], edges[1], edges[2], edges[3]} : engine::Notch();
+// Reads a setting with as many numbers as `usual` has. `names` stand for the numbers from 0 on. Reports a misspelt
+// value and returns the usual one.
+std::vector<int> Numbers(const SettingTable& settings, const char* key, std::vector<int> usual,
+                         const std::vector<std::string>& names = {}) {
+    const auto setting = settings.find(key);
+    if (setting == settings.end()) return usual;
+    const auto parts = engine::Split(setting->second, ' ');
+    std::vector<int> numbers;
+    for (const std::string& part : parts) {
+        const auto name = std::ranges::find(names, part);
+        const auto number = names.empty() ? engine::ParseInt(part) : int(name - names.begin());
+        if (number && (names.empty() || name != names.end())) numbers.push_back(*number);
+    }
+    if (numbers.size() == usual.size() && parts.size() == usual.size()) return numbers;
+    std::string possible = names.empty() ? engine::Format("{0} whole number(s)", usual.size()) : "one of:";
+    for (const std::string& name : names) possible += " " + name;
+    engine::LogWarning(engine::Format("The host settings contain {0} = {1}. The value must be {2}.", key,
+                                      setting->second, possible));
+    return usual;
+}
+
+void DescribeDevice(const SettingTable& settings) {
+    engine::DeviceState& device = engine::Device();
+    device.platform = engine::Platform(
+        Numbers(settings, "Platform", {int(device.platform)}, {"Editor", "Android", "IOS", "Desktop"})[0]);
+    device.network =
+        engine::NetworkKind(Numbers(settings, "Network", {int(device.network)}, {"None", "WiFi", "Mobile"})[0]);
+    device.memoryMegabytes = Numbers(settings, "Memory", {device.memoryMegabytes})[0];
+    device.batteryPercent = Numbers(settings, "Battery", {device.batteryPercent})[0];
+    const std::vector<int> notch = Numbers(settings, "Notch", {0, 0, 0, 0});
+    device.notch = {notch[0], notch[1], notch[2], notch[3]};
 }
 
 }  // namespace
@@ -89,6 +124,6 @@ void UseHostSettings(const std::filesystem::path& file) {
     const auto text = engine::ReadFile(file);
     if (!text) throw std::runtime_error(engine::Format("can't read the host settings {0}", file.string()));
     SettingTable settings = ParseSettings(*text);
-    engine::Device().notch = ReadNotch(settings["Notch"]);
+    DescribeDevice(settings);
     engine::SetHost(std::make_unique<SettingsHost>(std::move(settings)));
 }

@@ -7,6 +7,7 @@
 #include "core/game_event.h"
 #include "engine/objects/frame.h"
 #include "engine/objects/scene.h"
+#include "engine/screen/screen.h"
 #include "engine/services/log.h"
 #include "net/manager.h"
 #include "net/server_list.h"
@@ -82,7 +83,8 @@ void ConsolePlayer::OnUpdate(EventArg event) {
                                     event->objParameter1.IsNone()
                                         ? "but gives no address for it"
                                         : "available at " + event->objParameter1.As<std::string>()));
-            return engine::Quit();
+            lastWatched = Clock::RealTime();
+            return;
     }
 }
 
@@ -106,6 +108,15 @@ void ConsolePlayer::OnTick() {
         if (auto* dialog = engine::FindAny<VRN_UIUpdateTip>()) dialog->SureBtn->Click();
     }
     if (awaitsHeartBeat) TellHeartBeat();
+    if (lastWatched > 0) EndUnwatched();
+}
+
+// A player who sees the dialog for a new application presses its button. Without a page the client ends, but a
+// page that is open already needs a moment to notice that the client runs again.
+void ConsolePlayer::EndUnwatched() {
+    constexpr double kPageReturns = 3;
+    if (engine::Screen::IsWatched()) lastWatched = Clock::RealTime();
+    if (Clock::RealTime() >= lastWatched + kPageReturns) engine::Quit();
 }
 
 // ---- the connection

@@ -29,11 +29,13 @@ private:
     void TellProgress(const std::string& text, float progress);
     void PressSure(double secondsFromNow);
     void TellHeartBeat();
+    void EndUnwatched();
 
     std::string progressText;
     double progressTime = 0;
     double pressTime = 0;  // when to press the button, in real time; 0: no button to press
     std::uint64_t pressFrame = 0;
+    double lastWatched = 0;  // when a page showed the dialog for a new application; 0: there is no such dialog
     bool awaitsHeartBeat = false;       // the first heartbeat of a connection still has to be printed
     bool hasAnsweredHeartBeat = false;  // on any connection of this run
     Listeners events_;

@@ -83,7 +83,11 @@ void VRN_UIUpdate::OnUpdateProgress(EventArg event) {
 
 void VRN_UIUpdate::AskForNewApplication(const std::string& address) {
     mAssetUpdateUIMsgTips->TipsLabel->object()->SetActive(false);
-    auto open = [address] { address.empty() ? engine::Quit() : engine::Device().OpenAddress(address); };
+    auto open = [this, address] {
+        if (address.empty()) return engine::Quit();
+        engine::Device().OpenAddress(address);
+        AskForNewApplication(address);  // a browser may have refused to open it
+    };
     mAssetUpdateUIMsgTips->ShowByText(InterfaceText("22"), open, true);
 }
 

@@ -353,7 +353,11 @@ TEST_F(Tools, DevelopersSeeTheFrameRate) {
     for (const double frame : {0.02, 0.05}) {
         Step(1.2, frame);
         EXPECT_NEAR(std::stod(rate->Label().substr(4)), 1 / frame, 2) << rate->Label();
+        EXPECT_EQ(engine::FindAny<engine::Text>()->text, rate->Label());
     }
+    engine::DestroyNow(rate);
+    Step();
+    EXPECT_FALSE(engine::FindAny<engine::Text>());
 }
 
 // Downloads, the server list and the scripts depend on it.

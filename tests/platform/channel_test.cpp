@@ -104,9 +104,8 @@ TEST_F(Channel, PlayersLogInAndOut) {
 }
 
 TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
-    ShipFile("host.txt", "ChannelUser = lin\nChannelToken = secret\nNotch = 0 200 60 520");
+    ShipFile("host.txt", "ChannelUser = lin\nChannelToken = secret");
     UseHostSettings(Folder() / "host.txt");
-    EXPECT_EQ(engine::Device().notch.bottom, 520);
     StartChannel();
     Step();
     EXPECT_EQ(Heard(), "281:1,0 ");
@@ -118,7 +117,34 @@ TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
     Order(1);
     Step();
     EXPECT_EQ(Heard(), "284:1,3 ");
+    const auto asks = [&] { return !events.empty() && events.back().ge == GE_THIRDPARTY_EXIT; };
+    front().Exit();
+    EXPECT_FALSE(asks()) << "not inside the call";
+    Step();
+    EXPECT_TRUE(asks());
     EXPECT_THROW(UseHostSettings(Folder() / "none.txt"), std::runtime_error);
+}
+
+TEST_F(Channel, SettingsDescribeThePhone) {
+    ShipFile("host.txt",
+             "Platform = Android\nMemory = 1500\nNetwork = Mobile\nBattery = 40\nNotch = 0 200 60 520");
+    UseHostSettings(Folder() / "host.txt");
+    EXPECT_EQ(engine::Device().platform, engine::Platform::Android);
+    EXPECT_EQ(engine::Device().memoryMegabytes, 1500);
+    EXPECT_EQ(PlatformTool::GetNetState(), 2);
+    EXPECT_EQ(PlatformTool::GetBatteryLevel(), 40);
+    EXPECT_EQ(engine::Device().notch.bottom, 520);
+    engine::Device() = {};
+    for (const char* line :
+         {"Platform = Andriod", "Memory = 2 GB", "Network = 1", "Battery = full", "Notch = 1 2 3"}) {
+        ShipFile("host.txt", line);
+        ClearLog();
+        UseHostSettings(Folder() / "host.txt");
+        ASSERT_EQ(log.size(), 1u) << line;
+        EXPECT_NE(log[0].text.find(line), std::string::npos);
+    }
+    EXPECT_EQ(engine::Device().platform, engine::Platform::Desktop);
+    EXPECT_EQ(engine::Device().memoryMegabytes, 4096);
 }
 
 TEST_F(Channel, GetsReportsOfThePlayersProgress) {

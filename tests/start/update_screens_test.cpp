@@ -93,7 +93,9 @@ TEST_F(UpdateScreen, ShowsProgressAndAsksThePlayer) {
     EXPECT_FALSE(tip->CancelBtn->object()->Active());
     EXPECT_FALSE(tip->TipsLabel->object()->Active());
     tip->OnSureBtnClick();
-    EXPECT_EQ(engine::Device().openedAddresses, std::vector<std::string>{"https://a.b/c"});
+    ASSERT_TRUE(Asks()) << "the browser may have refused to open the address";
+    tip->OnSureBtnClick();
+    EXPECT_EQ(engine::Device().openedAddresses, std::vector<std::string>(2, "https://a.b/c"));
     EXPECT_FALSE(engine::Quitting());
     Tell(UpdateCode::NewApplication, 1);
     tip->OnSureBtnClick();

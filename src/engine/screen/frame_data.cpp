@@ -14,6 +14,7 @@
 #include "engine/screen/shown_scene.h"
 #include "engine/screen/shown_sounds.h"
 #include "engine/services/device.h"
+#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "engine/show/picture.h"
 
@@ -122,6 +123,15 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
         field ? JsonText().Add("field", ShownInterface::IdOf(*field)).Add("text", field->text()).Text() : "null");
 }
 
+void AddAddresses(FrameData& frame) {
+    constexpr double kListed =
+        2;  // seconds: a slow page gets few frames, and one that loads later must not open it
+    const DeviceState& device = Device();
+    if (device.openedAddresses.empty() || device.openedAt + kListed < Clock::RealTime()) return;
+    frame.addresses.push_back({std::uint32_t(device.openedAddresses.size()),
+                               std::make_shared<const std::string>(Json(device.openedAddresses.back()).Dump())});
+}
+
 }  // namespace
 
 std::shared_ptr<const FrameData> MakeFrame() {
@@ -139,6 +149,7 @@ std::shared_ptr<const FrameData> MakeFrame() {
     ShownScene::AddTo(*frame, layers);
     ShownInterface::AddTo(*frame);
     ShownSounds::AddTo(*frame);
+    AddAddresses(*frame);
     frame->pageInUse = PageInUse();
     AddSettings(cameras, *frame);
     return frame;

@@ -62,7 +62,9 @@ struct FrameData {
     double time = 0;
     std::vector<std::pair<std::string, LookText>> settings;  // by key: cameras, fog, size…
     std::vector<ShownItem> clips, sounds;
-    int pageInUse = 0;  // its number. Only this page gets the sounds, or two pages would play them twice
+    std::vector<ShownItem> addresses;  // that the page must open: those of the last seconds
+    // Its number. Only this page gets the sounds and addresses, or two pages would play and open them twice.
+    int pageInUse = 0;
     std::vector<ShownPiece> pieces;
     std::vector<ShownElement> elements;  // from back to front
 };

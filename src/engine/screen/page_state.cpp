@@ -66,7 +66,9 @@ std::string PageState::Update(const FrameData& frame) {
             Add(key, *text);
         }
     Compare("clips", frame.clips, clips_);
-    Compare("sounds", page_ == frame.pageInUse ? frame.sounds : std::vector<ShownItem>(), sounds_);
+    const bool isInUse = page_ == frame.pageInUse;
+    Compare("sounds", isInUse ? frame.sounds : std::vector<ShownItem>(), sounds_);
+    Compare("addresses", isInUse ? frame.addresses : std::vector<ShownItem>(), addresses_);
     Compare("pieces", frame.pieces, pieces_, &ShownPiece::place);
     Compare("elements", frame.elements, elements_, &ShownElement::matrix);
 

@@ -95,10 +95,14 @@ void Screen::Close() {
     if (OpenScreen::Exists()) OpenScreen::Instance()->web.reset();
 }
 
+bool Screen::IsWatched() {
+    return OpenScreen::Exists() && OpenScreen::Instance()->web && OpenScreen::Instance()->web->IsWatched();
+}
+
 void Screen::ShowFrame() {
     if (!OpenScreen::Exists()) return;
     OpenScreen& screen = *OpenScreen::Instance();
-    const bool isWatched = screen.web && screen.web->IsWatched();
+    const bool isWatched = IsWatched();
     if (std::exchange(screen.wasWatched, isWatched) && !isWatched) ForgetFrames();
     if (isWatched && screen.web->WantsFrame()) Guard("the screen", [&] { screen.web->Send(MakeFrame()); });
 }

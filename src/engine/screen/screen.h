@@ -10,6 +10,7 @@ struct Screen {
     // screen, the address contains a key, without which they can't. Throws when the place can't be used.
     static std::string Open(const std::string& place);
     static void Close();
+    static bool IsWatched();  // a page is open
     static void ShowFrame();  // called by each frame
 };
 

@@ -35,7 +35,8 @@ struct DeviceState {
     bool neverSleeps = false;
     bool autoRotation = true;
     std::vector<std::string> openedAddresses;  // pages that the system's browser was asked to show
-    void OpenAddress(const std::string& address) { openedAddresses.push_back(address); }
+    double openedAt = 0;                       // the last one, in real time
+    void OpenAddress(const std::string& address);
 };
 
 DeviceState& Device();  // `Device() = {}` brings back the defaults; main thread only
