@@ -79,7 +79,7 @@ export class Cameras {
         const centre = new THREE.Vector3(0, 0, -SHADOW_REACH * 0.6).applyQuaternion(view.turn).add(view.position);
         this.sky.visible = false;
         this.lights.Aim(centre, SHADOW_REACH, layers);
-        this.figures.Choose(new Sight(this.lights.camera, SMALLEST), false);
+        this.figures.Choose(new Sight(this.lights.camera, SMALLEST), true);
         this.lights.DrawShadows(this.renderer, this.scenes.solid);
     }
 

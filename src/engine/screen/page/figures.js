@@ -516,15 +516,15 @@ export class Figures {
         for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
-    // Call it before each picture. `hasClear`: whether it shows translucent things.
-    Choose(sight, hasClear = true) {
+    // Call it before each picture. `isSun`: only what casts shadows counts, and translucent things don't.
+    Choose(sight, isSun = false) {
         const {data} = this.store, {solid} = this.scenes, clear = [];
-        const batches = [...this.batches.values()].filter(({scene}) => hasClear || scene === solid);
+        const batches = [...this.batches.values()].filter(({scene}) => !isSun || scene === solid);
         for (const batch of batches) {
             batch.Begin();
             const call = batch.scene === solid ? batch.NextCall() : null;
             for (const figure of batch.figures) {
-                if (!sight.Sees(figure.ball)) continue;
+                if ((isSun && figure.look.noShadow) || !sight.Sees(figure.ball)) continue;
                 if (call) call.Add(figure, data);
                 else clear.push({batch, figure, distance: sight.DistanceTo(figure)});
             }
