@@ -15,6 +15,10 @@ namespace {
 
 constexpr const char* kStand = "stand";
 
+Motion::Track Constant(const std::string& part, Vec3 at) {
+    return {part, {Curve({{0, at.x}}), Curve({{0, at.y}}), Curve({{0, at.z}})}};
+}
+
 // Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
 // bones does only this, in the pose in which it stands. Null when the mesh stays where it is.
 std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion* stand) {
@@ -26,13 +30,21 @@ std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion* stan
         for (const Motion::Track& track : shared.*tracks)
             if (track.part.empty()) (*whole.*tracks).push_back(track), moves = true;
         if (!stand) continue;
-        for (const Motion::Track& track : stand->*tracks) {
-            const Vec3 first = track.At(0);
-            (*whole.*tracks)
-                .push_back({track.part, {Curve({{0, first.x}}), Curve({{0, first.y}}), Curve({{0, first.z}})}});
-        }
+        for (const Motion::Track& track : stand->*tracks)
+            (*whole.*tracks).push_back(Constant(track.part, track.At(0)));
     }
     return moves ? whole : nullptr;
+}
+
+// A rider whose figure can't sit would stand on the saddle. Returns `stand` as low as the hips are in the shared
+// motion.
+std::shared_ptr<const Motion> Lowered(const std::shared_ptr<const Motion>& stand, const Motion& shared) {
+    constexpr float kSeat = -0.3f;  // metres; steps and blows move the hips less
+    const auto hips = std::ranges::find(shared.moves, "Hips", &Motion::Track::part);
+    if (hips == shared.moves.end() || hips->At(0).y > kSeat) return stand;
+    auto low = std::make_shared<Motion>(*stand);
+    low->moves.push_back(Constant("", hips->At(0)));
+    return low;
 }
 
 }  // namespace
@@ -65,7 +77,7 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     if (!stand) stand = Find(inFile_, kStand);
     if (clip.motion)
         if (const auto whole = MoveWhole(*clip.motion, stand.get())) return {whole};
-    if (stand) return {stand, false, true};
+    if (stand) return {clip.motion ? Lowered(stand, *clip.motion) : stand, false, true};
     return {clip.motion, true, !inFile_.empty()};
 }
 

@@ -73,6 +73,15 @@ TEST_F(FigureMotionsTest, WithoutAnAnimationItFallsLikeOthers) {
     EXPECT_EQ(motion->moves[0].At(0), motion->moves[0].At(1));
 }
 
+TEST_F(FigureMotionsTest, RidersDontStandOnTheSaddle) {
+    Use({{"stand", "Idle"}});
+    const auto ride = NewClip("ride", R"({"turns": {"LegLeft": [[0, 9]]}, "moves": {"Hips": [[0, 0, -0.7]]}})");
+    const auto motion = mesh->motions->Of(*ride).motion;
+    ASSERT_EQ(motion->moves.size(), 2u);  // the wing goes on
+    EXPECT_EQ(motion->moves[1].part, "");
+    EXPECT_EQ(motion->moves[1].At(1), Vec3(0, -0.7f, 0));
+}
+
 // A short attack must not make the figure breathe faster, nor begin a new breath.
 TEST_F(FigureMotionsTest, LoopsKeepTheirPace) {
     Use({{"stand", "Idle"}, {"bow", "Flying"}});
