@@ -268,9 +268,9 @@ TEST_F(Sights, NoSceneryHidesThePlayer) {
                 scenery.emplace_back(*shape);
         });
         const auto fades = [&](const engine::SceneObject* object, engine::Vec3 feet) {
-            const auto hits =
-                engine::Physics::RaycastAll(feet, toCamera - engine::kUp, 1000, engine::LayerMask({"tree"}));
-            return std::ranges::any_of(hits, [&](const auto& hit) { return hit.object == object; });
+            const auto near =
+                engine::Physics::Near(feet + engine::kUp, feet + toCamera, 0.5f, engine::LayerMask({"tree"}));
+            return std::ranges::any_of(near, [&](const auto* c) { return object->node()->IsBelow(c->node()); });
         };
         // Returns what is between the camera and a point of the player's body.
         const auto cover = [&](engine::Vec3 feet, float height) -> const engine::SceneObject* {
@@ -292,7 +292,7 @@ TEST_F(Sights, NoSceneryHidesThePlayer) {
     }
 }
 
-// Fading takes a second, in which the player runs several metres.
+// Fading takes some time, in which the player runs on.
 TEST_F(Sights, TheGateFadesBeforeItHidesTheRunningPlayer) {
     const auto* gate = engine::Find("Gate/gate")->Get<engine::MeshRenderer>();
     const Scenery shape(*gate);

@@ -6,6 +6,7 @@
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
+#include "core/log_mgr.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
 #include "engine/show/audio.h"
@@ -190,7 +191,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     const auto tree = [&](float away) {
         SceneObject* object = engine::NewObject("tree");
         object->layer = engine::LayerOf("tree");
-        object->node()->SetPosition((At() - engine::kUp) * away);
+        object->node()->SetPosition(engine::kUp + (At() - engine::kUp) * away);
         object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
         auto* renderer = object->Add<engine::MeshRenderer>();
         renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor")),
@@ -208,7 +209,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     const auto shift = [&](float way) {
         for (const auto& renderer : {near, far}) renderer->node()->Translate({0, way, 0});
     };
-    Step(1.6);
+    Step(0.34);
     for (const auto& renderer : {near, far}) {
         EXPECT_EQ(shader(renderer), "Legacy Shaders/Transparent/Diffuse");
         EXPECT_EQ(alpha(renderer), 0);
@@ -217,14 +218,14 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // other renderers with this material keep its shader
 
     shift(50);
-    Step(0.9);
+    for (int frame = 0; frame < 20 && alpha(near) < 0.3f; ++frame) Step();
     EXPECT_GT(alpha(near), 0.3f);
     EXPECT_LT(alpha(near), 0.95f);
     shift(-50);  // hides the player again while the trees fade in
-    Step(1.6);
+    Step(0.34);
     EXPECT_EQ(alpha(near), 0);
     shift(50);
-    Step(1.6);
+    Step(0.34);
     EXPECT_EQ(alpha(near), 1);
     EXPECT_EQ(shader(near), "VertexColor");
     EXPECT_EQ(shader(near, 1), "UI/Grey");
@@ -236,6 +237,94 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     Step(1.1);
     EXPECT_EQ(alpha(near), 1);
     EXPECT_EQ(shader(far), "VertexColor");
+}
+
+// A box with a collider, which is half a metre wide.
+engine::MeshRenderer* AddBox(Vec3 place, const char* layer = "tree") {
+    SceneObject* object = engine::NewObject("box");
+    object->layer = engine::LayerOf(layer);
+    object->node()->SetPosition(place);
+    object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
+    auto* renderer = object->Add<engine::MeshRenderer>();
+    renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"))};
+    return renderer;
+}
+bool IsFaded(const engine::Renderer& renderer) {
+    return renderer.materials[0]->Has("_Color") && renderer.materials[0]->color().a == 0;
+}
+
+TEST_F(Cameras, OnlySceneryNearTheLineOfSightFades) {
+    const Vec3 chest = engine::kUp, way = At() - chest, side = camera->node()->rotation() * Vec3(1, 0, 0);
+    const struct {
+        const char* where;
+        Vec3 place;
+        bool fades;
+    } cases[] = {
+        {"in front of the player", chest + way * 0.1f, true},
+        {"beside the line", chest + way * 0.5f + side * 0.6f, true},
+        {"around the camera", At(), true},
+        {"farther from the line", chest + way * 0.5f + side * 1.2f, false},
+        {"behind the player", chest - way * 0.2f, false},
+        {"below the player", {0, -0.2f, 0}, false},
+        {"behind the camera", chest + way * 1.3f, false},
+    };
+    std::vector<engine::MeshRenderer*> boxes;
+    for (const auto& box : cases) boxes.push_back(AddBox(box.place));
+    const auto* wall = AddBox(chest + way * 0.5f, "wall");
+    Step(0.34);
+    for (std::size_t i = 0; i < boxes.size(); ++i) EXPECT_EQ(IsFaded(*boxes[i]), cases[i].fades) << cases[i].where;
+    EXPECT_FALSE(IsFaded(*wall));
+}
+
+TEST_F(Cameras, SceneryFadesWithItsChildrenOnTheLayer) {
+    const Vec3 place = At() * 0.5f;
+    const auto *house = AddBox(place + Vec3(9, 0, 0)), *trunk = AddBox(place),
+               *crown = AddBox(place + Vec3(0, 9, 0)), *swing = AddBox(place + Vec3(0, 9, 0), "wall");
+    trunk->node()->SetParent(house->node());
+    crown->node()->SetParent(trunk->node());
+    swing->node()->SetParent(trunk->node());
+    Step(0.34);
+    EXPECT_TRUE(IsFaded(*trunk) && IsFaded(*crown));
+    EXPECT_FALSE(IsFaded(*house) || IsFaded(*swing));
+}
+
+TEST_F(Cameras, SceneryFadesAtOnceWhereThePlayerArrives) {
+    const Vec3 far(50, 0, 0);
+    const auto* tree = AddBox(far + At() * 0.5f);
+    for (int round = 0; round < 2; ++round) {
+        Step(0.5);
+        EXPECT_FALSE(IsFaded(*tree));
+        hero->node()->SetPosition(far);
+        Fire(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);  // as after a revival
+        Step();
+        EXPECT_TRUE(IsFaded(*tree));
+        hero->node()->SetPosition(Vec3(0));
+    }
+}
+
+TEST_F(Cameras, SceneryIsCompleteForTheCameraOfACutscene) {
+    const auto* tree = AddBox(At() * 0.5f);
+    for (int round = 0; round < 2; ++round) {
+        Step(0.34);
+        EXPECT_TRUE(IsFaded(*tree));
+        SceneObject* view = engine::NewObject("View");
+        view->Add<engine::Camera>()->depth = 5;
+        Step(0.34);
+        EXPECT_FALSE(IsFaded(*tree));
+        engine::DestroyNow(view);
+    }
+}
+
+TEST_F(Cameras, SceneryWithoutARendererIsReportedOnce) {
+    LogMgr::EnableLog = true;
+    for (const float away : {0.5f, 0.6f}) engine::DestroyNow(AddBox(At() * away));
+    ExpectErrors(2);
+    for (int round = 0; round < 2; ++round) {
+        Step(0.5);
+        hero->node()->SetPosition({50, 0, 0});
+        Step(0.5);
+        hero->node()->SetPosition({0, 0, 0});
+    }
 }
 
 // A change of the graphics quality replaces the materials.

@@ -360,6 +360,14 @@ struct SweptShape : SolidShape {  // covers all places of the collider on its wa
     }
     const DVec3 back;  // from its place to where it started
 };
+struct ThickLine : Convex {
+    ThickLine(Vec3 from, Vec3 to, float radius) : from(from), to(to), radius(double(radius)) {}
+    DVec3 Farthest(const DVec3& direction) const override {
+        return (glm::dot(direction, to - from) > 0 ? to : from) + glm::normalize(direction) * radius;
+    }
+    const DVec3 from, to;
+    const double radius;
+};
 struct FlatShape : Convex {
     explicit FlatShape(const Triangle& corners) : corners(corners) {}
     DVec3 Farthest(const DVec3& direction) const override {
@@ -387,7 +395,19 @@ bool SurfaceMeets(Collider& surface, const Extent& area, const Convex& other) {
     return met;
 }
 
+bool Meets(Collider& c, const Extent& area, const Convex& other) {
+    return c.Solid() ? engine::Overlap(other, SolidShape(c)) : SurfaceMeets(c, area, other);
+}
+
 }  // namespace
+
+std::vector<Collider*> Physics::Near(Vec3 from, Vec3 to, float distance, std::uint32_t layers) {
+    const ThickLine line(from, to, distance);
+    const Extent area{DVec3(glm::min(from, to) - distance), DVec3(glm::max(from, to) + distance)};
+    auto found = Near(area, layers);
+    std::erase_if(found, [&](Collider* c) { return !Meets(*c, area, line); });
+    return found;
+}
 
 void Collider::EachGap(const Convex& shape, const Extent& area, const std::function<void(const DVec3&)>& fn) {
     if (Solid()) return fn(Gap(shape, SolidShape(*this)));
@@ -428,7 +448,7 @@ std::vector<Ref<Collider>> ColliderIndex::JumpedOver(Collider& mover, const DVec
     EachNear(area, [&](Collider& c) {
         if (c.object() == mover.object() || c.object()->Leaving() || !(c.isTrigger || mover.isTrigger)) return;
         if (Touched(c, mover) || Overlap(c, mover)) return;
-        if (c.Solid() ? engine::Overlap(swept, SolidShape(c)) : SurfaceMeets(c, area, swept)) found.push_back(&c);
+        if (Meets(c, area, swept)) found.push_back(&c);
     });
     const auto reach = [&](const Ref<Collider>& c) {  // how far its box extends towards the start
         const Extent& box = boxes[std::size_t(c->slot_)];

@@ -159,6 +159,8 @@ struct Physics {
     static std::vector<Ref<Collider>> JumpedOver(Collider& mover, Vec3 from);
     // Returns the colliders whose bounding boxes meet the area.
     static std::vector<Collider*> Near(const Extent& area, std::uint32_t layers = ~0u, bool triggers = false);
+    // Returns the colliders that the line between the two points passes at most this far away.
+    static std::vector<Collider*> Near(Vec3 from, Vec3 to, float distance, std::uint32_t layers = ~0u);
     static void Step();  // applies changed sizes of colliders
 };
 

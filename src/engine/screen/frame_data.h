@@ -24,17 +24,16 @@ struct ShownItem {
 // A part of the scene. The fields of its look (shown_scene.cpp writes them, page/scene.js reads them), by `kind`:
 //
 //     all        layer; order: things with a higher one are drawn later; on, part: the piece and its part that
-//     carry this one, such as the hand that holds a sword mesh       mesh, motion, picture, mask: names of files
-//     (shown_files.h); picturePlace, maskPlace
-//                (material_picture.h); color: a tint with opacity; glow: light that is added; noShadow; additive;
-//                water; label: a text above it
+//                carry this one, such as the hand that holds a sword
+//     mesh       mesh, motion, picture, mask: names of files (shown_files.h); picturePlace, maskPlace
+//                (material_picture.h); color: a tint with opacity; glow: light that is added; noShadow;
+//                keepsShadow: also while it fades; additive; water; label: a text above it
 //     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh
 //     line       points; widths: at its first and last point; color, picture and mask as for a mesh
 //     light      color; forFigures: not for scenery; only: for effects in "panels", or for the models around it in
-//     a
-//                small scene (a "view") that a panel shows
+//                a small scene (a "view") that a panel shows
 struct ShownPiece : ShownItem {
     // Position, rotation, scale, and how far its motion is, from 0 to 1; for the page's right-handed coordinates.
     std::array<float, 11> place{};

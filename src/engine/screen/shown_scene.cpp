@@ -202,6 +202,7 @@ void DescribePaint(Text& text, const Renderer& renderer) {
     const Color tint = TintOf(*material, renderer.properties);
     const Color light = ColorOf(*material, shader.light, {0, 0, 0, 0});
     text.Add("color", {tint.r, tint.g, tint.b, tint.a});
+    if (material->GetFloat("_Shadow") > 0) text.Add("keepsShadow", true);
     if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
     if (shader.additive) text.Add("additive", true);
     if (shader.water) text.Add("water", true);

@@ -24,7 +24,7 @@ void CameraFollow::OnActivate() {
 
 void CameraFollow::OnDeactivate() {
     whileActive_.Clear();
-    if (ObstacleFader::Exists()) ObstacleFader::Instance()->BringBack();
+    ObstacleFader::BringBack();
 }
 
 void CameraFollow::OnBegin() {
@@ -40,13 +40,17 @@ void CameraFollow::OnBegin() {
 }
 
 void CameraFollow::OnLateTick() {
-    if (m_cameraShake() || m_cameraZoom()) return;
-    if (!onClimb) StepRide();
-    PlacedNow();
+    if (!m_cameraShake() && !m_cameraZoom()) {
+        if (!onClimb) StepRide();
+        PlacedNow();
+    }
+    constexpr float kJump = 5;  // farther than any movement in one frame
+    const Vec3 place = node()->position();
+    const bool hasJumped = engine::Distance(std::exchange(lastPlace_, place), place) > kJump;
     m_CheckObstacleCount -= float(engine::Clock::Delta());
-    if (m_CheckObstacleCount > 0) return;
+    if (m_CheckObstacleCount > 0 && !hasJumped) return;
     m_CheckObstacleCount = CheckObstacleGap;
-    CheckObstacle();
+    CheckObstacle(hasJumped);
 }
 
 void CameraFollow::StepRide() {
@@ -136,7 +140,13 @@ engine::Curve CameraFollow::CreateMoveCuveSlow(float seconds) { return GlideCurv
 
 // ---- obstacles
 
-void CameraFollow::CheckObstacle() {
+void CameraFollow::CheckObstacle(bool atOnce) {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
-    if (camera && m_target) ObstacleFader::Instance()->Check(m_target->position(), -camera->node()->forward());
+    if (!camera || !m_target) return;
+    const auto hidesView = [&](const auto& other) {  // a cutscene's camera does
+        return !other->target && other->depth > camera->depth && other->cullingMask & engine::LayerMask({"tree"});
+    };
+    if (std::ranges::any_of(engine::Camera::Enabled(), hidesView)) return ObstacleFader::BringBack();
+    const Vec3 chest = getTargetPosition() + (IsRiding() ? engine::kUp : Vec3(0));
+    ObstacleFader::Check(camera->node()->position(), chest, atOnce);
 }

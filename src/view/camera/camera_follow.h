@@ -26,7 +26,7 @@ public:
 };
 
 // The main camera in ordinary play: looks down at the player from a side that doesn't change when the player
-// turns, and is further away while the player rides. Scenery between the camera and the player fades out.
+// turns, and is further away while the player rides. Scenery that hides the player fades out.
 class CameraFollow : public VRN_ICameraBase {
 public:
     void OnActivate() override;
@@ -48,7 +48,7 @@ public:
     void SetHeight(float height) { m_height = height; }
     void SetDistance(float distance) { m_distance = distance; }
     void SetRotationY(float angle) { m_rotationAngle = angle; }
-    void CheckObstacle();
+    void CheckObstacle(bool atOnce = false);  // `atOnce`: without fading
 
     // ---- for trying out the camera on a device (camera_trials.cpp)
     void CheckModelTran();             // gives a tree in front of the camera the `TransparentMaterial`
@@ -77,7 +77,7 @@ public:
 
     static inline float CurRotationAngle = 0, CurHeight = 0;  // the values with which the camera started
     static inline float SRideDistance = 2;        // how much further away the camera is while the player rides
-    static inline float CheckObstacleGap = 0.5f;  // seconds between two checks for obstacles
+    static inline float CheckObstacleGap = 0.1f;  // seconds between two checks for obstacles
 
     static void Describe(engine::Class<CameraFollow>& c);
 
@@ -89,6 +89,7 @@ private:
     Listeners whileActive_;
     float m_RideDistance = 0;
     float m_CheckObstacleCount = 0;
+    engine::Vec3 lastPlace_{0};  // of the camera
     engine::Ref<engine::SceneObject> m_audioListerObj;
 
     struct Glide {

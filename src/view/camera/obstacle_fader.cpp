@@ -3,65 +3,44 @@
 #include <algorithm>
 
 #include "core/log_mgr.h"
+#include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 
 using engine::Renderer;
 
-void ObstacleFader::Check(engine::Vec3 player, engine::Vec3 toCamera) {
-    std::erase_if(all_, [](const Faded& faded) { return !faded.renderer; });
-    for (Faded& faded : all_) SetMaterialsAlpha(faded, faded.alpha);
-    const auto hits = engine::Physics::RaycastAll(player, toCamera, 1000, engine::LayerMask({"tree"}));
-    if (hits.empty()) return BringBack();
-    for (const auto& hit : hits) {
-        auto* renderer = hit.object->Get<Renderer>();
-        if (!renderer) return LogMgr::LogError("{0}no renderer attached！！！", hit.object->name);
-        Faded& faded = Find(*renderer);
-        if (faded.away) return;  // scenery between a faded object and the camera isn't checked
-        faded.away = true;
-        FadeTo(faded, 0);
+void ObstacleFader::Check(engine::Vec3 camera, engine::Vec3 player, bool atOnce) {
+    constexpr float kNear = 0.5f;  // half the width of a player
+    const std::uint32_t layer = engine::LayerMask({"tree"});
+    ++lastCheck_;
+    for (const engine::Collider* collider : engine::Physics::Near(camera, player, kNear, layer)) {
+        engine::SceneObject& obstacle = *collider->object();
+        auto renderers = obstacle.AllBelow<Renderer>();
+        std::erase_if(renderers, [&](const auto& r) { return !(layer & engine::LayerBit(r->object()->layer)); });
+        for (const auto& renderer : renderers) renderer->object()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
+        if (!renderers.empty() || obstacle.Get<ObstacleFader>()) continue;
+        obstacle.Add<ObstacleFader>();  // the error is logged once for each object
+        LogMgr::LogError("{0}no renderer attached！！！", obstacle.name);
     }
 }
 
-void ObstacleFader::BringBack() {
-    for (Faded& faded : all_)
-        if (faded.renderer && std::exchange(faded.away, false)) FadeTo(faded, 1);
+void ObstacleFader::Hide(bool atOnce) {
+    check_ = lastCheck_;
+    SetEnabled(true);
+    if (atOnce) SetMaterialsAlpha(0);
 }
 
-ObstacleFader::Faded& ObstacleFader::Find(Renderer& renderer) {
-    const auto found = std::ranges::find(all_, engine::Ref(&renderer), &Faded::renderer);
-    return found != all_.end() ? *found : all_.emplace_back(Faded{.renderer = &renderer});
+void ObstacleFader::OnAnimate() {
+    constexpr float kSeconds = 0.2f;
+    const float step = float(engine::Clock::Delta()) / kSeconds;
+    SetMaterialsAlpha(std::clamp(check_ == lastCheck_ ? alpha_ - step : alpha_ + step, 0.0f, 1.0f));
 }
 
-// Fades from the current alpha to the given one within a second.
-void ObstacleFader::FadeTo(Faded& faded, float alpha) {
-    if (faded.tween) faded.tween->Stop();
-    const auto renderer = faded.renderer;
-    faded.tween = engine::Tween::On(renderer->node())->Float(faded.alpha, alpha, 1, [this, renderer](float now) {
-        if (renderer) SetMaterialsAlpha(Find(*renderer), now);
-    });
-    if (alpha == 1)
-        faded.tween->Then([this, renderer] {
-            if (renderer) Restore(*renderer);
-        });
-}
-
-// Called again when a change of the graphics quality has replaced the materials.
-void ObstacleFader::MakeClear(Faded& faded) {
-    faded.own = faded.renderer->materials;
-    for (std::size_t slot = 0; slot < faded.own.size(); ++slot) {
-        if (!faded.own[slot]) continue;
-        const auto material = faded.own[slot]->Copy();
-        if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
-            material->shader = engine::Shader::Find("Transparent/Diffuse");
-        faded.renderer->SetOwnMaterial(material, slot);
-    }
-    faded.clear = faded.renderer->materials;
-}
-
-void ObstacleFader::SetMaterialsAlpha(Faded& faded, float alpha) {
-    faded.alpha = alpha;
-    if (faded.renderer->materials != faded.clear) MakeClear(faded);
-    for (const auto& material : faded.clear) {
+void ObstacleFader::SetMaterialsAlpha(float alpha) {
+    auto* renderer = Get<Renderer>();
+    if (!renderer) return;
+    alpha_ = alpha;
+    if (renderer->materials != clear_) MakeClear(*renderer);
+    for (const auto& material : clear_) {
         const std::string name = material && material->shader ? material->shader->name : "";
         if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
             continue;
@@ -69,9 +48,21 @@ void ObstacleFader::SetMaterialsAlpha(Faded& faded, float alpha) {
         color.a = alpha;
         material->SetColor(color);
     }
+    if (alpha < 1) return;
+    renderer->materials = own_;
+    SetEnabled(false);
 }
 
-void ObstacleFader::Restore(Renderer& renderer) {
-    renderer.materials = Find(renderer).own;
-    std::erase_if(all_, [&](const Faded& faded) { return faded.renderer == &renderer; });
+// Called again when a change of the graphics quality has replaced the materials.
+void ObstacleFader::MakeClear(Renderer& renderer) {
+    own_ = renderer.materials;
+    for (std::size_t slot = 0; slot < own_.size(); ++slot) {
+        if (!own_[slot]) continue;
+        const auto material = own_[slot]->Copy();
+        if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
+            material->shader = engine::Shader::Find("Transparent/Diffuse");
+        material->Set("_Shadow", engine::Value(1.0f));
+        renderer.SetOwnMaterial(material, slot);
+    }
+    clear_ = renderer.materials;
 }

@@ -1,31 +1,24 @@
 #pragma once
-#include <vector>
-
-#include "engine/objects/single.h"
 #include "engine/show/renderer.h"
-#include "engine/show/tween.h"
 
-// Fades out scenery that hides the player, and fades it in again when nothing hides the player any more.
-class ObstacleFader : public engine::Single<ObstacleFader> {
+// On scenery that hides the player: fades it out, and in again as soon as it is out of the way. Its shadow stays.
+class ObstacleFader : public engine::Component {
 public:
-    void Check(engine::Vec3 player, engine::Vec3 toCamera);
-    void BringBack();
+    // Fades out all objects on the layer "tree" that are near the line from the camera to the player, together
+    // with their children on this layer. `atOnce`: when the player sees the place for the first time.
+    static void Check(engine::Vec3 camera, engine::Vec3 player, bool atOnce);
+    static void BringBack() { ++lastCheck_; }
+
+    void OnAnimate() override;
 
 private:
     using Materials = std::vector<std::shared_ptr<engine::Material>>;
-    struct Faded {
-        engine::Ref<engine::Renderer> renderer;
-        Materials own = {};    // the renderer's own materials, which return after the scenery has faded in
-        Materials clear = {};  // transparent copies of them
-        float alpha = 1;
-        bool away = false;  // faded out, or fading out
-        engine::Tween::Ptr tween = {};
-    };
-    Faded& Find(engine::Renderer& renderer);
-    void FadeTo(Faded& faded, float alpha);
-    static void MakeClear(Faded& faded);
-    static void SetMaterialsAlpha(Faded& faded, float alpha);
-    void Restore(engine::Renderer& renderer);
+    void Hide(bool atOnce);
+    void SetMaterialsAlpha(float alpha);
+    void MakeClear(engine::Renderer& renderer);
 
-    std::vector<Faded> all_;
+    static inline std::uint64_t lastCheck_ = 0;
+    std::uint64_t check_ = 0;  // the last check that found the object in the way
+    float alpha_ = 1;
+    Materials own_, clear_;  // the renderer's own materials, and transparent copies of them
 };

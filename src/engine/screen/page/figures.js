@@ -14,6 +14,7 @@ const COLORS = 2;  // texels before the matrices: the tint; the light that is ad
 const MATRIX = 3;  // texels of a matrix (its last row is always 0, 0, 0, 1)
 const INSTANCE = 4 * (COLORS + MATRIX);  // numbers of a figure that are attributes
 const REACH = 1.5;                       // how far motions may stretch a figure
+const LEAST = 0.004;  // opacity that one can see
 const COVER = 0.75;  // additive figures also hide what is behind them, or pale ground would turn any colour white
 
 class Store {
@@ -378,18 +379,13 @@ class Call {
         this.MakeRoom(batch.figures.size * 2);
     }
 
-    // `data`: the store's
-    Add({start}, data) {
+    // `data`: the store's. `shown`: the opacity in this call. Without opacity, the figure only writes its depth.
+    Add({start, opacity}, data, shown = opacity) {
         if (this.values === this.instances.array.length) this.MakeRoom(this.instances.count * 2);
         const {array} = this.instances, first = this.values;
         for (let i = 0; i < INSTANCE; ++i) array[first + i] = data[start * 4 + i];
+        array[first + 3] = shown;
         this.values += INSTANCE;
-    }
-
-    // Without opacity, the figure only writes its depth.
-    AddUnseen(figure, data) {
-        this.Add(figure, data);
-        this.instances.array[this.values - INSTANCE + 3] = 0;
     }
 
     Show(isVisible) {
@@ -458,7 +454,8 @@ export class Figures {
         Object.assign(figure, {look, opacity});
         const {color = [1, 1, 1], glow = [0, 0, 0]} = look, ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
         this.store.data.set([...color.slice(0, 3), opacity, ...glow, ownStart], figure.start * 4);
-        const kinds = opacity > 0.004 ? this.BatchesFor(figure, id) : [], keys = kinds.map(({key}) => key);
+        const isDrawn = opacity > LEAST || look.keepsShadow;
+        const kinds = isDrawn ? this.BatchesFor(figure, id) : [], keys = kinds.map(({key}) => key);
         if (keys.join(";") !== figure.batches.join(";")) {
             this.Leave(figure);
             for (const kind of kinds) this.Join(figure, kind);
@@ -474,7 +471,7 @@ export class Figures {
             const clear = water ? "water" : "clear";
             let kinds = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", clear]];  // triangles, material
             if (additive) kinds = [["all", "additive"]];
-            else if (look.isClear) kinds = [["all", clear]];
+            else if (look.isClear && !look.keepsShadow) kinds = [["all", clear]];
             for (const [triangles, material] of kinds) {
                 if (!surface[triangles].count) continue;
                 const owner = look.picture ? id : "";  // because it may move
@@ -524,8 +521,9 @@ export class Figures {
             batch.Begin();
             const call = batch.scene === solid ? batch.NextCall() : null;
             for (const figure of batch.figures) {
-                if ((isSun && figure.look.noShadow) || !sight.Sees(figure.ball)) continue;
-                if (call) call.Add(figure, data);
+                const {look: {noShadow, keepsShadow}, opacity, ball} = figure;
+                if ((isSun ? noShadow : opacity <= LEAST) || !sight.Sees(ball)) continue;
+                if (call) call.Add(figure, data, isSun && keepsShadow ? 1 : opacity);
                 else clear.push({batch, figure, distance: sight.DistanceTo(figure)});
             }
         }
@@ -552,7 +550,7 @@ export class Figures {
                 for (const {matrixWorld} of call.objects) matrixWorld.copyPosition(figure.world);
             }
             call.lowest = Math.min(call.lowest, middle - reach);
-            if (batch.passes[0] === "twice") call.AddUnseen(figure, data);
+            if (batch.passes[0] === "twice") call.Add(figure, data, 0);
             call.Add(figure, data);
         }
     }
