@@ -222,13 +222,13 @@ constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_map.lua", "\narena.type,", "\narena.doors = '1' arena.type,",
      "t_door[1].pos_x: 33, 40 is inside a wall or outside of the map"},
     {"Scene/allMap/field/qingyun.scene", "[74, 2, 36]", "[74, 2, 46]",
-     "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: make it "
-     "again with tools/walk_grid.py"},
+     "Data/MapData/1001_grid.bytes doesn't fit the walls of Scene/allMap/field/qingyun.scene at 71, 33: run "
+     "check_content with --write-grids"},
     {"Scene/Props/tent.sceneobject", "[4, 3, 3]", "[4, 3, 5]",
-     "Data/MapData/1002_grid.bytes doesn't fit the walls of Scene/allMap/field/ridge.scene at 88, 46: make it "
-     "again with tools/walk_grid.py\n"
-     "Data/MapData/1004_grid.bytes doesn't fit the walls of Scene/allMap/field/camp.scene at 22, 44: make it "
-     "again with tools/walk_grid.py"},
+     "Data/MapData/1002_grid.bytes doesn't fit the walls of Scene/allMap/field/ridge.scene at 88, 46: run "
+     "check_content with --write-grids\n"
+     "Data/MapData/1004_grid.bytes doesn't fit the walls of Scene/allMap/field/camp.scene at 22, 44: run "
+     "check_content with --write-grids"},
     {"Data/MapData/1004.xml", "x=\"22\" y=\"0\" z=\"50\"", "x=\"22\" y=\"0\" z=\"5\"",
      "Data/MapData/1004.xml: there is no way point in sight of 26, 48"},
     {"Data/MapData/1003.xml", "pointRalations=\"2\"", "pointRalations=\"\"",

@@ -17,6 +17,8 @@ public:
     void Names();    // everything that the content names exists, and so does what the client needs
     void Maps();     // players reach what the tables name. Changes the tables, so it comes last
 
+    void WriteGrids();  // creates the walk grid of each map, which says where actors can walk
+
     using Check = void (ContentCheck::*)();
     // Runs these checks, and returns each mistake once. Errors in the log are mistakes of the content, too. They
     // come first: a table that can't be read explains many of the others.

@@ -20,6 +20,8 @@ namespace {
 using engine::Format;
 using engine::Vec3;
 
+constexpr float kTouch = 0.001f;  // walls that reach less far into a cell don't block it
+
 // A column of the tables that says "map,x,z".
 struct Place {
     std::string column;        // "t_npc[3001].place"
@@ -92,18 +94,48 @@ struct MapCheck {
     static VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
 
     void CheckMap(int id, const std::vector<Place>& places);
+    std::shared_ptr<engine::Template> ReadScene(const std::string& file);
     void CheckGrid(int id);
+    void WriteGrid(int id);
     void CheckWayPoints(const std::string& file);
     void CheckPortals();
     void CheckAll();
 };
 
+// Returns the cells that nobody may enter: those into which a wall reaches more than a millimetre. Also the first
+// row and column, because the client finds places up to a metre outside of the map in these.
+std::set<const VRN_Node*> BlockedCells(const engine::Template& scene, VRN_Grid& grid) {
+    std::vector<Outline> walls;
+    AddWalls(*scene.Root()->node(), walls);
+    std::set<const VRN_Node*> blocked;
+    for (int x = 0; x < grid.width(); ++x) blocked.insert(&grid.At(x, 0));
+    for (int z = 0; z < grid.height(); ++z) blocked.insert(&grid.At(0, z));
+    for (const Outline& wall : walls) {
+        glm::dvec3 low = wall.corners[0], high = low;
+        for (const glm::dvec3& corner : wall.corners) low = glm::min(low, corner), high = glm::max(high, corner);
+        const VRN_Node &first = grid.GetNodeByPosition(Vec3(low)), &last = grid.GetNodeByPosition(Vec3(high));
+        for (int x = first.x; x <= last.x; ++x)
+            for (int z = first.y; z <= last.y; ++z) {
+                const engine::Vec2 from = grid.At(x, z).position + kTouch,
+                                   to = from + grid.nodeSize() - 2 * kTouch;
+                Outline cell;
+                for (const float cornerX : {from.x, to.x})
+                    for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
+                if (engine::Overlap(wall, cell)) blocked.insert(&grid.At(x, z));
+            }
+    }
+    return blocked;
+}
+
+std::shared_ptr<engine::Template> MapCheck::ReadScene(const std::string& file) {
+    const auto text = engine::ReadFile(folder / file);  // `ContentCheck::Names` reports a missing one
+    return text ? engine::ReadTemplate(*text, "scene", (folder / file).string()) : nullptr;
+}
+
 void MapCheck::CheckGrid(int id) {
-    const LuaTable map = ScriptGlobals().Get<LuaTable>("t_map").Get<LuaTable>(id);
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(id);
     const std::string scene = map.GetOr<std::string>("res") + ".scene";
-    const auto text = engine::ReadFile(folder / scene);
-    if (!text) return;  // `ContentCheck::Names` reports it
-    const auto objects = engine::ReadTemplate(*text, "scene", (folder / scene).string());
+    const auto objects = ReadScene(scene);
     if (!objects) return;  // the log says why
     const auto isMain = [](const auto& camera) { return camera->object()->tag == "MainCamera"; };
     if (std::ranges::none_of(objects->Root()->AllBelow<engine::Camera>(engine::SceneObject::Which::All), isMain))
@@ -112,41 +144,45 @@ void MapCheck::CheckGrid(int id) {
     for (const auto& hill : objects->Root()->AllBelow<engine::HeightCollider>(engine::SceneObject::Which::All))
         if (const std::string mistake = MistakeOf(*hill); !mistake.empty())
             mistakes.push_back(Format("{0}: {1}: {2}", scene, hill->object()->name, mistake));
-    std::vector<Outline> walls;
-    AddWalls(*objects->Root()->node(), walls);
-
     VRN_Grid& grid = *data().SceneGrid();
-    // Returns whether the wall reaches farther than `depth` into the cell.
-    const auto reaches = [&](const Outline& wall, const VRN_Node& node, float depth) {
-        const engine::Vec2 from = node.position + depth, to = from + grid.nodeSize() - 2 * depth;
-        Outline cell;
-        for (const float cornerX : {from.x, to.x})
-            for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
-        return engine::Overlap(wall, cell);
-    };
-    // For tools/walk_grid.py, walls block the cells into which they reach by a millimetre. It rounds differently,
-    // so near this limit a cell may be free or blocked.
-    std::set<const VRN_Node*> touched, blocked;
-    for (const Outline& wall : walls) {
-        glm::dvec3 low = wall.corners[0], high = low;
-        for (const glm::dvec3& corner : wall.corners) low = glm::min(low, corner), high = glm::max(high, corner);
-        const VRN_Node &first = grid.GetNodeByPosition(Vec3(low)), &last = grid.GetNodeByPosition(Vec3(high));
-        for (int column = first.x; column <= last.x; ++column)
-            for (int row = first.y; row <= last.y; ++row) {
-                const VRN_Node& node = grid.At(column, row);
-                if (!reaches(wall, node, 0.0005f)) continue;
-                touched.insert(&node);
-                if (reaches(wall, node, 0.0011f)) blocked.insert(&node);
-            }
-    }
+    const auto blocked = BlockedCells(*objects, grid);
     for (int x = 0; x < grid.width(); ++x)
         for (int z = 0; z < grid.height(); ++z)
-            if (const VRN_Node& cell = grid.At(x, z);
-                cell.canWalk ? blocked.contains(&cell) : !touched.contains(&cell))
-                return mistakes.push_back(
-                    Format("Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: make it again with "
-                           "tools/walk_grid.py",
-                           map.GetOr<std::string>("path"), scene, cell.position.x, cell.position.y));
+            if (const VRN_Node& cell = grid.At(x, z); cell.canWalk == blocked.contains(&cell))
+                return mistakes.push_back(Format(
+                    "Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: run check_content with "
+                    "--write-grids",
+                    map.GetOr<std::string>("path"), scene, cell.position.x, cell.position.y));
+}
+
+// The grid has cells of a metre, from the origin to the far corner of the scene's "Ground".
+void MapCheck::WriteGrid(int id) {
+    const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(id);
+    const std::string scene = map.GetOr<std::string>("res") + ".scene";
+    const auto objects = ReadScene(scene);
+    if (!objects) return;
+    Vec3 end(0);
+    if (const engine::Node* ground = objects->Root()->node()->Child("Ground"))
+        for (const auto& collider : ground->Owner()->GetAll<engine::Collider>()) {
+            const engine::Extent own = collider->LocalExtent();
+            for (const double x : {own.low.x, own.high.x})
+                for (const double z : {own.low.z, own.high.z}) end = glm::max(end, ground->ToWorld(Vec3(x, 0, z)));
+        }
+    const struct {
+        char unused[12]{};
+        std::int16_t width, depth;
+        float cell = 1;
+    } head{.width = std::int16_t(engine::TruncToInt(std::ceil(end.x - kTouch))),
+           .depth = std::int16_t(engine::TruncToInt(std::ceil(end.z - kTouch)))};
+    if (std::max(end.x, end.z) > 10000 || head.width < 1 || head.depth < 1)
+        return mistakes.push_back(Format("{0}: \"Ground\" needs a collider that has a size", scene));
+    std::string file(reinterpret_cast<const char*>(&head), sizeof head);
+    const std::size_t first = file.size();
+    file.resize(first + std::size_t(head.width) * std::size_t(head.depth));
+    VRN_Grid grid;
+    grid.Read(file);
+    for (const VRN_Node* cell : BlockedCells(*objects, grid)) file[first + std::size_t(cell - &grid.At(0, 0))] = 1;
+    engine::WriteFileAtomically(folder / Format("Data/MapData/{0}.bytes", map.GetOr<std::string>("path")), file);
 }
 
 // Players find long paths over the way points. Names places that they can reach but that see none of these points,
@@ -293,6 +329,12 @@ constexpr const char* kPlaces = R"(
     end
     return places)";
 
+std::vector<int> AllMaps() {
+    return LuaMgr::DoString("local ids = {} for id in pairs(t_map) do ids[#ids + 1] = id end return ids")
+        .at(0)
+        .As<std::vector<int>>();
+}
+
 void MapCheck::CheckAll() {
     std::map<int, std::vector<Place>> places;  // by map
     for (const LuaTable& row : LuaMgr::DoString(kPlaces).at(0).As<std::vector<LuaTable>>()) {
@@ -303,10 +345,7 @@ void MapCheck::CheckAll() {
         else
             places[place.numbers[0]].push_back(std::move(place));
     }
-    const auto maps =
-        LuaMgr::DoString("local ids = {} for id in pairs(t_map) do ids[#ids + 1] = id end return ids")
-            .at(0)
-            .As<std::vector<int>>();
+    const auto maps = AllMaps();
     if (maps.empty()) return mistakes.push_back("t_map: the client needs a map");
     for (const int id : maps) {
         engine::Guard(Format("Data/MapData/{0}", id), [&] { CheckMap(id, places[id]); });
@@ -321,3 +360,7 @@ void MapCheck::CheckAll() {
 }  // namespace
 
 void ContentCheck::Maps() { MapCheck{folder_, mistakes_}.CheckAll(); }
+
+void ContentCheck::WriteGrids() {
+    for (const int id : AllMaps()) MapCheck{folder_, mistakes_}.WriteGrid(id);
+}

@@ -6,8 +6,8 @@
 --                 the lowest number
 --   res           the scene, without ".scene". Scene/allMap/field/arena.scene is the shortest one that works
 --   picture       the picture on the loading screen
---   path          the walk grid: where players can walk. After each change of a wall, make it again with
---                 tools/walk_grid.py
+--   path          the walk grid: where players can walk. After each change of a wall, call check_content with
+--                 --write-grids
 --   monsterType   for dungeons that list their monsters in a table of their own: which one
 --                 (src/navigation/maps/monster_loader.cpp); 0 for all others
 --   show_pvp      true: the map may be crowded. Only the nearest players show, with simpler models. Each model of
