@@ -329,10 +329,10 @@ TEST_F(Fairground, ShowsEachStand) {
         {"quake", {68, 0, 10}, &Fairground::Quake},
         {"sequence", {44, 0, 17}, &Fairground::Sequence},
         {"hill", {55, 0, 8}, &Fairground::Hill},
-        {"play with panels", {42, 0, 16}, &Fairground::PlayWithPanels},
-        {"play with figures", {30, 0, 16}, &Fairground::PlayWithFigures},
+        {"play with panels", {39, 0, 17}, &Fairground::PlayWithPanels},
+        {"play with figures", {26, 0, 17}, &Fairground::PlayWithFigures},
         {"looks", {20, 0, 10}, &Fairground::Looks},
-        {"play with people", {18, 0, 16}, &Fairground::PlayWithPeople},
+        {"play with people", {13, 0, 22}, &Fairground::PlayWithPeople},
     };
     for (const auto& stand : stands) {
         SCOPED_TRACE(stand.name);

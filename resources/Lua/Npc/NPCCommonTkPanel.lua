@@ -6,15 +6,15 @@ function Talk:Fill(event)
     local npc, book, ui = event.intParameter, TaskMgr.Instance, self.ui
     self.done = book:CheckNpcWithTaskId(npc, ready)
     self.quest = self.done ~= 0 and self.done or book:CheckNpcWithTaskId(npc, offered)
-    local quests = ConfigData.Table "t_maintask"
+    local quests, speaker = ConfigData.Table "t_maintask", ConfigData.Table "t_npc"[npc]
     local row = quests[self.quest]
     ui.Do.object:SetActive(row ~= nil)
     UiUtil.SetAnchoredPosition(ui.Goodbye.node, row and -110 or 0, -85)  -- alone, it is in the middle
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
     ui.Words.text = self.done ~= 0 and "You have done it! All of Qingyun thanks you." or
-        asked and asked.text or "The wind is cold today."
-    ui.Name.text = ConfigData.Table "t_npc"[npc].name
+        asked and asked.text or speaker.words
+    ui.Name.text = speaker.name
 end
 
 Talk.events = {
