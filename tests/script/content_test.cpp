@@ -351,6 +351,18 @@ TEST(Samples, MayNameButtonsLikeFunctionsOfTheClient) {
     EXPECT_EQ(Report(&ContentCheck::Names, {button, script}), "");
 }
 
+TEST(Samples, GetNewWalkGridsAfterAChangeOfWalls) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    const auto tent = copy / "Scene/Props/tent.sceneobject";
+    std::string text = engine::ReadFile(tent).value();
+    engine::WriteFileAtomically(tent, text.replace(text.find("[4, 3, 3]"), 9, "[4, 3, 5]"));
+    std::filesystem::remove(copy / "Data/MapData/1003_grid.bytes");
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}).size(), 3u);
+    EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::WriteGrids}).empty());
+    EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}).empty());
+}
+
 TEST(Samples, MustNotBeTooHeavyForPhones) {
     const kit::TempFolder copy;
     std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);

@@ -13,7 +13,7 @@ function Talk:Fill(event)
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
     ui.Words.text = self.done ~= 0 and "You have done it! All of Qingyun thanks you." or
-        asked and asked.text or speaker.words
+        asked and asked.text or speaker.words or ""
     ui.Name.text = speaker.name
 end
 
