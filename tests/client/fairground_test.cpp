@@ -29,8 +29,7 @@
 
 namespace {
 
-constexpr int kFairground = 1005, kGuide = 3002, kJuggler = 3004, kDancer = 3005, kWrestler = 2004,
-              kSwordOfLight = 10401;
+constexpr int kFairground = 1005, kJuggler = 3004, kDancer = 3005, kWrestler = 2004, kSwordOfLight = 10401;
 using engine::Vec3;
 
 class Fairground : public Play {
@@ -175,7 +174,7 @@ public:  // one function for each stand
             const Vec3 from = actor->GetPosition();
             return Until([&] { return engine::Distance(from, actor->GetPosition()) > 5; }, 30);
         };
-        EXPECT_TRUE(walks(CoreEntry::gActorMgr()->GetActorByConfigID(kGuide)));
+        EXPECT_TRUE(walks(CoreEntry::gActorMgr()->GetActorByConfigID(kDancer)));
         const auto visitors = All<VRN_COtherPlayer>();
         ASSERT_FALSE(visitors.empty());
         EXPECT_TRUE(walks(visitors[0]));
@@ -312,7 +311,7 @@ TEST_F(Fairground, ShowsEachStand) {
         {"figures", {30, 0, 60}, &Fairground::Figures},
         {"widgets", {14, 0, 60}, &Fairground::Widgets},
         {"roles", {38, 0, 60}, &Fairground::Roles},
-        {"walkers", {24, 0, 50}, &Fairground::Walkers},
+        {"walkers", {38, 0, 50}, &Fairground::Walkers},
         {"doors", {20, 0, 50}, &Fairground::Doors},
         {"elevator", {38, 0, 38}, &Fairground::Elevator},
         {"trap", {44, 0, 60}, &Fairground::Trap},

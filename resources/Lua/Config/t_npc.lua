@@ -13,7 +13,7 @@ return {
               place = "1001,11,43", words = "The wind is cold today."},
     -- The guide of the fairground
     [3002] = {id = 3002, name = "Mei the guide", look = 302, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
-              place = "1005,14,46", route = "14,46#34,46",
+              place = "1005,14,48",
               words = "Welcome! Stand on the round plates, walk up to the booths and tap what you see."},
     -- An actor and a juggler of the fairground
     [3003] = {id = 3003, name = "Rong the actor", look = 304, scale = 1, type = 1, level = 1, activityId = 0, open_dialog = 1,
