@@ -6,6 +6,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
 #include "engine/objects/frame.h"
+#include "engine/objects/world.h"
 #include "engine/services/unicode.h"
 
 namespace engine {
@@ -92,16 +93,28 @@ void InputField::EndEdit() {
     onEndEdit(std::string(text_));
 }
 
-void InputField::OnTick() {
-    if (EditedField() != this) return;
-    if (PressedOutside(*node())) return EndEdit();
+void InputField::TakeTyped() {
+    const Ref<InputField> field = EditedField();
+    if (!field) return;
+    GuardOn(*field, "the typed text", [&] {
+        if (PressedOutside(*field->node())) return field->EndEdit();
+        field->Take(Input::TakeTyped());
+    });
+}
+
+void InputField::Take(const std::string& typed) {
+    constexpr char kEscape = '\x1b';
     std::string text = text_;
-    for (char c : Input::TakeTyped()) {
+    for (char c : typed) {
         if (c == '\n') {
             SetText(text);
             text = text_;
             EndEdit();  // may empty the field
             return onSubmit(text);
+        }
+        if (c == kEscape) {
+            SetText(text);
+            return EndEdit();
         }
         if (c != '\b') {
             text += c;

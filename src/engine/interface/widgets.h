@@ -32,9 +32,9 @@ private:
     bool isOn_ = false;
 };
 
-// A click starts an entry: typed characters are appended to the text. The entry ends when a line end is typed,
-// the mouse or a finger goes down outside the field, an entry in another field starts, or the field is switched
-// off.
+// A click starts an entry: typed characters are appended to the text. The entry ends when the player types a line
+// end or Escape, presses something else, or starts an entry in another field. It goes on while the field is
+// hidden, for example by a cutscene.
 //
 // The first `Text` on the field's object or below it shows the text. While the field is empty, this `Text` shows
 // what it showed before, such as "Your name".
@@ -54,10 +54,11 @@ public:
     bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
     void OnWake() override;
-    void OnTick() override;
-    void OnDeactivate() override { EndEdit(); }
+    void OnRemove() override { EndEdit(); }
+    static void TakeTyped();  // called by the frame
 
 private:
+    void Take(const std::string& typed);
     void ShowText(bool wasEmpty);
     std::string text_;
     Ref<Text> shown_;   // null before it wakes

@@ -8,6 +8,7 @@
 #include "engine/interface/canvas.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_events.h"
+#include "engine/interface/widgets.h"
 #include "engine/objects/post.h"
 #include "engine/objects/world.h"
 #include "engine/physics/nav_mesh.h"
@@ -248,6 +249,7 @@ void Frame(double dt) {
     Input::NextFrame();
     CanvasTree::Fit();
     SendPointerEvents();
+    InputField::TakeTyped();
     World::RunBegin();
     while (time.delta > 0 && time.fixedDone + Clock::kFixedStep <= time.now) {
         time.fixedDone += Clock::kFixedStep;

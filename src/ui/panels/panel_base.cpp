@@ -92,8 +92,6 @@ void PanelBase::Hide() {
     };
     SetOnScreen(false);
     TellWidgets(*object());
-    for (const auto& field : object()->AllBelow<engine::InputField>())
-        if (field) guarded([&] { field->EndEdit(); });
     for (const auto& view : object()->AllBelow<engine::ScrollView>()) view->StopMovement();
     // The class's own OnHide runs even when the script fails, because it ends what the class has started.
     guarded([this] {

@@ -127,8 +127,8 @@ void ReuseTable::OnScroll() {
     }
 }
 
-// Called when the cell gets another entry. A finger on the cell, and a text that the player is typing, belong to
-// the old one.
+// Called when the cell gets another entry or none. A finger on the cell, and a text that the player is typing,
+// belong to the old one.
 static void LetGo(const engine::SceneObject& cell) {
     engine::HoldAround(cell);
     engine::EndPresses(cell);
@@ -139,7 +139,8 @@ static void LetGo(const engine::SceneObject& cell) {
 void ReuseTable::Place(int begin, int end) {
     for (int i = begin; i < end; ++i) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
-        if (cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) LetGo(*cell.Owner());
+        const bool shown = m_FirstIndex + i < m_Count;
+        if (!shown || cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) LetGo(*cell.Owner());
         cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));  // the end of typing may have set a new count
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
         for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())

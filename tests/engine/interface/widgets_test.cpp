@@ -71,8 +71,28 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     EXPECT_EQ(field->text(), "ace");
     field->interactable = true;
     Tap(middle);
-    field->object()->SetActive(false);
+    type("f\x1bg");
+    EXPECT_EQ(field->text(), "acef");
     EXPECT_EQ(ended.size(), 3u);
+    EXPECT_EQ(submitted.size(), 1u);
+
+    // An entry goes on while its field is hidden, until the player ends it.
+    Tap(middle);
+    field->object()->SetActive(false);
+    type("h\n");
+    EXPECT_EQ(submitted, (std::vector<std::string>{"ace", "acefh"}));
+    field->object()->SetActive(true);
+    Tap(middle);
+    field->object()->SetActive(false);
+    Tap(middle);
+    type("i");
+    EXPECT_EQ(field->text(), "acefh");
+    EXPECT_EQ(ended.size(), 5u);
+    field->object()->SetActive(true);
+    Tap(middle);
+    Destroy(field->object());
+    type("j");
+    EXPECT_EQ(ended.size(), 6u);
 }
 
 // A thumb rests on the joystick meanwhile, so the taps come from second fingers.

@@ -168,7 +168,7 @@ TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
     EXPECT_EQ(bag->SubObject("Box/dot"), dot->Owner());
 }
 
-TEST_F(PanelScripts, HidingAPanelEndsTheEntriesInItsFields) {
+TEST_F(PanelScripts, AnEntryGoesOnWhileItsPanelIsHidden) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
     PanelBase* bag = Panels().Open("Bag");
     auto* field = bag->node()->Child("Box")->Owner()->Add<engine::InputField>();
@@ -177,12 +177,11 @@ TEST_F(PanelScripts, HidingAPanelEndsTheEntriesInItsFields) {
     field->BeginEdit();
     engine::Input::FeedText("a");
     Step();
-    Panels().Close("Bag");
-    EXPECT_EQ(Told(), "entered a hide ");
+    bag->Hide();
+    EXPECT_EQ(Told(), "hide ");
     engine::Input::FeedText("b\n");
     Step();
-    EXPECT_EQ(Told(), "");
-    EXPECT_EQ(field->text(), "a");
+    EXPECT_EQ(Told(), "entered ab ");
 }
 
 // The missing script is logged once, not at each show and hide, and the caller goes on.

@@ -178,6 +178,14 @@ TEST_F(ReuseTables, TypedTextBelongsToTheEntryWhereItWasTyped) {
     std::erase_if(*prices, [](const auto& price) { return price.second.empty(); });
     EXPECT_EQ(*prices, (std::map<int, std::string>{{4, "5"}}));
 
+    // The entry disappears.
+    Content(table).SetAnchoredPosition({0, 0});
+    Step(0.1);
+    table->GetItem(4)->Get<engine::InputField>()->BeginEdit();
+    table->SetCount(2);
+    EXPECT_FALSE(engine::InputField::Edited());
+    table->SetCount(60);
+
     // The script fills the list again after each entry.
     onFill = [table](int index) {
         auto* field = table->GetItem(index)->Get<engine::InputField>();
