@@ -6,7 +6,7 @@
 #include "core/game_event.h"
 #include "core/main_handler.h"
 #include "core/ui_tips.h"
-#include "engine/interface/input.h"
+#include "engine/interface/shortcut.h"
 #include "engine/objects/frame.h"
 #include "engine/services/device.h"
 #include "navigation/maps/map_mgr.h"
@@ -59,7 +59,7 @@ void VRN_GameFunction::OnLeaveGame() {
 void VRN_GameFunction::OnTick() {
     LeaveAccount();
     if (!needLoginFromThirdParty || engine::Device().platform != engine::Platform::Android ||
-        !engine::Input::WentDown(engine::Key::Escape))
+        !engine::Input::WentDown(engine::Key::Escape) || engine::Presses(engine::Key::Escape))
         return;
     if (SDKMgr::Instance()->ShowExitConfirm())
         AskForExit([] { SDKMgr::Instance()->Exit(); });

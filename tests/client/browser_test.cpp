@@ -69,6 +69,13 @@ protected:
         Mouse("mousePressed", InWindow(screen), true);
         Mouse("mouseReleased", InWindow(screen));
     }
+    // Names the key as a browser does, for example "KeyW".
+    void Key(const char* type, const char* code) {
+        browser->Call("Input.dispatchKeyEvent", {{"type", type}, {"code", code}, {"key", code}});
+    }
+    void Press(const char* code) {
+        for (const char* type : {"keyDown", "keyUp"}) Key(type, code);
+    }
     void Touch(const char* type, std::initializer_list<Vec2> fingers) {
         Json::Array points;
         for (const Vec2& finger : fingers)
@@ -175,7 +182,29 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     Touch("touchEnd", {});
     EXPECT_TRUE(Until([] { return engine::Input::Touches().empty(); }, 5));
 
-    // Types a text, of which a part is deleted again.
+    // The keyboard steers, too. Escape closes a panel, and so does the browser's "back".
+    from = Player()->GetPosition();
+    Key("keyDown", "KeyA");
+    Wait(1);
+    Key("keyUp", "KeyA");
+    EXPECT_GT(engine::Distance(Player()->GetPosition(), from), 1);
+    const auto showsRole = [] { return MainPanelMgr::Instance()->IsShow("UIRole"); };
+    for (const bool byKey : {true, false}) {
+        Click(Button("Role"));
+        ASSERT_TRUE(Until(showsRole, 10));
+        if (byKey)
+            Press("Escape");
+        else
+            browser->Evaluate("history.back()");
+        EXPECT_TRUE(Until([&] { return !showsRole(); }, 10)) << byKey;
+    }
+
+    // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
+    Click(Button("ChatInfoHolder/Say"));
+    ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
+    Press("Escape");
+    EXPECT_EQ(browser->Evaluate("document.activeElement.id").As<std::string>(), "");
+    EXPECT_TRUE(Until([] { return !engine::InputField::Edited(); }, 10));
     Click(Button("ChatInfoHolder/Say"));
     ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
     browser->Call("Input.insertText", {{"text", "Hello <b>üß</b> 世界!"}});

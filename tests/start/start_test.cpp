@@ -7,8 +7,9 @@
 #include "core/event_mgr.h"
 #include "core/game_event.h"
 #include "core/main_handler.h"
-#include "engine/interface/input.h"
-#include "engine/interface/rect_node.h"
+#include "engine/interface/canvas.h"
+#include "engine/interface/graphic.h"
+#include "engine/interface/shortcut.h"
 #include "engine/objects/scene.h"
 #include "engine/services/host_bridge.h"
 #include "features/growth/magic_key_data_mgr.h"
@@ -384,8 +385,22 @@ TEST_F(Start, ThePlayerIsAskedBeforeTheClientQuits) {
     };
     Step();
     EXPECT_EQ(asked(), "");
-    engine::Input::FeedKey(engine::Key::Escape, true);
+    engine::SceneObject* panel = engine::NewObject("panel", std::make_unique<engine::RectNode>());
+    panel->Add<engine::Canvas>();
+    panel->Add<engine::Raycaster>();
+    panel->Add<engine::Image>();
+    panel->Add<engine::Shortcut>()->SetName("Escape");
+    const auto press = [this] {
+        for (const bool down : {true, false}) {
+            engine::Input::FeedKey(engine::Key::Escape, down);
+            Step();
+        }
+    };
+    press();
+    EXPECT_EQ(asked(), "") << "the key closes the panel";
+    engine::Destroy(panel);
     Step();
+    press();
     EXPECT_EQ(asked(), "doc_1104_");
     EXPECT_FALSE(engine::Quitting());  // the client asked the phone's channel to exit, and waits
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_EXIT, EventParameter::Get(0));

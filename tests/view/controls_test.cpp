@@ -246,6 +246,34 @@ TEST_F(Steering, AFingerMovesThePlayer) {
     }
 }
 
+TEST_F(Steering, KeysPushTheStickLikeAFinger) {
+    using engine::Key;
+    const auto turn = [&](Key key, bool down) {
+        engine::Input::FeedKey(key, down);
+        Step(0.3);
+        return Runs() ? player->node()->forward() : Vec3(0);
+    };
+    EXPECT_AT(turn(Key::W, true), Vec3(0, 0, 1));
+    EXPECT_AT(turn(Key::Right, true), engine::Normalized(Vec3(1, 0, 1)));
+    EXPECT_AT(turn(Key::W, false), Vec3(1, 0, 0));
+    EXPECT_AT(turn(Key::A, true), Vec3(1, 0, 0)) << "opposite keys change nothing";
+    EXPECT_AT(turn(Key::Right, false), Vec3(-1, 0, 0));
+    Touch(TouchPhase::Began, down);
+    Touch(TouchPhase::Ended, down);
+    EXPECT_TRUE(Runs()) << "a finger doesn't take the stick";
+    EXPECT_AT(turn(Key::A, false), Vec3(0));
+    EXPECT_EQ(events[GE_JOYSTICK_DOWN], 1);
+    EXPECT_EQ(events[GE_JOYSTICK_UP], 1);
+
+    SceneObject* shade = engine::NewObject("shade", std::make_unique<engine::RectNode>(), canvas->node());
+    shade->Add<engine::Image>();
+    shade->node()->AsRect()->SetSize({5000, 5000});
+    EXPECT_AT(turn(Key::S, true), Vec3(0)) << "under a panel";
+    engine::Destroy(shade);
+    Step();
+    EXPECT_AT(turn(Key::D, true), engine::Normalized(Vec3(1, 0, -1)));
+}
+
 TEST_F(Steering, StopsThePlayerAlsoAfterAWalkOfAScript) {
     player->NavigateTo({1.5f, 0, 5});
     Step(2);

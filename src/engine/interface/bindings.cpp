@@ -1,4 +1,5 @@
 // Registers the interface classes for scripts and templates.
+#include "engine/interface/shortcut.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/class.h"
 
@@ -58,6 +59,10 @@ void RegisterInterface(Registry& registry) {
     MEMBERS(button, Template, interactable);
     MEMBERS(button, Method, Click);
     Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
+    registry.Begin<Shortcut>("Shortcut")
+        .TemplatesOnly()
+        .Base<Component>()
+        .Property("key", &Shortcut::name, &Shortcut::SetName, kTemplate);
     auto toggle = registry.Begin<Toggle>("Toggle");
     toggle.Base<Component>();
     MEMBERS(toggle, Template, interactable);

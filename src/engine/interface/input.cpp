@@ -20,7 +20,7 @@ struct Event {
     Vec2 position;
 };
 struct Switch {
-    bool held = false, wentDown = false, wentUp = false;
+    bool held = false, wentDown = false, wentUp = false, wasCancelled = false;
 };
 struct Snapshot {
     std::vector<Event> waiting;
@@ -37,11 +37,12 @@ Snapshot& Now() {
     return now;
 }
 
-// Returns false when the switch has already changed in this frame, so that the event must wait.
-bool Turn(Switch& s, bool down) {
+// Returns false when the key has already changed in this frame, so that the event must wait.
+bool Turn(Switch& s, TouchPhase phase) {
+    const bool down = phase == TouchPhase::Began;
     if (s.held == down) return true;
     if (s.wentDown || s.wentUp) return false;
-    s = {down, down, !down};
+    s = {down, down, !down, phase == TouchPhase::Canceled};
     return true;
 }
 
@@ -91,10 +92,51 @@ bool Apply(const Event& event) {
             MoveMouse(event.position);
             return true;
         case Source::Key:
-            return Turn(Now().keys[event.id], event.phase == TouchPhase::Began);
+            return Turn(Now().keys[event.id], event.phase);
     }
     return true;
 }
+
+// The names that browsers give to the keys.
+struct KeyRow {
+    std::string_view name;
+    Key key;
+};
+constexpr KeyRow kKeys[] = {
+    {"Escape", Key::Escape},
+    {"Delete", Key::Delete},
+    {"Home", Key::Home},
+    {"End", Key::End},
+    {"PageUp", Key::PageUp},
+    {"PageDown", Key::PageDown},
+    {"ArrowUp", Key::Up},
+    {"ArrowDown", Key::Down},
+    {"ArrowLeft", Key::Left},
+    {"ArrowRight", Key::Right},
+    {"Space", Key::Space},
+    {"Enter", Key::Enter},
+    {"KeyW", Key::W},
+    {"KeyA", Key::A},
+    {"KeyS", Key::S},
+    {"KeyD", Key::D},
+    {"KeyZ", Key::Z},
+    {"Digit1", Key::Digit1},
+    {"Digit2", Key::Digit2},
+    {"Digit3", Key::Digit3},
+    {"Digit4", Key::Digit4},
+    {"Numpad0", Key::Keypad0},
+    {"Numpad1", Key::Keypad1},
+    {"Numpad2", Key::Keypad2},
+    {"Numpad3", Key::Keypad3},
+    {"Numpad4", Key::Keypad4},
+    {"Numpad5", Key::Keypad5},
+    {"Numpad6", Key::Keypad6},
+    {"Numpad7", Key::Keypad7},
+    {"Numpad8", Key::Keypad8},
+    {"Numpad9", Key::Keypad9},
+    {"NumpadMultiply", Key::KeypadMultiply},
+    {"NumpadSubtract", Key::KeypadMinus},
+};
 
 Switch Read(const std::map<int, Switch>& switches, int id) {
     auto found = switches.find(id);
@@ -102,6 +144,11 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 }
 
 }  // namespace
+
+std::optional<Key> KeyNamed(std::string_view name) {
+    const auto row = std::ranges::find(kKeys, name, &KeyRow::name);
+    return row == std::end(kKeys) ? std::nullopt : std::optional(row->key);
+}
 
 const std::vector<Touch>& Input::Touches() { return Now().touches; }
 const std::optional<Touch>& Input::TheMouse() { return Now().mouse; }
@@ -113,6 +160,15 @@ bool Input::WentDown(Key key) { return Read(Now().keys, int(key)).wentDown; }
 bool Input::Held(Key key) { return Read(Now().keys, int(key)).held; }
 bool Input::WentUp(Key key) { return Read(Now().keys, int(key)).wentUp; }
 
+std::vector<Input::KeyChange> Input::KeyChanges() {
+    std::vector<KeyChange> changes;
+    for (const auto& [id, key] : Now().keys) {
+        const TouchPhase up = key.wasCancelled ? TouchPhase::Canceled : TouchPhase::Ended;
+        if (key.wentDown || key.wentUp) changes.push_back({Key(id), key.wentDown ? TouchPhase::Began : up});
+    }
+    return changes;
+}
+
 double Input::Idle() { return lastUse_ ? Clock::RealTime() - *lastUse_ : std::numeric_limits<double>::infinity(); }
 
 void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
@@ -122,9 +178,9 @@ void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 void Input::FeedPointer(Vec2 position) {
     Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
 }
-void Input::FeedKey(Key key, bool down) {
+void Input::FeedKey(Key key, TouchPhase phase) {
     lastUse_ = Clock::RealTime();
-    Now().waiting.push_back({Source::Key, int(key), down ? TouchPhase::Began : TouchPhase::Ended, Vec2()});
+    Now().waiting.push_back({Source::Key, int(key), phase, Vec2()});
 }
 void Input::FeedText(std::string_view text) {
     lastUse_ = Clock::RealTime();
@@ -154,16 +210,23 @@ void Input::NextFrame() {
         later.push_back(event);
     }
     now.waiting = std::move(later);
-    if (!now.touches.empty()) lastUse_ = Clock::RealTime();
+    const bool holdsKey = std::ranges::any_of(now.keys, [](const auto& key) { return key.second.held; });
+    if (!now.touches.empty() || holdsKey) lastUse_ = Clock::RealTime();
 }
 
 void Input::LetGo(int first, int last) {
     Snapshot& now = Now();
     const auto isOther = [&](int finger) { return finger < first || finger > last; };
-    std::erase_if(now.waiting, [&](const Event& e) { return e.source != Source::Finger || !isOther(e.id); });
+    std::erase_if(now.waiting, [&](const Event& e) { return e.source == Source::Finger && !isOther(e.id); });
     for (const Touch& touch : now.touches)
         if (!isOther(touch.finger)) FeedTouch(touch.finger, TouchPhase::Canceled, {});
-    for (const auto& [id, key] : now.keys) now.waiting.push_back({Source::Key, id, TouchPhase::Canceled, Vec2()});
+}
+
+void Input::LetGo() {
+    Snapshot& now = Now();
+    now.waiting.clear();
+    LetGo(0, std::numeric_limits<int>::max());
+    for (const auto& [id, key] : now.keys) FeedKey(Key(id), TouchPhase::Canceled);
 }
 
 void Input::Reset() {

@@ -1,5 +1,4 @@
 #pragma once
-#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -26,11 +25,21 @@ enum class Key {
     End,
     PageUp,
     PageDown,
+    Up,
+    Down,
+    Left,
+    Right,
+    Space,
+    Enter,
     W,
     A,
     S,
     D,
     Z,
+    Digit1,
+    Digit2,
+    Digit3,
+    Digit4,
     Keypad0,
     Keypad1,
     Keypad2,
@@ -44,6 +53,10 @@ enum class Key {
     KeypadMultiply,
     KeypadMinus,
 };
+
+// Returns the key with the name that browsers give it, such as "KeyW". It names the place on the keyboard: on a
+// French one, "KeyW" is the key with the letter Z.
+std::optional<Key> KeyNamed(std::string_view name);
 
 // Touches, mouse and keys. All getters return the same values for the whole frame. Events that are fed take effect
 // in the next frame, or later when they would hide an earlier event: a finger that is pressed and lifted at once
@@ -60,23 +73,30 @@ struct Input {
     static bool WentDown(Key key);
     static bool Held(Key key);
     static bool WentUp(Key key);
+    struct KeyChange {
+        Key key;
+        TouchPhase phase;  // Began, Ended or Canceled
+    };
+    static std::vector<KeyChange> KeyChanges();  // of this frame
     // Returns the text that was typed in this frame, to the first caller only: when a field ends and another one
     // begins, the text isn't for both. '\b' deletes a character, '\n' ends the entry.
     static std::string TakeTyped();
 
     // Seconds since somebody last used a finger or a key; infinite before the first time. 0 while a finger rests
-    // on the screen.
+    // on the screen or a key is held.
     static double Idle();
 
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
-    static void FeedKey(Key key, bool down);
+    static void FeedKey(Key key, TouchPhase phase);  // Began, Ended or Canceled
+    static void FeedKey(Key key, bool down) { FeedKey(key, down ? TouchPhase::Began : TouchPhase::Ended); }
     static void FeedText(std::string_view text);
 
     static void NextFrame();  // called by the frame
-    // Cancels the touches of the fingers from `first` to `last`, and releases all keys. Called when the client is
-    // paused or a page of the screen closes: from then on, nobody reports that a finger lifts.
-    static void LetGo(int first = 0, int last = std::numeric_limits<int>::max());
+    // Cancels all touches and keys. Called when the client is paused: from then on, nobody reports that a finger
+    // lifts.
+    static void LetGo();
+    static void LetGo(int first, int last);  // only the touches of the fingers from `first` to `last`
     // Sets the result of `Pointer` while the events of a pointer are sent; an empty value ends that.
     static void PointAt(std::optional<Vec2> finger) { told_ = finger; }
     static void Reset();

@@ -6,6 +6,7 @@
 #include "engine/interface/canvas.h"
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
+#include "engine/interface/shortcut.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/world.h"
 #include "engine/services/device.h"
@@ -208,13 +209,33 @@ void Follow(const Touch& touch) {
 
 }  // namespace
 
-void SendPointerEvents() {
-    for (const Touch& touch : std::vector(Input::Touches())) {
-        Follow(touch);
-        if (!IsOver(touch.phase)) continue;
-        Hover(Pointers()[touch.finger], nullptr);
-        Pointers().erase(touch.finger);
+static void FollowFinger(const Touch& touch) {
+    Follow(touch);
+    if (!IsOver(touch.phase)) return;
+    Hover(Pointers()[touch.finger], nullptr);
+    Pointers().erase(touch.finger);
+}
+
+// Keys have numbers below that of the mouse.
+static int FingerOf(Key key) { return PointerEvent::kMouse - 1 - int(key); }
+
+// The button may have moved since the key went down, for example while its panel pops up.
+static void FollowKey(const Input::KeyChange& change) {
+    const int finger = FingerOf(change.key);
+    std::optional<Vec2> at = PlaceOfShortcut(change.key);
+    if (change.phase != TouchPhase::Began) {
+        const auto held = Pointers().find(finger);
+        if (held == Pointers().end()) return;
+        if (!at) at = held->second.event->position;
     }
+    if (at) FollowFinger({finger, change.phase, *at, Vec2()});
+}
+
+bool Presses(Key key) { return Pointers().contains(FingerOf(key)); }
+
+void SendPointerEvents() {
+    for (const Touch& touch : std::vector(Input::Touches())) FollowFinger(touch);
+    for (const Input::KeyChange& change : Input::KeyChanges()) FollowKey(change);
     if (const std::optional<Touch> mouse = Input::TheMouse()) Follow(*mouse);
     Input::PointAt({});
 }

@@ -8,6 +8,7 @@
 #include "engine/interface/input.h"
 #include "engine/interface/placing.h"
 #include "engine/interface/pointer_events.h"
+#include "engine/interface/shortcut.h"
 #include "engine/interface/widgets.h"
 #include "engine/objects/world.h"
 
@@ -173,6 +174,11 @@ public:
         return rect.localMin() + rect.size() * screen / plane->pixelSize();
     }
 
+    Vec2 OnScreen(Vec2 onPlane) const {
+        const RectNode& rect = *plane->node()->AsRect();
+        return (onPlane - rect.localMin()) / rect.size() * plane->pixelSize();
+    }
+
     // Tests with a ray from the camera, because elements may be hidden by moving them behind the camera.
     bool Covers(const RectNode& rect, Vec2 onPlane) const {
         const Vec3 scale = rect.lossyScale();
@@ -296,6 +302,29 @@ PointerHit TopHitAt(Vec2 screen) {
     });
     if (!top) return {};
     return {top->graphic->object(), top->list->plane->camera(), top->list->raycaster};
+}
+
+std::optional<Vec2> PlaceOfShortcut(Key key) {
+    const auto names = [key](const auto& shortcut) { return shortcut->enabled() && shortcut->key() == key; };
+    std::optional<Hit> front;
+    Vec2 place;
+    for (HitList& list : HitList::All()) {
+        list.Refresh();
+        if (!list.plane) continue;
+        for (std::size_t i = 0; i < list.elements.size(); ++i) {
+            const HitList::Element& element = list.elements[i];
+            const SceneObject& object = *element.graphic->object();
+            if (std::ranges::none_of(object.GetAll<Shortcut>(), names)) continue;
+            const Vec2 middle = list.OnScreen((element.low + element.high) / 2.0f), size = list.plane->pixelSize();
+            if (middle.x < 0 || middle.y < 0 || middle.x >= size.x || middle.y >= size.y) continue;
+            const SceneObject* top = TopHitAt(middle).object;
+            const Hit hit{list.SortingOrder(), element.graphic, i, &list};
+            if (!top || !top->node()->IsBelow(object.node()) || (front && IsAbove(*front, hit))) continue;
+            front = hit;
+            place = middle;
+        }
+    }
+    return front ? std::optional(place) : std::nullopt;
 }
 
 bool OverUi() { return TopHitAt(Input::Pointer()).object; }

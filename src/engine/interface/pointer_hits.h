@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/objects/object.h"
@@ -8,6 +9,7 @@ namespace engine {
 
 class Camera;
 class Raycaster;
+enum class Key;
 
 // Returns the elements at the point, topmost first. Only canvases with an enabled `Raycaster` count.
 std::vector<Ref<SceneObject>> HitsAt(Vec2 screen);
@@ -18,6 +20,9 @@ struct PointerHit {
     Raycaster* raycaster = nullptr;
 };
 PointerHit TopHitAt(Vec2 screen);  // `object` is null when nothing is hit
+
+// Returns the middle of the element that the key presses; see `Shortcut`.
+std::optional<Vec2> PlaceOfShortcut(Key key);
 
 // Returns whether `a` comes after `b` in the tree, and so is drawn over it.
 bool ComesLater(const Node* a, const Node* b);

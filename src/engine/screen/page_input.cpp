@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <set>
 
 #include "engine/interface/input.h"
 #include "engine/interface/pointer_hits.h"
@@ -11,37 +13,6 @@
 
 namespace engine {
 namespace {
-
-// The names that browsers give to the keys.
-struct KeyRow {
-    std::string_view code;
-    Key key;
-};
-constexpr KeyRow kKeys[] = {
-    {"Escape", Key::Escape},
-    {"Delete", Key::Delete},
-    {"Home", Key::Home},
-    {"End", Key::End},
-    {"PageUp", Key::PageUp},
-    {"PageDown", Key::PageDown},
-    {"KeyW", Key::W},
-    {"KeyA", Key::A},
-    {"KeyS", Key::S},
-    {"KeyD", Key::D},
-    {"KeyZ", Key::Z},
-    {"Numpad0", Key::Keypad0},
-    {"Numpad1", Key::Keypad1},
-    {"Numpad2", Key::Keypad2},
-    {"Numpad3", Key::Keypad3},
-    {"Numpad4", Key::Keypad4},
-    {"Numpad5", Key::Keypad5},
-    {"Numpad6", Key::Keypad6},
-    {"Numpad7", Key::Keypad7},
-    {"Numpad8", Key::Keypad8},
-    {"Numpad9", Key::Keypad9},
-    {"NumpadMultiply", Key::KeypadMultiply},
-    {"NumpadSubtract", Key::KeypadMinus},
-};
 
 // Reads a point in the page's window, whose y axis points down. Throws for a point far outside.
 Vec2 ReadPoint(const Json& j, std::size_t first) {
@@ -75,6 +46,19 @@ void UseLastPage() {
     device.SetScreenSize(TruncToInt(size.x), TruncToInt(size.y));
 }
 
+std::set<std::pair<Key, int>> heldKeys;  // with the pages that hold them
+
+// Two pages may hold the same key: it is up when both have let go.
+void TurnKey(int page, Key key, TouchPhase phase) {
+    const bool goesUp = IsOver(phase);
+    if (goesUp)
+        heldKeys.erase({key, page});
+    else
+        heldKeys.emplace(key, page);
+    const bool isHeld = std::ranges::any_of(heldKeys, [&](const auto& held) { return held.first == key; });
+    if (isHeld != goesUp) Input::FeedKey(key, phase);
+}
+
 void Apply(int page, const Json& message) {
     if (const Json* size = message.Find("size")) {
         constexpr int kSmallest = 100, kLargest = 8192;
@@ -98,8 +82,8 @@ void Apply(int page, const Json& message) {
             view->TurnWheel({0, down});
     }
     if (const Json* key = message.Find("key")) {
-        const auto row = std::ranges::find(kKeys, key->At(0).As<std::string>(), &KeyRow::code);
-        if (row != std::end(kKeys)) Input::FeedKey(row->key, key->At(1).As<bool>());
+        const std::optional<Key> known = KeyNamed(key->At(0).As<std::string>());
+        if (known) TurnKey(page, *known, ReadPhase(key->At(1).As<std::string>()));
     }
     if (const Json* text = message.Find("type")) Input::FeedText(text->As<std::string>());
 }
@@ -112,6 +96,8 @@ void ApplyPageInput(int page, std::string_view message) {
     if (message.empty()) {
         std::erase_if(sizes, [&](const PageSize& size) { return size.page == page; });
         UseLastPage();
+        for (const auto& [key, holder] : std::set(heldKeys))
+            if (holder == page) TurnKey(page, key, TouchPhase::Canceled);
         return Input::LetGo(page * kFingers, page * kFingers + kFingers - 1);
     }
     try {

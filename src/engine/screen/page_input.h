@@ -8,12 +8,12 @@ namespace engine {
 //
 //     {"size": [1280, 720]}                 the page's window has this size
 //     {"touch": [0, "down", 640, 360]}      a finger, in pixels from the upper left; then "move", "up" or "cancel"
-//     {"mouse": [640, 360]}, {"key": ["Escape", true]}
+//     {"mouse": [640, 360]}, {"key": ["Escape", "down"]}
 //     {"wheel": [640, 360, 100]}            scrolls the list under the mouse down by 100 pixels
-//     {"type": "text"}                      "\b" deletes a character, "\n" ends the entry
+//     {"type": "text"}                      "\b" deletes a character, "\n" sends the entry, "\x1b" only ends it
 //
-// An empty message lifts the page's fingers: a page that has closed doesn't report it. The fingers of several
-// pages count as different ones.
+// An empty message lifts the page's fingers and keys: a page that has closed doesn't report it. The fingers of
+// several pages count as different ones.
 void ApplyPageInput(int page, std::string_view message);
 int PageInUse();  // the number of the page that was used last; 0 when none is open
 

@@ -79,7 +79,30 @@ std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
         fingerID = touch.finger;
         return touch.position;
     }
-    return std::nullopt;
+    if (isTouching && fingerID != kKeys) return std::nullopt;
+    const auto pushed = PushByKeys();
+    if (pushed) fingerID = kKeys;
+    return pushed;
+}
+
+std::optional<Vec2> VRN_GamePadMgr::PushByKeys() const {
+    using enum engine::Key;
+    constexpr std::tuple<engine::Key, engine::Key, Vec2> kWays[] = {
+        {W, Up, {0, 1}}, {S, Down, {0, -1}}, {A, Left, {-1, 0}}, {D, Right, {1, 0}}};
+    Vec2 way(0);
+    bool holds = false, begins = false;
+    for (const auto& [letter, arrow, to] : kWays) {
+        const auto either = [&](auto test) { return test(letter) || test(arrow); };
+        begins |= either(engine::Input::WentDown);
+        if (!either(engine::Input::Held)) continue;
+        holds = true;
+        way += to;
+    }
+    if (!isTouching)
+        return begins && !IsPositionOverUI(stick.initPos) ? std::optional(stick.initPos) : std::nullopt;
+    if (!holds) return std::nullopt;
+    if (way == Vec2(0)) return stick.thumbPos;  // opposite keys: the player keeps the direction
+    return stick.stickCenterPos + glm::normalize(way) * stick.thumbMaxOffDistance;
 }
 
 void VRN_GamePadMgr::OnTick() {

@@ -8,7 +8,8 @@
 class EventArg;
 
 // The virtual joystick, `CoreEntry::gJoystickMgr()`. A finger that presses its area steers the local player until
-// the finger lifts. The joystick works while its panel is shown and GE_JOYSTICK_STATE has switched it on.
+// the finger lifts. The arrow keys and W, A, S and D push the idle stick like a finger. The joystick works while
+// its panel is shown and GE_JOYSTICK_STATE has switched it on.
 class VRN_GamePadMgr : public engine::Component {
 public:
     // The direction is horizontal. Its length is 1, or 0 while the game is paused.
@@ -43,6 +44,7 @@ public:
 private:
     void OnJoyStickState(EventArg event);
     std::optional<engine::Vec2> FindFinger();
+    std::optional<engine::Vec2> PushByKeys() const;
     void Begin(engine::Vec2 finger);
     void Steer();
     void LetGo();  // the finger has lifted
@@ -56,6 +58,7 @@ private:
     Joystick stick;
     bool isInit = false;
     bool isShow = false;
+    static constexpr int kKeys = -2;  // instead of a finger, the keys hold the stick
     int fingerID = -1;
     bool isTouching = false;
     bool playerRuns = false;  // true while the stick makes the player run

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/interface/shortcut.h"
 #include "engine/interface/stage.h"
 
 using namespace engine;
@@ -209,6 +210,53 @@ TEST_F(PointerEvents, FingersPressIndependently) {
     Touch(TouchPhase::Ended, middle, 1);
     Touch(TouchPhase::Ended, {100, 250}, 2);
     EXPECT_EQ(Heard(), "cell.down other.down cell.up cell.click other.up other.click");
+}
+
+TEST_F(PointerEvents, AKeyPressesTheFrontElementThatIsntCovered) {
+    const auto add = [&](const char* name, Vec2 at) {
+        SceneObject* object = Element(name, root, {60, 30}, at);
+        Hear(object, kTaps);
+        object->Add<Shortcut>()->SetName("Enter");
+        return object;
+    };
+    const auto press = [&](TouchPhase end = TouchPhase::Ended) {
+        for (const TouchPhase phase : {TouchPhase::Began, end}) {
+            Input::FeedKey(Key::Enter, phase);
+            Step();
+            EXPECT_EQ(Presses(Key::Enter), phase == TouchPhase::Began && !heard.empty());
+        }
+        return Heard();
+    };
+    EXPECT_EQ(press(), "");
+    add("back", {-150, 50});
+    SceneObject* front = add("front", {150, 50});
+    add("beside the screen", {300, 50});
+    EXPECT_EQ(press(), "front.down front.up front.click");
+    EXPECT_EQ(press(TouchPhase::Canceled), "front.down front.up!");  // the page has lost the focus
+    Element("notice", root, {100, 60}, {150, 50});
+    EXPECT_EQ(press(), "back.down back.up back.click");
+    Element("shade", root, {1000, 1000});
+    EXPECT_EQ(press(), "");
+    front->node()->SetSiblingIndex(99);
+
+    // The panel of a button may still pop up.
+    root->node()->Child("shade")->Owner()->SetActive(false);
+    Input::FeedKey(Key::Enter, true);
+    Step();
+    front->node()->AsRect()->SetAnchoredPosition({0, -80});
+    Input::FeedKey(Key::Enter, false);
+    Step();
+    EXPECT_EQ(Heard(), "front.down front.up front.click");
+
+    // A held key presses nothing else when its button disappears.
+    Input::FeedKey(Key::Enter, true);
+    Step();
+    front->SetActive(false);
+    Step();
+    Input::FeedKey(Key::Enter, false);
+    Step();
+    EXPECT_EQ(Heard(), "front.down front.up!");
+    EXPECT_THROW(front->Get<Shortcut>()->SetName("Esc"), std::exception);
 }
 
 TEST_F(PointerEvents, AnErrorInOneTargetDoesntAffectOthers) {

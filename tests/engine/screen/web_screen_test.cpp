@@ -186,8 +186,8 @@ TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
     Step(90);
     EXPECT_LT(Input::Idle(), 1);
     ApplyPageInput(1, R"({"touch": [0, "up", 100, 100]})");
-    ApplyPageInput(1, R"({"key": ["KeyW", true]})");
-    ApplyPageInput(1, R"({"key": ["KeyW", false]})");
+    ApplyPageInput(1, R"({"key": ["KeyW", "down"]})");
+    ApplyPageInput(1, R"({"key": ["KeyW", "up"]})");
     Step();
     Step();
     Step(90);
@@ -195,12 +195,26 @@ TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
     EXPECT_GT(Input::Idle(), 89);
 }
 
+TEST_F(WebScreenTest, APageThatClosesReleasesOnlyItsOwnKeys) {
+    ApplyPageInput(1, R"({"key": ["KeyW", "down"]})");
+    ApplyPageInput(2, R"({"key": ["KeyW", "down"]})");
+    ApplyPageInput(2, R"({"key": ["ArrowLeft", "down"]})");
+    Step();
+    ApplyPageInput(2, "");
+    Step();
+    EXPECT_TRUE(Input::Held(Key::W));
+    EXPECT_FALSE(Input::Held(Key::Left));
+    ApplyPageInput(1, R"({"key": ["KeyW", "up"]})");
+    Step();
+    EXPECT_FALSE(Input::Held(Key::W));
+}
+
 TEST_F(WebScreenTest, OddMessagesChangeNothing) {
     for (const char* message :
          {"", "{", "[]", "null", "7", R"({"size": 3})", R"({"size": []})", R"({"touch": [0, "down"]})",
           R"({"touch": [-1, "down", 1, 1]})", R"({"touch": [1000000, "down", 1, 1]})",
           R"({"touch": [0, "down", 1e30, 1]})", R"({"touch": [0, "down", null, 1]})", R"({"mouse": ["a", 1]})",
-          R"({"key": ["Power", true]})", R"({"type": 5})"})
+          R"({"key": ["Power", "down"]})", R"({"type": 5})"})
         ApplyPageInput(1, message);
     Step();
     EXPECT_TRUE(Input::Touches().empty());

@@ -3,6 +3,7 @@
 const MOUSE = -1;
 const LINE = 20;       // pixels that a mouse wheel scrolls when the browser counts lines
 const SETTLED = 700;   // milliseconds without typing; before, the client's texts may be older than the typed one
+const STEPS_BACK = 3;  // how often "back" stays on the page without another tap
 const OPENING = 3000;  // milliseconds in which the client confirms that it edits a field, also on a slow page
 
 export class Input {
@@ -14,6 +15,7 @@ export class Input {
         this.typing = new Typing(document.getElementById("typing"), send, this.fingers);
         this.ListenToPointers(screen.canvas);
         this.ListenToKeys();
+        this.ListenToBack();
         addEventListener("blur", () => this.LetGo());
         document.addEventListener("visibilitychange", () => document.hidden && this.LetGo());
     }
@@ -34,6 +36,7 @@ export class Input {
             const field = this.screen.TapField(Id(event), event.pageX, event.pageY);
             this.End(event, "up");
             this.typing.Follow(field);
+            if (event.button === 0) this.RememberTap();
         });
         surface.addEventListener("pointercancel", event => this.End(event, "cancel"));
         surface.addEventListener("wheel", event => {
@@ -77,20 +80,40 @@ export class Input {
         addEventListener("keydown", event => {
             if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
             this.keys.add(event.code);
-            this.send({key: [event.code, true]});
-            if (event.key.length > 1 && !/^F\d/.test(event.key)) event.preventDefault();
+            this.send({key: [event.code, "down"]});
+            if (!/^F\d/.test(event.key)) event.preventDefault();
         });
         addEventListener("keyup", event => {
-            if (this.keys.delete(event.code)) this.send({key: [event.code, false]});
+            if (this.keys.delete(event.code)) this.send({key: [event.code, "up"]});
+            if (event.key === "Meta") this.LetGoOfKeys();  // macOS doesn't report keys that went up meanwhile
         });
+    }
+
+    // The browser's "back" is the back key of a phone, which counts as Escape. Browsers skip entries of the history
+    // that no tap has made.
+    ListenToBack() {
+        addEventListener("popstate", () => {
+            if (this.typing.End("\x1b")) return;
+            for (const phase of ["down", "up"]) this.send({key: ["Escape", phase]});
+        });
+    }
+
+    RememberTap() {
+        const steps = history.state || 0;
+        if (steps < STEPS_BACK) history.pushState(steps + 1, "");
+    }
+
+    LetGoOfKeys() {
+        for (const key of this.keys) this.send({key: [key, "cancel"]});
+        this.keys.clear();
     }
 
     // Nobody reports the end of a press in another window.
     LetGo() {
         for (const finger of this.fingers.values()) this.send({touch: [finger, "cancel", 0, 0]});
-        for (const key of this.keys) this.send({key: [key, false]});
         for (const id of [MOUSE, ...this.fingers.keys()]) this.screen.Release(id);
-        for (const held of [this.fingers, this.keys]) held.clear();
+        this.fingers.clear();
+        this.LetGoOfKeys();
     }
 }
 
@@ -168,13 +191,26 @@ class Typing {
         this.lastChange = performance.now();
     }
 
-    // Returns whether the key belongs to the text.
+    // Returns whether the key belongs to the text. Enter and Escape may also belong to an input method: Safari ends its
+    // composition before it reports the key, with the code 229.
     Takes(event) {
-        if (document.activeElement !== this.input || event.key === "Escape") return false;
-        if (event.key === "Enter" && !event.isComposing) {
+        if (document.activeElement !== this.input) return false;
+        if (event.isComposing || event.keyCode === 229) return true;
+        const end = {Enter: "\n", Escape: "\x1b"}[event.key];
+        if (end) {
             event.preventDefault();
-            this.send({type: "\n"});
+            this.End(end);
         }
+        return true;
+    }
+
+    // Ends the entry, and also sends it if `end` is a line end. Returns false when nobody types. The next keys play
+    // again, even before the client's answer.
+    End(end) {
+        if (document.activeElement !== this.input) return false;
+        this.send({type: end});
+        this.edits = null;
+        this.CloseKeyboard();
         return true;
     }
 }
