@@ -300,6 +300,7 @@ TEST_F(PanelsInPlay, LeavingTheGameLeadsToTheChoiceOfARole) {
     for (const bool taps : {true, false}) {
         Press("Menu");
         Press("Menu/Entries/Leave");
+        Press("Frame/Ok", "UICommonTk");
         ASSERT_TRUE(Until(isAsked, 20)) << Lines();
         Wait(taps ? 20 : 70);
         EXPECT_EQ(isAsked(), taps);
@@ -318,6 +319,7 @@ TEST_F(PanelsInPlay, AnotherRoleCanBeCreatedAndChosen) {
     const auto leaveAndPress = [&](const char* button) {
         Press("Menu");
         Press("Menu/Entries/Leave");
+        Press("Frame/Ok", "UICommonTk");
         Press(button, "UIRoleSelect");
     };
     const std::int64_t first = PlayerData::Instance()->RoleID;

@@ -259,6 +259,26 @@ TEST_F(LookingOn, IgnoresTouches) {
     EXPECT_TRUE(panels.IsShow("UIRole"));
 }
 
+TEST_F(LookingOn, EscapeSkipsTheCutsceneAndThenClosesPanels) {
+    const auto isShown = [](const char* panel) { return MainPanelMgr::Instance()->IsShow(panel); };
+    const auto press = [&] {
+        for (const bool down : {true, false}) {
+            engine::Input::FeedKey(engine::Key::Escape, down);
+            Wait(0.1);
+        }
+    };
+    ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && isShown("UISkip"); }, 60)) << Lines();
+    press();
+    EXPECT_EQ(PlotAniMgr::Instance()->CurID(), 0);
+    EXPECT_FALSE(isShown("UISkip"));
+    Tap(Button("Role"));
+    ASSERT_TRUE(isShown("UIRole"));
+    press();
+    EXPECT_FALSE(isShown("UIRole"));
+    press();
+    EXPECT_TRUE(isShown("UIMain"));
+}
+
 // The sample player plays until somebody touches the screen, and goes on a minute after the last touch.
 TEST_F(Play, APersonTakesOver) {
     const auto line = [] {

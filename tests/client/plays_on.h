@@ -14,6 +14,8 @@ struct PlaysOn : Play {
         if (!main) return;
         main->node()->Child("Menu")->Get<engine::Button>()->Click();
         main->node()->Child("Menu/Entries/Leave")->Get<engine::Button>()->Click();
+        const PanelBase* question = MainPanelMgr::Instance()->GetPanel("UICommonTk");
+        question->node()->Child("Frame/Ok")->Get<engine::Button>()->Click();
     }
     // Changes the list of game servers. The client reads the new one when it loads the list again.
     void PublishServers(std::string_view from, std::string_view to) {

@@ -48,6 +48,8 @@ return {
 
     {panelName = "UIStoryTalk", type = 2, ignoreguide = true, templatePath = "UI/Templates/Story/UIStoryTalk",
      logicPath = "Lua/Story/UIStoryTalk"},
+    {panelName = "UISkip", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Story/UISkip",
+     logicPath = "Lua/Story/UISkip"},
     {panelName = "UIRole", type = 2, enumLayerType = 2, AnimationType = 1,
      templatePath = "UI/Templates/Role/UIRole", logicPath = "Lua/Role/UIRole"},
     {panelName = "Bag", type = 2, enumLayerType = 2, AnimationType = 1,

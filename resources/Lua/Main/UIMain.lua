@@ -103,6 +103,7 @@ function UIMain:LookOn()
     local looksOn = PlotAniMgr.Instance.CurID ~= 0 and not CoreEntry.gJoystickMgr.IsShow
     self.panel.object:Get(CanvasGroup).alpha = looksOn and 0 or 1
     self.ui.Curtain.object:SetActive(looksOn)
+    if looksOn then MainPanelMgr.Instance:Open "UISkip" end
 end
 
 function UIMain:CloseMenu() self.ui.Entries.object:SetActive(false) end
@@ -201,9 +202,11 @@ UIMain.clicks = {
     -- Leads to the choice of a role, or without a connection to the login. The player enters the game again from there,
     -- which also helps when something is stuck.
     Leave = function()
-        ModelManager.Connection.leaves = true
-        if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
-        ModelManager.Connection:Leave()
+        Common.ShowTipDlg(Common.GetDoc(1), Common.GetDoc(1104), function()
+            ModelManager.Connection.leaves = true
+            if CoreEntry.netMgr:IsNetConnectted() then return NetLogicGame.Instance:SendReqLeaveGame() end
+            ModelManager.Connection:Leave()
+        end, nil, "Leave", "Stay", true)
     end,
 }
 
