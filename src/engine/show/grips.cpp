@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
-#include <optional>
+#include <cmath>
 #include <string>
 
 #include "engine/services/text.h"
@@ -65,8 +65,9 @@ public:
         if (parts.empty()) parts = PartsNamed("palm", side);
         if (!parts.empty()) {
             const std::size_t hand = parts.front();
+            const int above = mesh_.parts[hand].above;  // the forearm; some hands float in the air
             const Vec3 middle = Middle(vertices_[hand]);
-            return Add(grip, hand, middle, middle - JointOf(std::size_t(std::max(mesh_.parts[hand].above, 0))));
+            return Add(grip, hand, middle, middle - JointOf(above > 0 ? std::size_t(above) : hand));
         }
         parts = PartsNamed("arm", side);
         if (parts.empty()) return;
@@ -96,6 +97,7 @@ private:
     Vec3 Bound(std::size_t part, Vec3 at) const { return Vec3(toBound_[part] * Vec4(at, 1)); }
     Vec3 JointOf(std::size_t part) const { return Bound(part, mesh_.parts[part].joint); }
     static Vec3 Middle(const std::vector<Vec3>& vertices) {
+        if (vertices.empty()) return Vec3(0);  // a damaged file may have places that aren't numbers
         Vec3 low = vertices.front(), high = low;
         for (const Vec3& vertex : vertices) low = glm::min(low, vertex), high = glm::max(high, vertex);
         return (low + high) / 2.0f;
@@ -119,6 +121,7 @@ private:
     }
     void AddTurned(const char* grip, std::size_t part, Vec3 at, const Quat& turn) {
         const glm::mat4 back = glm::inverse(toBound_[part]);
+        if (!std::isfinite(glm::determinant(back))) return;  // the part is scaled to nothing
         mesh_.grips.push_back({grip, int(part), Vec3(back * Vec4(at, 1)), TurnOf(back) * turn});
     }
 
