@@ -21,7 +21,7 @@ Motion::Track Constant(const std::string& part, Vec3 at) {
 
 // Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
 // bones does only this, in the pose in which it stands. Null when the mesh stays where it is.
-std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion* stand) {
+std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion& stand) {
     auto whole = std::make_shared<Motion>();
     whole->length = shared.length;
     whole->fade = shared.fade;
@@ -29,8 +29,7 @@ std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion* stan
     for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes}) {
         for (const Motion::Track& track : shared.*tracks)
             if (track.part.empty()) (*whole.*tracks).push_back(track), moves = true;
-        if (!stand) continue;
-        for (const Motion::Track& track : stand->*tracks)
+        for (const Motion::Track& track : stand.*tracks)
             (*whole.*tracks).push_back(Constant(track.part, track.At(0)));
     }
     return moves ? whole : nullptr;
@@ -75,10 +74,10 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     if (clip.motion && HasBonesOf(*clip.motion)) return {clip.motion};
     auto stand = Find(given_, kStand);
     if (!stand) stand = Find(inFile_, kStand);
-    if (clip.motion)
-        if (const auto whole = MoveWhole(*clip.motion, stand.get())) return {whole};
-    if (stand) return {clip.motion ? Lowered(stand, *clip.motion) : stand, false, true};
-    return {clip.motion, true, !inFile_.empty()};
+    if (!stand) return {clip.motion, true, !inFile_.empty()};
+    if (!clip.motion) return {stand, false, true};
+    if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};
+    return {Lowered(stand, *clip.motion), false, true};
 }
 
 std::shared_ptr<const Motion> FigureMotions::Find(const Names& names, const std::string& clip) const {
