@@ -363,6 +363,21 @@ TEST(Samples, GetNewWalkGridsAfterAChangeOfWalls) {
     EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}).empty());
 }
 
+TEST(Samples, MustBeAsTallAsTheirNamesAreHigh) {
+    const Change low{"Model/wolf/wolf.sceneobject", "\"E_top\", \"pos\": [0, 1, 0]",
+                     "\"E_top\", \"pos\": [0, 0.5, 0]", ""};
+    const Change sunk{"Model/boar/boar.sceneobject", "{\"name\": \"Body\", ",
+                      "{\"name\": \"Body\", \"pos\": [0, -0.3, 0], ", ""};
+    const Change large{"Model/fox/fox.sceneobject", "{\"name\": \"Body\", ",
+                       "{\"name\": \"Body\", \"scale\": [100, 100, 100], ", ""};
+    const std::string report = Report(&ContentCheck::Models, {low, sunk, large});
+    for (const char* line :
+         {"Model/wolf/wolf.sceneobject: it reaches from 0 to 1.22 m, but its name is at 0.5 m. ",
+          "Model/boar/boar.sceneobject: it reaches from -0.3 to 0.79 m, ",
+          "Model/fox/fox.sceneobject: it reaches from 0 to 96.67 m, "})
+        EXPECT_NE(report.find(line), report.npos) << line << "\n" << report;
+}
+
 TEST(Samples, MustNotBeTooHeavyForPhones) {
     const kit::TempFolder copy;
     std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);

@@ -1,10 +1,14 @@
+#include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "check_content/content_check.h"
 #include "engine/services/assets.h"
 #include "engine/services/json.h"
 #include "engine/services/text.h"
+#include "engine/show/clip_player.h"
 #include "engine/show/mesh.h"
+#include "engine/show/renderer.h"
 
 namespace {
 
@@ -29,6 +33,29 @@ std::shared_ptr<engine::Mesh> ReadMesh(const std::string& file) {
     const std::string asset = engine::Json(engine::Json::Object{{"kind", "mesh"}, {"file", path}}).Dump();
     return std::dynamic_pointer_cast<engine::Mesh>(
         engine::Assets::Read(AssetKind::Mesh, "", {asset.begin(), asset.end()}, file));
+}
+
+// Compares a figure with the height of its name and its health bar, which float at the node "E_top". Both may
+// cover antlers or a hat.
+std::string WrongHeight(const engine::SceneObject& figure) {
+    constexpr auto kAll = engine::SceneObject::Which::All;
+    const engine::Node* top = figure.node()->Child("E_top");
+    if (!top || !figure.GetBelow<engine::ClipPlayer>(kAll)) return "";
+    std::vector<float> heights;
+    for (const auto& body : figure.AllBelow<engine::SkinnedRenderer>(kAll)) {
+        if (!body->mesh) continue;
+        const engine::Node& root = body->rootBone ? *body->rootBone : *body->node();
+        for (const engine::Vec3& vertex : body->mesh->vertices) heights.push_back(root.ToWorld(vertex).y);
+    }
+    if (heights.empty()) return "";
+    const auto [lowest, highest] = std::ranges::minmax(heights);
+    const float name = top->position().y;
+    if (lowest > -0.2f * name && highest > 0.6f * name && highest < 1.5f * name) return "";
+    const auto metres = [](float height) { return std::round(height * 100) / 100 + 0.0f; };  // never "-0"
+    return Format(
+        "it reaches from {0} to {1} m, but its name is at {2} m. Correct the size or place of the model, "
+        "or move E_top",
+        metres(lowest), metres(highest), metres(name));
 }
 
 std::string TooLarge(const engine::Texture& picture) {
@@ -62,6 +89,9 @@ void ContentCheck::Models() {
         if (extension == engine::ExtensionOf(AssetKind::Texture))
             if (const auto texture = std::dynamic_pointer_cast<engine::Texture>(read(AssetKind::Texture)))
                 tell(TooLarge(*texture));
+        if (extension == engine::ExtensionOf(AssetKind::Template))
+            if (const auto figure = std::dynamic_pointer_cast<engine::Template>(read(AssetKind::Template)))
+                tell(WrongHeight(*figure->Root()));
         if (extension != engine::ExtensionOf(AssetKind::Model) || !read(AssetKind::Model)) continue;
         const auto mesh = ReadMesh(file);
         if (!mesh) continue;

@@ -27,7 +27,8 @@ struct ShownItem {
 //                carry this one, such as the hand that holds a sword
 //     mesh       mesh, motion, picture, mask: names of files (shown_files.h); picturePlace, maskPlace
 //                (material_picture.h); color: a tint with opacity; glow: light that is added; noShadow;
-//                keepsShadow: also while it fades; additive; water; label: a text above it
+//                keepsShadow: also while it fades; additive; water; paints: the same fields for each surface;
+//                label: a text above it
 //     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh

@@ -91,6 +91,7 @@ std::string DescribeSurfaces(const std::vector<Mesh::Surface>& surfaces) {
         if (surface.picture) text.Add("picture", ShownFiles::NameOf(surface.picture));
         if (surface.opacity == Mesh::Opacity::Holes) text.Add("hasHoles", true);
         if (surface.opacity == Mesh::Opacity::Clear) text.Add("isClear", true);
+        if (surface.isTwoSided) text.Add("isTwoSided", true);
         return text.Text();
     });
 }

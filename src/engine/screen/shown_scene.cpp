@@ -30,7 +30,9 @@ struct Pose {
     // Returns this pose as seen from the other one.
     Pose From(const Pose& other) const {
         const Quat back = glm::conjugate(other.turn);
-        const Vec3 size = glm::max(glm::abs(other.scale), Vec3(1e-6f));
+        constexpr float kSmallest = 1e-6f;  // a mirrored pose has negative sizes
+        const Vec3 size =
+            glm::mix(other.scale, Vec3(kSmallest), glm::lessThan(glm::abs(other.scale), Vec3(kSmallest)));
         return {back * (at - other.at) / size, back * turn, scale / size};
     }
 };
@@ -180,38 +182,56 @@ const Shader& ShaderOf(const Material& material) {
     return material.shader ? *material.shader : kPlain;
 }
 
+float OpacityOf(const Material& material) {
+    const std::string& name = ShaderOf(material).opacity;
+    return material.Has(name) ? material.GetFloat(name) : 1;
+}
+
 // Returns the colour, brightness and opacity that a material gives to what it covers.
 Color TintOf(const Material& material, const Properties& own) {
     const Shader& shader = ShaderOf(material);
     const float brightness = material.Has(shader.brightness) ? material.GetFloat(shader.brightness) : 1;
-    Color tint{brightness, brightness, brightness, 1};
+    Color tint{brightness, brightness, brightness, OpacityOf(material)};
     for (const std::string& name : shader.tints) {
         const Color c = ColorOf(own, name, ColorOf(material, name, {1, 1, 1, 1}));
         tint = {tint.r * c.r, tint.g * c.g, tint.b * c.b, tint.a * c.a};
     }
-    if (material.Has(shader.opacity)) tint.a *= material.GetFloat(shader.opacity);
     return tint;
+}
+
+// `first`: the renderer's first material. A stealthy or hit actor changes only this one, but all of its surfaces
+// become translucent or bright.
+template <class Text>
+void DescribePaint(Text& text, const Renderer& renderer, const Material& material, const Material& first) {
+    const Shader& shader = ShaderOf(material);
+    Color tint = TintOf(material, renderer.properties);
+    if (!material.Has(shader.opacity)) tint.a *= OpacityOf(first);
+    const Color light = ColorOf(material, shader.light, ColorOf(first, ShaderOf(first).light, {0, 0, 0, 0}));
+    text.Add("color", {tint.r, tint.g, tint.b, tint.a});
+    if (material.GetFloat("_Shadow") > 0) text.Add("keepsShadow", true);
+    if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
+    if (shader.additive) text.Add("additive", true);
+    if (shader.water) text.Add("water", true);
+    if (const auto picture = MaterialPicture::Main(material, renderer.properties)) {
+        text.Add("picture", ShownFiles::NameOf(picture.texture)).AddList("picturePlace", picture.place);
+        text.Add(shader.clear || shader.additive ? "isClear" : "hasHoles", true);
+        if (const auto mask = MaterialPicture::Mask(material, renderer.properties))
+            text.Add("mask", ShownFiles::NameOf(mask.texture)).AddList("maskPlace", mask.place);
+    }
 }
 
 template <class Text>
 void DescribePaint(Text& text, const Renderer& renderer) {
     if (!renderer.castsShadow) text.Add("noShadow", true);
-    const Material* material = renderer.materials.empty() ? nullptr : renderer.materials[0].get();
-    if (!material) return;
-    const Shader& shader = ShaderOf(*material);
-    const Color tint = TintOf(*material, renderer.properties);
-    const Color light = ColorOf(*material, shader.light, {0, 0, 0, 0});
-    text.Add("color", {tint.r, tint.g, tint.b, tint.a});
-    if (material->GetFloat("_Shadow") > 0) text.Add("keepsShadow", true);
-    if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
-    if (shader.additive) text.Add("additive", true);
-    if (shader.water) text.Add("water", true);
-    if (const auto picture = MaterialPicture::Main(*material, renderer.properties)) {
-        text.Add("picture", ShownFiles::NameOf(picture.texture)).AddList("picturePlace", picture.place);
-        text.Add(shader.clear || shader.additive ? "isClear" : "hasHoles", true);
-        if (const auto mask = MaterialPicture::Mask(*material, renderer.properties))
-            text.Add("mask", ShownFiles::NameOf(mask.texture)).AddList("maskPlace", mask.place);
-    }
+    const auto& materials = renderer.materials;
+    if (materials.empty() || !materials[0]) return;
+    DescribePaint(text, renderer, *materials[0], *materials[0]);
+    if (materials.size() == 1) return;
+    text.AddRaw("paints", JsonList(materials, [&](const std::shared_ptr<Material>& material) {
+                    JsonText paint;
+                    if (material) DescribePaint(paint, renderer, *material, *materials[0]);
+                    return paint.Text();
+                }));
 }
 
 template <class Text>

@@ -20,14 +20,14 @@ struct Mesh : Asset {
     std::vector<Color> colors;
     std::vector<int> triangles;  // three indices of vertices for each triangle
 
-    // Triangles that share a picture. The surfaces follow each other in `triangles`. When there are none, the mesh
-    // has only colours.
+    // The triangles of one material of an artist's file, to which a material of the renderer belongs. The surfaces
+    // follow each other in `triangles`. Meshes of blocks have none: they are a single surface with colours.
     enum class Opacity { Solid, Holes, Clear };  // how the picture's transparency counts; holes have sharp edges
     struct Surface {
         std::shared_ptr<const Texture> picture;
         Opacity opacity = Opacity::Solid;
+        bool isTwoSided = false;  // also seen from behind
         std::size_t corners = 0;  // its share of `triangles`
-        bool operator==(const Surface&) const = default;
     };
     std::vector<Surface> surfaces;
 

@@ -190,6 +190,7 @@ private:
         if (const auto light = base.Get("baseColorFactor", std::vector<float>()); light.size() == 4)
             paint.light = {light[0], light[1], light[2], light[3]};
         Mesh::Surface surface;
+        surface.isTwoSided = material.Get("doubleSided", false);
         if (const Json* picture = base.Find("baseColorTexture")) {
             auto& loaded = pictures_[IndexOf(picture->At("index"))];
             if (!loaded) loaded = content_.Picture(*picture);
@@ -200,8 +201,9 @@ private:
             paint.uv = Format("TEXCOORD_{0}", picture->Get("texCoord", 0));
             paint.uvPlace = UvPlaceOf(below(below(*picture, "extensions"), "KHR_texture_transform"));
         }
-        paint.surface = std::size_t(std::ranges::find(mesh_.surfaces, surface) - mesh_.surfaces.begin());
-        if (paint.surface == mesh_.surfaces.size()) {
+        const auto [known, isNew] = surfaces_.try_emplace(&material, mesh_.surfaces.size());
+        paint.surface = known->second;
+        if (isNew) {
             mesh_.surfaces.push_back(surface);
             triangles_.emplace_back();
         }
@@ -223,8 +225,9 @@ private:
     Mesh& mesh_;
     // For each part, from its place in the mesh to the pose in which the mesh was bound to its bones.
     std::vector<Mat4> toBound_{skeleton_.parts.size(), Mat4(1)};
-    std::vector<Bone> bones_;                  // those of the object that is being read
-    std::vector<std::vector<int>> triangles_;  // of each surface
+    std::vector<Bone> bones_;                      // those of the object that is being read
+    std::vector<std::vector<int>> triangles_;      // of each surface
+    std::map<const Json*, std::size_t> surfaces_;  // the number of each material's surface
     std::map<std::size_t, std::shared_ptr<const Texture>> pictures_;
 };
 

@@ -191,6 +191,24 @@ TEST_F(ShownSceneTest, MaterialsLayPicturesOverMeshes) {
     EXPECT_NEAR(look().At("picturePlace").At(2).As<float>(), 1.75f, 1e-5f);
 }
 
+TEST_F(ShownSceneTest, EachSurfaceHasItsPaint) {
+    MeshRenderer* thing = Thing("copy");
+    thing->materials = {std::make_shared<Material>(Shader::Find("OrvekMobile/Character")),
+                        std::make_shared<Material>(Shader::Find("OrvekMobile/CharacterColor"))};
+    thing->materials[1]->Set("_BobyColor", Color{0.25f, 0.5f, 1, 0.75f});  // as on a summoned copy of a player
+    const auto paint = [&](std::size_t i, const char* key) {
+        return Look(Frame().pieces.at(0)).At("paints").At(i).At(key).As<std::vector<double>>();
+    };
+    EXPECT_EQ(paint(0, "color"), (std::vector<double>{1, 1, 1, 1}));
+    EXPECT_EQ(paint(1, "color"), (std::vector<double>{0.25, 0.5, 1, 0.75}));
+    // Stealth and the flash of a hit change the first material, but are seen on the whole body.
+    thing->materials[0]->Set("_fBrightenColor", Color{0.5f, 0.5f, 0.5f, 1});
+    EXPECT_EQ(paint(1, "glow"), (std::vector<double>{0.5, 0.5, 0.5}));
+    thing->materials[0]->shader = Shader::Find("OrvekMobile/CharacterAlpha");
+    thing->materials[0]->Set("_BodyAlpha", 0.5f);
+    EXPECT_EQ(paint(1, "color"), (std::vector<double>{0.25, 0.5, 1, 0.375}));
+}
+
 TEST_F(ShownSceneTest, LinesChangeWithEachOfTheirPoints) {
     auto* line = NewObject("lightning")->Add<LineRenderer>();
     line->positions.resize(100, Vec3(100));

@@ -159,17 +159,19 @@ TEST(ModelFiles, MaterialsGiveColourAndPicture) {
            "images": [{"bufferView": 2}], "textures": [{"source": 0}],
            "materials": [{"pbrMetallicRoughness": {"baseColorFactor": [0.2158605, 0, 1, 0.5]}},
             {"alphaMode": "BLEND", "pbrMetallicRoughness": {"baseColorFactor": [1, 1, 1, 0.5]}},
-            {"alphaMode": "MASK", "pbrMetallicRoughness": {"baseColorTexture": {"index": 0,
+            {"alphaMode": "MASK", "doubleSided": true, "pbrMetallicRoughness": {"baseColorTexture": {"index": 0,
               "extensions": {"KHR_texture_transform": {"scale": [2, 4]}}}}}])",
         Format(piece, 0), Format(piece, 1), Format(piece, 2))));
-    ASSERT_EQ(mesh->surfaces.size(), 2u);  // each needs a draw call
-    EXPECT_EQ(mesh->surfaces[0].corners, 9u);
+    ASSERT_EQ(mesh->surfaces.size(), 3u);  // the renderer may have a material for each of them
+    EXPECT_EQ(mesh->surfaces[0].corners, 6u);
     EXPECT_FALSE(mesh->surfaces[0].picture);
+    EXPECT_FALSE(mesh->surfaces[0].isTwoSided);
+    EXPECT_TRUE(mesh->surfaces[2].isTwoSided);
     EXPECT_NEAR(mesh->colors[0].r, 0.5f, 0.005f);
     EXPECT_EQ(mesh->colors[0].a, 1);  // only some materials are translucent
     EXPECT_EQ(mesh->colors[3].a, 0.5f);
-    EXPECT_EQ(mesh->surfaces[1].opacity, Mesh::Opacity::Holes);
-    EXPECT_EQ(mesh->surfaces[1].picture->width, 640);
+    EXPECT_EQ(mesh->surfaces[2].opacity, Mesh::Opacity::Holes);
+    EXPECT_EQ(mesh->surfaces[2].picture->width, 640);
     EXPECT_EQ(mesh->uv[7], Vec2(0.5f, 1));  // files count from the upper edge
     EXPECT_EQ(mesh->uv[8], Vec2(0, -3));
 }

@@ -1,19 +1,19 @@
 import {pictureCode, PictureUniforms, SpreadPicture, vertexPictureCode} from "./pictures.js";
 import {lightCode, skyCode, surroundings} from "./shading.js";
 
-// Draws all figures and scenery. Those that share a mesh share one draw call: a texture holds the colours of each
-// figure and the matrices of its parts, and each vertex looks up that of its own part. The colours and the first
-// matrix are attributes, too. These are much quicker, and most scenery has only one part.
+// Draws all figures and scenery. Those that share a mesh share one draw call: a texture holds the matrices of each
+// figure's parts, and each vertex looks up that of its own part. The colours and the first matrix are attributes. These
+// are much quicker, and most scenery has only one part.
 //
 // Solid things are drawn first, also those that are fading: they cover only a part of each pixel (`samples`) and of
 // the pixels around it. So effects behind them and inside of them stay visible. What has translucent colours is drawn
 // later, from back to front.
 
 const ROW = 1024;  // texels in a row of the texture
-const COLORS = 2;  // texels before the matrices: the tint; the light that is added, and the figure's own start
 const MATRIX = 3;  // texels of a matrix (its last row is always 0, 0, 0, 1)
-const INSTANCE = 4 * (COLORS + MATRIX);  // numbers of a figure that are attributes
-const REACH = 1.5;                       // how far motions may stretch a figure
+const COLORS = 8;  // numbers: the tint; the light that is added, and where the figure's matrices start
+const INSTANCE = COLORS + 4 * MATRIX;  // numbers of a figure that are attributes
+const REACH = 1.5;                     // how far motions may stretch a figure
 const LEAST = 0.004;  // opacity that one can see
 const COVER = 0.75;  // additive figures also hide what is behind them, or pale ground would turn any colour white
 
@@ -77,7 +77,7 @@ const vertexShader = `
     void main() {
         vec4 x = rootX, y = rootY, z = rootZ, joint = vec4(position, 1.0);
         for (int i = 0; i < min(int(part), 1); i++) {  // no branch: some devices run both sides
-            int matrix = int(added.w) + ${COLORS} + int(part) * ${MATRIX};
+            int matrix = int(added.w) + int(part) * ${MATRIX};
             x = Texel(matrix);
             y = Texel(matrix + 1);
             z = Texel(matrix + 2);
@@ -87,9 +87,11 @@ const vertexShader = `
         color = vec4(paint.rgb * paint.rgb * tint.rgb * tint.rgb, paint.a * tint.a);
         PlacePicture();
         #ifndef DEPTH_ONLY
-        // The cross products keep it upright on its surface when the sizes of the axes differ.
-        worldNormal = normalize(vec3(dot(cross(y.xyz, z.xyz), normal), dot(cross(z.xyz, x.xyz), normal),
-                                     dot(cross(x.xyz, y.xyz), normal)));
+        // The cross products keep it upright on its surface when the sizes of the axes differ. In a mirrored figure they
+        // point inwards.
+        vec3 across = cross(y.xyz, z.xyz);
+        worldNormal = normalize(vec3(dot(across, normal), dot(cross(z.xyz, x.xyz), normal),
+                                     dot(cross(x.xyz, y.xyz), normal))) * (dot(across, x.xyz) < 0.0 ? -1.0 : 1.0);
         extra = added.rgb * added.rgb;
         glow = shine;
         figure = min(added.w, 1.0);
@@ -251,26 +253,49 @@ export class Mesh {
             place: new THREE.BufferAttribute(places, 3),
         };
         if (uv) this.attributes.uv = new THREE.BufferAttribute(uv, 2);
-        const Index = corners => new THREE.BufferAttribute(corners, 1);
-        let first = 0;
+        this.corners = all;
         this.isFromArtist = Boolean(surfaces);
-        this.surfaces = (surfaces || [{corners}]).map(look => {
-            const own = all.subarray(first, first += look.corners);
-            const isClear = (_, i) => look.isClear || paint[own[i - i % 3] * 4 + 3] < 255;
-            return {
-                picture: surfaces && look,
-                all: Index(own),
-                solid: Index(own.filter((corner, i) => !isClear(corner, i))),
-                clear: Index(own.filter(isClear)),
-            };
+        this.looks = surfaces || [{corners}];
+        this.surfaces = new Map();  // by the number of paints
+    }
+
+    // Returns the triangles for each batch of a figure with so many paints: one for each surface. The last one also
+    // covers the surfaces that are left. Those that look the same share a batch.
+    SurfacesFor(paints) {
+        if (!this.surfaces.has(paints)) this.surfaces.set(paints, this.Divide(paints));
+        return this.surfaces.get(paints);
+    }
+
+    Divide(paints) {
+        const groups = new Map();
+        let first = 0;
+        this.looks.forEach(({corners, ...look}, number) => {
+            const paint = Math.min(number, paints - 1), key = JSON.stringify([paint, look]);
+            if (!groups.has(key)) groups.set(key, {paint, look, lists: []});
+            groups.get(key).lists.push(this.corners.subarray(first, first += corners));
         });
+        const found = [...groups.values()], last = found[found.length - 1];
+        // Paints that are left cover the last surface again.
+        for (let paint = this.looks.length; paint < paints; ++paint) found.push({...last, paint, isCover: true});
+        return found.map(({lists, ...surface}) => ({...surface, ...this.Sort(Chain(lists), surface.look)}));
+    }
+
+    // Finds the solid and the translucent triangles.
+    Sort(corners, look) {
+        const {array: colors} = this.attributes.paint, Index = list => new THREE.BufferAttribute(list, 1);
+        const isClear = (_, i) => look.isClear || colors[corners[i - i % 3] * 4 + 3] < 255;
+        return {
+            all: Index(corners),
+            solid: Index(corners.filter((corner, i) => !isClear(corner, i))),
+            clear: Index(corners.filter(isClear)),
+        };
     }
 
     // The places of the vertices in a picture. Blocks get them when a material lays one over them.
     PlacesInPicture() {
-        const {attributes, surfaces: [{all}], bounds} = this;
+        const {attributes, corners, bounds} = this;
         if (!attributes.uv) {
-            attributes.uv = new THREE.BufferAttribute(SpreadPicture(attributes.place.array, all.array, bounds), 2);
+            attributes.uv = new THREE.BufferAttribute(SpreadPicture(attributes.place.array, corners, bounds), 2);
         }
         return attributes.uv;
     }
@@ -278,7 +303,7 @@ export class Mesh {
     // For the corners of translucent level surfaces: 0 at their edges, 1 inside. A surface without inner corners has
     // hard edges.
     Inside() {
-        const {place: {array: places}} = this.attributes, corners = this.surfaces[0].clear.array;
+        const {place: {array: places}} = this.attributes, corners = this.SurfacesFor(1)[0].clear.array;
         const Key = corner => [0, 2].map(axis => Math.round(places[corner * 3 + axis] * 100)).join(" ");
         const edges = new Map();  // those of one triangle alone are at the shore
         for (let i = 0; i < corners.length; i += 3) {
@@ -297,6 +322,16 @@ export class Mesh {
     }
 }
 
+function Chain(lists) {
+    const all = new Uint32Array(lists.reduce((sum, {length}) => sum + length, 0));
+    let end = 0;
+    for (const list of lists) {
+        all.set(list, end);
+        end += list.length;
+    }
+    return all;
+}
+
 // Lets the opacity of each pixel decide how many of its samples are drawn.
 function CoverSamples(object) {
     object.onBeforeRender = renderer => {
@@ -312,21 +347,20 @@ function CoverSamples(object) {
 // Figures that can share a draw call: they have the same triangles and materials.
 class Batch {
     // `kind`: see `Figures.BatchesFor`
-    constructor(mesh, {triangles, scene, material, layer, order, picture}) {
-        Object.assign(this, {mesh, triangles, layer, order, scene});
+    constructor(mesh, {triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored}) {
+        Object.assign(this, {mesh, triangles, layer, order, scene, paint, isMirrored});
         this.figures = new Set();
         this.calls = [];  // solid things need only one
         const isFigure = material === "clear" && mesh.parts.length > 1;
         this.passes = !isFigure ? [material] : picture ? ["depth", "clear"] : ["twice"];
         this.materials = plainMaterials;
-        if (picture) this.AddPicture();
+        if (picture) this.AddPicture(isTwoSided);
     }
 
-    // `look`, which `Figures.Show` sets, then describes the picture on these figures. Surfaces that artists make may be
-    // thin, and are seen from both sides.
-    AddPicture() {
+    // `look`, which `Figures.Show` sets, then describes the picture on these figures.
+    AddPicture(isTwoSided) {
         this.picture = new PictureUniforms();
-        this.materials = MakeMaterials(this.picture, this.mesh.isFromArtist ? THREE.DoubleSide : THREE.FrontSide);
+        this.materials = MakeMaterials(this.picture, isTwoSided ? THREE.DoubleSide : THREE.FrontSide);
     }
 
     // Call it for each picture, then add the figures in sight to its calls, then call `End`.
@@ -371,6 +405,7 @@ class Call {
             if (name === "fading") CoverSamples(object);
             object.frustumCulled = false;
             object.matrixAutoUpdate = false;
+            if (batch.isMirrored) object.matrixWorld.elements[0] = -1;  // tells three.js which sides are the fronts
             object.layers.set(batch.layer);
             object.renderOrder = batch.order;
             return object;
@@ -380,10 +415,11 @@ class Call {
     }
 
     // `data`: the store's. `shown`: the opacity in this call. Without opacity, the figure only writes its depth.
-    Add({start, opacity}, data, shown = opacity) {
+    Add({start, colors}, data, shown = colors[this.batch.paint][3]) {
         if (this.values === this.instances.array.length) this.MakeRoom(this.instances.count * 2);
-        const {array} = this.instances, first = this.values;
-        for (let i = 0; i < INSTANCE; ++i) array[first + i] = data[start * 4 + i];
+        const {array} = this.instances, first = this.values, own = colors[this.batch.paint];
+        for (let i = 0; i < COLORS; ++i) array[first + i] = own[i];
+        for (let i = 0; i < 4 * MATRIX; ++i) array[first + COLORS + i] = data[start * 4 + i];
         array[first + 3] = shown;
         this.values += INSTANCE;
     }
@@ -439,7 +475,7 @@ export class Figures {
     }
 
     Add(mesh) {
-        const texels = COLORS + MATRIX * mesh.parts.length;
+        const texels = MATRIX * mesh.parts.length;
         return {mesh, texels, start: this.store.Take(texels), batches: [], ball: new THREE.Sphere()};
     }
 
@@ -448,14 +484,14 @@ export class Figures {
         this.store.Return(figure.start, figure.texels);
     }
 
-    // Chooses the colours and the batches for the look of a piece. `opacity`: with that of its motion.
-    Show(figure, id, look, opacity) {
-        if (figure.look === look && figure.opacity === opacity) return;
-        Object.assign(figure, {look, opacity});
-        const {color = [1, 1, 1], glow = [0, 0, 0]} = look, ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
-        this.store.data.set([...color.slice(0, 3), opacity, ...glow, ownStart], figure.start * 4);
-        const isDrawn = opacity > LEAST || look.keepsShadow;
-        const kinds = isDrawn ? this.BatchesFor(figure, id) : [], keys = kinds.map(({key}) => key);
+    // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion.
+    Show(figure, id, look, fade, isMirrored) {
+        if (figure.look === look && figure.fade === fade && figure.isMirrored === isMirrored) return;
+        const paints = look.paints || [look], ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
+        const colors = paints.map(({color: [red, green, blue, opacity] = [1, 1, 1, 1], glow = [0, 0, 0]}) =>
+            [red, green, blue, opacity * fade, ...glow, ownStart]);
+        Object.assign(figure, {look, fade, isMirrored, paints, colors});
+        const kinds = this.BatchesFor(figure, id), keys = kinds.map(({key}) => key);
         if (keys.join(";") !== figure.batches.join(";")) {
             this.Leave(figure);
             for (const kind of kinds) this.Join(figure, kind);
@@ -464,20 +500,25 @@ export class Figures {
         for (const {key, picture} of kinds) this.batches.get(key).look = picture;
     }
 
-    BatchesFor({mesh, look, opacity}, id) {
-        const {layer, order = 0, additive, water} = look, batches = [];
-        mesh.surfaces.forEach((surface, number) => {
-            const picture = look.picture ? look : surface.picture;  // a material's picture replaces those of the mesh
+    BatchesFor({mesh, look, isMirrored, paints, colors}, id) {
+        const {layer} = look, batches = [];
+        mesh.SurfacesFor(paints.length).forEach((surface, number) => {
+            const {paint, isCover, look: {isTwoSided}} = surface;
+            const {additive, water, picture: own, isClear, keepsShadow} = paints[paint];
+            const opacity = colors[paint][3], order = (look.order || 0) + (isCover ? 0.5 : 0);
+            if (opacity <= LEAST && !keepsShadow) return;
+            const picture = own ? paints[paint] : mesh.isFromArtist && surface.look;  // a material's replaces the mesh's
             const clear = water ? "water" : "clear";
             let kinds = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", clear]];  // triangles, material
             if (additive) kinds = [["all", "additive"]];
-            else if (look.isClear && !look.keepsShadow) kinds = [["all", clear]];
-            for (const [triangles, material] of kinds) {
-                if (!surface[triangles].count) continue;
-                const owner = look.picture ? id : "";  // because it may move
-                const key = [mesh.id, number, triangles, material, layer, order, owner, Boolean(picture)].join();
-                const scene = this.scenes[triangles === "solid" ? "solid" : "clear"];
-                batches.push({key, triangles: surface[triangles], scene, material, layer, order, picture});
+            else if (isClear && !keepsShadow) kinds = [["all", clear]];
+            for (const [kind, material] of kinds) {
+                const triangles = surface[kind], scene = this.scenes[kind === "solid" ? "solid" : "clear"];
+                if (!triangles.count) continue;
+                const owner = own ? id : "";  // because it may move
+                const key = [mesh.id, paints.length, number, kind, material, layer, order, owner, Boolean(picture),
+                    isMirrored].join();
+                batches.push({key, triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored});
             }
         });
         return batches;
@@ -501,7 +542,7 @@ export class Figures {
 
     // `world`: the figure's place
     Place(figure, world, pose) {
-        pose.Write(world, this.store.data, (figure.start + COLORS) * 4);
+        pose.Write(world, this.store.data, figure.start * 4);
         figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
         figure.world = world;
         this.store.changed = true;
@@ -509,7 +550,7 @@ export class Figures {
 
     // Sets `matrix` to that from the joint of a part to the world.
     ReadPart({start}, part, {elements}) {
-        const first = (start + COLORS + part * MATRIX) * 4;
+        const first = (start + part * MATRIX) * 4;
         for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
@@ -521,9 +562,9 @@ export class Figures {
             batch.Begin();
             const call = batch.scene === solid ? batch.NextCall() : null;
             for (const figure of batch.figures) {
-                const {look: {noShadow, keepsShadow}, opacity, ball} = figure;
-                if ((isSun ? noShadow : opacity <= LEAST) || !sight.Sees(ball)) continue;
-                if (call) call.Add(figure, data, isSun && keepsShadow ? 1 : opacity);
+                const {look, paints, colors, ball} = figure, opacity = colors[batch.paint][3];
+                if ((isSun ? look.noShadow : opacity <= LEAST) || !sight.Sees(ball)) continue;
+                if (call) call.Add(figure, data, isSun && paints[batch.paint].keepsShadow ? 1 : opacity);
                 else clear.push({batch, figure, distance: sight.DistanceTo(figure)});
             }
         }

@@ -201,7 +201,7 @@ export class Scene {
     PlaceFigure({id, look, pose, figure, world, shown, label}) {
         // While the look's motion is on its way, the figure stands still: the progress is already that of the new motion.
         if (pose.motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(shown[PROGRESS], this.now);
-        this.figures.Show(figure, id, look, (look.color ? look.color[3] : 1) * pose.opacity);
+        this.figures.Show(figure, id, look, pose.opacity, world.determinant() < 0);
         this.figures.Place(figure, world, pose);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
     }
