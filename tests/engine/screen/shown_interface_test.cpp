@@ -130,6 +130,17 @@ TEST_F(ShownEffects, LieBeforeTheirPanelWhenTheirMaterialIsDrawnLater) {
     }
 }
 
+TEST_F(ShownEffects, AreNotSeenByTheCameraOfTheWorld) {
+    Effect(root, 3)->object()->layer = LayerOf("UI");
+    NewObject("world")->Add<Camera>()->cullingMask = ~LayerBit(LayerOf("UI"));
+    const FrameData frame = Frame();
+    const std::uint32_t effects = LayersOf(frame, Look(frame.elements.at(0)));
+    const auto world = LayersOf(frame, Json::Parse(R"({"texture": 0})"));  // the screen
+    EXPECT_NE(effects, 0u);
+    EXPECT_NE(world, 0u);
+    EXPECT_EQ(world & effects, 0u);
+}
+
 TEST_F(ShownEffects, InAListEndAtItsBorders) {
     SceneObject* list = Element("list", root, {100, 40}, {60, 30});
     list->Add<ScrollView>();
