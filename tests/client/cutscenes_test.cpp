@@ -24,8 +24,8 @@ struct Stories : Play {
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 2}}]})");
         Ship("Short",
              R"({"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 0.5}}]})");
-        Ship("Away", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
-                         {"class": "MoveToClip", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]},
+        Ship("Away", R"({"name": "There", "pos": [69, 0, 66]}, {"name": "Dancer", "components": [
+                         {"class": "MoveToClip", "fields": {"ConfigID": 3005, "DstPos": {"node": "There"}}}]},
                         {"name": "End", "components": [{"class": "TimelineDestroy", "fields": {"start": 12}}]})");
         Ship("Gate", R"({"name": "There", "pos": [24, 0, 44]}, {"name": "Player", "components": [
                          {"class": "SetPositoinClip", "fields": {"start": 0.2, "DstPos": {"node": "There"}}}]},
@@ -47,8 +47,8 @@ struct Stories : Play {
                             {"class": "TimeMachineClip", "fields": {"start": 1, "action": 1, "markerLabel": "again"}},
                             {"class": "TimeMachineClip", "fields": {
                                 "start": 1.8, "duration": 0.1, "action": 3, "markerToJumpTo": "again"}}]})");
-        Ship("Tour", R"({"name": "There", "pos": [24, 0, 56]}, {"name": "Guide", "components": [
-                         {"class": "StoryMoveTo", "fields": {"ConfigID": 3002, "DstPos": {"node": "There"}}}]})");
+        Ship("Tour", R"({"name": "There", "pos": [69, 0, 66]}, {"name": "Dancer", "components": [
+                         {"class": "StoryMoveTo", "fields": {"ConfigID": 3005, "DstPos": {"node": "There"}}}]})");
         Ship("Bow", R"({"name": "Bow", "components": [{"class": "StoryPlayAnim", "fields": {
                         "AnimName": "hit001"}}]})");
         Ship("Speech", R"({"name": "Words", "components": [{"class": "OpenDialog", "fields": {
@@ -267,20 +267,20 @@ TEST_F(Stories, TheServerKnowsThatARiderDismountsForAGesture) {
     EXPECT_EQ(PlayerData::Instance()->RideData().RideState, 0);
 }
 
-// The server sends the fairground's guide to and fro.
+// The server sends the fairground's dancer to and fro.
 TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
-    constexpr int kFairground = 1005, kGuide = 3002;
-    world.With([id = Me().id](sample::GameWorld& w) { w.Send(w.players.at(id), kFairground, {24, 52}); });
-    const auto guide = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(kGuide); };
+    constexpr int kFairground = 1005, kDancer = 3005;
+    world.With([id = Me().id](sample::GameWorld& w) { w.Send(w.players.at(id), kFairground, {69, 52}); });
+    const auto dancer = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(kDancer); };
     const auto isAt = [&](engine::Vec2 place) {
-        const engine::Vec3 at = guide()->GetPosition();
+        const engine::Vec3 at = dancer()->GetPosition();
         return glm::distance(engine::Vec2(at.x, at.z), place) < 1;
     };
     const auto server = [&] {
-        return world.With([id = guide()->serverID](sample::GameWorld& w) { return w.objects.at(id); });
+        return world.With([id = dancer()->serverID](sample::GameWorld& w) { return w.objects.at(id); });
     };
-    const auto isOnItsWay = [&] { return IsInMap(kFairground) && guide() && std::abs(server().at.x - 24) < 2; };
-    constexpr engine::Vec2 kThere{24, 56};
+    const auto isOnItsWay = [&] { return IsInMap(kFairground) && dancer() && std::abs(server().at.x - 69) < 2; };
+    constexpr engine::Vec2 kThere{69, 66};
 
     ASSERT_TRUE(Until(isOnItsWay, 60)) << Lines();
     PlotAniMgr::PlayCutScene(90, {});
@@ -297,12 +297,12 @@ TEST_F(Stories, ACutsceneOrSequenceLeadsAnNpcAlone) {
     // After the skip, the server puts it elsewhere: first while it still walks, then before it follows an order
     // that has waited for the end.
     for (const double seconds : {0.5, 8.0}) {
-        constexpr engine::Vec2 kElsewhere{24, 40};
+        constexpr engine::Vec2 kElsewhere{69, 50};
         ASSERT_TRUE(Until(isOnItsWay, 30));
         PlotAniMgr::PlayCutScene(90, {});
         Wait(seconds);
         PlotAniMgr::Instance()->SkipCutScene();
-        world.With([&, id = guide()->serverID](sample::GameWorld& w) { w.PutAt(w.objects.at(id), kElsewhere); });
+        world.With([&, id = dancer()->serverID](sample::GameWorld& w) { w.PutAt(w.objects.at(id), kElsewhere); });
         Wait(1);
         EXPECT_TRUE(isAt(kElsewhere)) << seconds;
     }
