@@ -15,6 +15,7 @@ const COLORS = 8;  // numbers: the tint; the light that is added, and where the 
 const INSTANCE = COLORS + 4 * MATRIX;  // numbers of a figure that are attributes
 const REACH = 1.5;                     // how far motions may stretch a figure
 const LEAST = 0.004;  // opacity that one can see
+const CALL_ORDER = 1e-8;  // between two calls: thousands of them still come before trails of the same order
 const COVER = 0.75;  // additive figures also hide what is behind them, or pale ground would turn any colour white
 
 class Store {
@@ -351,6 +352,7 @@ class Batch {
         Object.assign(this, {mesh, triangles, layer, order, scene, paint, isMirrored});
         this.figures = new Set();
         this.calls = [];  // solid things need only one
+        this.used = 0;    // of these calls, for this picture
         const isFigure = material === "clear" && mesh.parts.length > 1;
         this.passes = !isFigure ? [material] : picture ? ["depth", "clear"] : ["twice"];
         this.materials = plainMaterials;
@@ -363,12 +365,6 @@ class Batch {
         this.materials = MakeMaterials(this.picture, isTwoSided ? THREE.DoubleSide : THREE.FrontSide);
     }
 
-    // Call it for each picture, then add the figures in sight to its calls, then call `End`.
-    Begin() {
-        if (this.picture) this.picture.Set(this.look);
-        this.used = 0;
-    }
-
     NextCall() {
         if (this.used === this.calls.length) this.calls.push(new Call(this));
         const call = this.calls[this.used++];
@@ -376,9 +372,12 @@ class Batch {
         return call;
     }
 
-    End() {
+    // Call it when all figures in sight have been added to the calls.
+    Show() {
+        if (this.picture) this.picture.Set(this.look);
         const isReady = !this.picture || this.picture.areLoaded;
         this.calls.forEach((call, i) => call.Show(isReady && i < this.used));
+        this.used = 0;
     }
 
     Remove() {
@@ -540,18 +539,16 @@ export class Figures {
         figure.batches = [];
     }
 
-    // `world`: the figure's place
-    Place(figure, world, pose) {
-        pose.Write(world, this.store.data, figure.start * 4);
+    // `world`: the figure's place; `matrices`: those of its parts.
+    Place(figure, world, matrices) {
+        const {data} = this.store;
+        let next = figure.start * 4;
+        for (const {elements} of matrices) {
+            for (let i = 0; i < 12; ++i) data[next++] = elements[i % 4 * 4 + (i >> 2)];
+        }
         figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
         figure.world = world;
         this.store.changed = true;
-    }
-
-    // Sets `matrix` to that from the joint of a part to the world.
-    ReadPart({start}, part, {elements}) {
-        const first = (start + part * MATRIX) * 4;
-        for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
     // Call it before each picture. `isSun`: only what casts shadows counts, and translucent things don't.
@@ -559,7 +556,6 @@ export class Figures {
         const {data} = this.store, {solid} = this.scenes, clear = [];
         const batches = [...this.batches.values()].filter(({scene}) => !isSun || scene === solid);
         for (const batch of batches) {
-            batch.Begin();
             const call = batch.scene === solid ? batch.NextCall() : null;
             for (const figure of batch.figures) {
                 const {look, paints, colors, ball} = figure, opacity = colors[batch.paint][3];
@@ -569,7 +565,7 @@ export class Figures {
             }
         }
         this.ChooseClear(clear, sight.isFlat ? -Infinity : sight.eye.y);
-        for (const batch of batches) batch.End();
+        for (const batch of batches) batch.Show();
         if (this.store.changed) this.store.texture.needsUpdate = true;
         this.store.changed = false;
     }
@@ -587,8 +583,7 @@ export class Figures {
             if (!call || call.batch !== batch || batch.passes.length > 1) {
                 calls.push(call = batch.NextCall());
                 call.lowest = Infinity;
-                // three.js sorts its objects by their places.
-                for (const {matrixWorld} of call.objects) matrixWorld.copyPosition(figure.world);
+                for (const object of call.objects) object.renderOrder = batch.order + calls.length * CALL_ORDER;
             }
             call.lowest = Math.min(call.lowest, middle - reach);
             if (batch.passes[0] === "twice") call.Add(figure, data, 0);
