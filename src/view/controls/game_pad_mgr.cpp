@@ -85,6 +85,8 @@ std::optional<Vec2> VRN_GamePadMgr::FindFinger() {
     return pushed;
 }
 
+// Returns where held keys push the thumb. A key that was pressed before the stick was shown doesn't count, as with
+// fingers: the player would walk on behind a portal.
 std::optional<Vec2> VRN_GamePadMgr::PushByKeys() const {
     using enum engine::Key;
     constexpr std::tuple<engine::Key, engine::Key, Vec2> kWays[] = {
