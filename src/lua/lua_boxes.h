@@ -98,7 +98,7 @@ private:
 // record, and becomes invalid with it when it is a scene object.
 int PushOwned(lua_State* L, engine::Value& result);
 // Sets a field or property. For a static one, `self` is null.
-void Write(void* self, const engine::Row& row, const engine::Value& value);
+void Write(void* self, const Member& member, const engine::Value& value);
 
 // Adds a class's members to the table on top: methods as functions, fields and properties as light userdata.
 void AddMembers(lua_State* L, const engine::ClassData& data, bool isStatic);

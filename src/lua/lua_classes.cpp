@@ -37,7 +37,7 @@ int WriteStatic(lua_State* L) {
                                                data ? data->name : "the class", luaL_tolstring(L, 2, nullptr)));
     }
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
-    Write(nullptr, *member.rows.front(), ToValue(L, 3));
+    Write(nullptr, member, ToValue(L, 3));
     return 0;
 }
 

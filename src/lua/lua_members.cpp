@@ -65,7 +65,7 @@ int CallMember(lua_State* L) {
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
     void* self = SelfAt(L, member, *member.rows.front());
     Arguments args(L, 2);
-    const Row& row = engine::PickOverload(member.rows, args.data(), args.size());
+    const Row& row = engine::PickOverload(member.rows, args.data(), args.size(), member.owner);
     if (row.owner != member.rows.front()->owner) self = SelfAt(L, member, row);
     Value result = engine::CallRow(self, row, args.data(), args.size());
     return PushOwned(L, result);
@@ -74,7 +74,7 @@ int CallMember(lua_State* L) {
 int CallStaticMember(lua_State* L) {
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
     Arguments args(L, 1);
-    const Row& row = engine::PickOverload(member.rows, args.data(), args.size());
+    const Row& row = engine::PickOverload(member.rows, args.data(), args.size(), member.owner);
     return PushResults(L, engine::CallRow(nullptr, row, args.data(), args.size()));
 }
 
@@ -117,8 +117,7 @@ int WriteMember(lua_State* L) {
     lua_pushvalue(L, 2);
     if (lua_rawget(L, lua_upvalueindex(1)) != LUA_TLIGHTUSERDATA) ThrowNoMember(*box, L, 2);
     const Member& member = *static_cast<const Member*>(lua_touserdata(L, -1));
-    const Row& row = *member.rows.front();
-    Write(SelfAt(L, member, row), row, ToValue(L, 3));
+    Write(SelfAt(L, member, *member.rows.front()), member, ToValue(L, 3));
     return 0;
 }
 
@@ -134,10 +133,11 @@ int DescribeObject(lua_State* L) {
 
 }  // namespace
 
-void Write(void* self, const Row& row, const Value& value) {
+void Write(void* self, const Member& member, const Value& value) {
+    const Row& row = *member.rows.front();
     if (row.kind == engine::RowKind::Field && !(row.access & engine::kWrite))
-        throw engine::TypeError(engine::Format("{0}.{1}: can't be written", row.owner->name, row.name));
-    engine::SetField(self, row, value);
+        throw engine::TypeError(NameOfMember(member) + ": can't be written");
+    engine::SetField(self, row, value, member.owner);
 }
 
 static bool Readable(const Row& row) { return row.access & engine::kScript; }

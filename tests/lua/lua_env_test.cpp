@@ -218,6 +218,8 @@ TEST_F(LuaEnvTest, ErrorsDescribeTheirCause) {
         {"bag.Plus(bag.item, 1, 2)", "test:1: TestBag.Plus: called on userdata; use ':' to call a method"},
         {"bag.count = 'x'", "test:1: TestBag.count: integer expected, got text"},
         {"bag.locked = 1", "test:1: TestBag.locked: can't be written"},
+        {"bag.object:Add(TestSpecialBag):Plus(1)", "test:1: TestSpecialBag.Plus: 2 arguments expected, got 1"},
+        {"bag.object:Add(TestSpecialBag).count = 'x'", "test:1: TestSpecialBag.count: integer expected, got text"},
         {"bag.nothing = 1", "test:1: TestBag has no field nothing that scripts can write"},
         {"bag:Throw()", "test:1: it broke"},
         {"bag.object:Get(TestBog)", "test:1: Get: the class is nil. Is its name misspelt?"},

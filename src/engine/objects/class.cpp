@@ -229,9 +229,16 @@ int FitOf(const Row& row, const Value* args, std::size_t count, std::size_t* wro
     return signature.takesRest ? 1 : std::max(fit, 2);
 }
 
-[[noreturn]] void ThrowNoOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+// `of`: the class of the object, which may have inherited the member. Null: the class that declares it.
+std::string NameIn(const ClassData* of, const Row& row) {
+    if (!of) of = row.owner;
+    return (of ? of->name + "." : std::string()) + row.name;
+}
+
+[[noreturn]] void ThrowNoOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count,
+                                  const ClassData* of) {
     const Row& row = *overloads.front();
-    std::string name = (row.owner ? row.owner->name + "." : std::string()) + row.name;
+    const std::string name = NameIn(of, row);
     std::size_t wrong = 0;
     if (overloads.size() == 1 && FitOf(row, args, count, &wrong) == 0 && wrong) {
         try {
@@ -261,7 +268,7 @@ Value GetField(const Value& object, const Row& row) {
     return result;
 }
 
-void SetField(void* self, const Row& row, const Value& value) {
+void SetField(void* self, const Row& row, const Value& value, const ClassData* of) {
     try {
         if (row.kind == RowKind::Field && row.field->set && (row.access & (kWrite | kTemplate)))
             row.field->set(
@@ -271,7 +278,7 @@ void SetField(void* self, const Row& row, const Value& value) {
         else
             throw TypeError("can't be written");
     } catch (const TypeError& error) {
-        throw TypeError(Format("{0}.{1}: {2}", row.owner->name, row.name, error.what()));
+        throw TypeError(Format("{0}: {1}", NameIn(of, row), error.what()));
     }
 }
 
@@ -295,12 +302,13 @@ Value CallRow(void* self, const Row& row, const Value* args, std::size_t count) 
     return row.invoke(self, row.method, all.data());
 }
 
-const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count) {
+const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count,
+                        const ClassData* of) {
     const Row* best = nullptr;
     int bestFit = 0;
     for (const Row* row : overloads)
         if (int fit = FitOf(*row, args, count); fit > bestFit) best = row, bestFit = fit;
-    if (!best) ThrowNoOverload(overloads, args, count);
+    if (!best) ThrowNoOverload(overloads, args, count, of);
     return *best;
 }
 

@@ -161,12 +161,14 @@ void* SelfOf(const Value& object, const ClassData& data);
 Value GetField(const Value& object, const Row& row);  // reads fields and properties, also static ones
 void SetField(const Value& object, const Row& row, const Value& value);
 // The same for callers that have the address from `SelfOf` already. The result may be a live list inside the
-// object: pass it to `KeepOwner`, which ties it to the object's life.
+// object: pass it to `KeepOwner`, which ties it to the object's life. Errors name the class `of`, or without it
+// the one that declares the member.
 Value GetField(void* self, const Row& row);
-void SetField(void* self, const Row& row, const Value& value);
+void SetField(void* self, const Row& row, const Value& value, const ClassData* of = nullptr);
 void KeepOwner(Value& result, const Value& object);
 // Returns the overload that fits the arguments best; throws when none does.
-const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count);
+const Row& PickOverload(const std::vector<const Row*>& overloads, const Value* args, std::size_t count,
+                        const ClassData* of = nullptr);
 // Calls the overload that fits best. When none fits, the error names the method and what is wrong with the
 // arguments.
 Value CallMethod(const Value& object, const std::vector<const Row*>& overloads, const Value* args,

@@ -15,8 +15,6 @@ const UIEventListener::VoidDelegate& UIEventListener::For(PointerPhase phase) co
             return onPointerUp;
         case PointerPhase::Click:
             return onPointerClick;
-        case PointerPhase::DragBegin:
-            return onDragBegin;
         case PointerPhase::DragEnd:
             return onDragOut;
         default:
@@ -25,6 +23,7 @@ const UIEventListener::VoidDelegate& UIEventListener::For(PointerPhase phase) co
 }
 
 bool UIEventListener::Takes(PointerPhase phase) const {
+    if (phase == PointerPhase::DragBegin) return onDragBegin.Alive();
     if (phase == PointerPhase::Drag) return onDrag.Alive();
     if (phase == PointerPhase::Drop) return onDrop.Alive();
     if (phase == PointerPhase::Click && onPointerClickSelf.Alive()) return true;
@@ -32,6 +31,7 @@ bool UIEventListener::Takes(PointerPhase phase) const {
 }
 
 void UIEventListener::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
+    if (phase == PointerPhase::DragBegin) return onDragBegin(object(), event.shared_from_this());
     if (phase == PointerPhase::Drag) return onDrag(object(), event.shared_from_this());
     if (phase == PointerPhase::Drop) return onDrop(object(), event.shared_from_this());
     if (phase == PointerPhase::Click && event.pressed == object() && onPointerClickSelf.Alive())

@@ -15,8 +15,8 @@ public:
 
     static UIEventListener* Get(engine::SceneObject& go) { return go.GetOrAdd<UIEventListener>(); }
 
-    PointerEventDelegate onDrag, onDrop;
-    VoidDelegate onDragBegin, onDragOut;
+    PointerEventDelegate onDragBegin, onDrag, onDrop;
+    VoidDelegate onDragOut;
     // Called before `onPointerClick`, but only if the press hit this element itself and not a child.
     VoidDelegate onPointerClickSelf;
     VoidDelegate onPointerClick, onPointerDown, onPointerUp, onPointerEnter, onPointerExit;

@@ -254,8 +254,8 @@ TEST_F(PanelParts, AFingerHoldsTheListWhenItsEntryReturnsToThePool) {
     engine::SceneObject* item = CommonTools::AddSubChildEx(bag->node(), "ui/item");
     std::string dragged;
     for (engine::SceneObject* object : {item, bag->object()})
-        UIEventListener::Get(*object)->onDragBegin = UIEventListener::VoidDelegate(
-            [&dragged](engine::SceneObject* taker) { dragged += taker->name + " "; });
+        UIEventListener::Get(*object)->onDragBegin = UIEventListener::PointerEventDelegate(
+            [&dragged](engine::SceneObject* taker, const auto&) { dragged += taker->name + " "; });
     Vec2 finger(engine::Device().screenWidth / 2, engine::Device().screenHeight / 2);
     engine::Input::FeedTouch(0, engine::TouchPhase::Began, finger);
     Step();

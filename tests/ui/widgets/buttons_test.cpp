@@ -57,7 +57,9 @@ TEST_F(Buttons, AListenerHandlesOnlyEventsWithACallback) {
     for (const auto phase : {PointerPhase::DragBegin, PointerPhase::Drag, PointerPhase::DragEnd})
         EXPECT_FALSE(listener->Takes(phase)) << "a list around it couldn't scroll";
     float turned = 0;
-    listener->onDragBegin = note("begin");
+    listener->onDragBegin = [&](SceneObject*, const std::shared_ptr<const engine::PointerEvent>& drag) {
+        heard += drag->movement.x < 0 ? "begin " : "begins elsewhere ";
+    };
     listener->onDragOut = note("end");
     listener->onDrag = [&](SceneObject*, const std::shared_ptr<const engine::PointerEvent>& drag) {
         turned += drag->movement.x;

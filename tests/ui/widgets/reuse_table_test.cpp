@@ -452,8 +452,9 @@ TEST_F(ReuseTables, AFingerHoldsTheListWhenItsCellGetsAnotherEntry) {
     std::string taken;
     for (const auto& cell : Content(table).Children()) {
         UIEventListener* listener = UIEventListener::Get(*cell->Owner());
-        listener->onDragBegin = listener->onPointerClick =
-            UIEventListener::VoidDelegate([&taken](SceneObject* taker) { taken = taker->name; });
+        const auto take = [&taken](SceneObject* taker, const auto&...) { taken = taker->name; };
+        listener->onDragBegin = UIEventListener::PointerEventDelegate(take);
+        listener->onPointerClick = UIEventListener::VoidDelegate(take);
     }
     for (const bool isRefilled : {false, true})
         for (const float way : {0, 40}) {  // a tap and a drag
@@ -479,7 +480,9 @@ TEST_F(ReuseTables, AnItemIsDraggedOnWhenItsCellGetsAnotherEntry) {
     };
     for (const auto& cell : Content(table).Children()) {
         UIEventListener* item = UIEventListener::Get(*cell->Owner());
-        item->onPointerUp = tell("up "), item->onDragBegin = tell("begin "), item->onDragOut = tell("end ");
+        item->onPointerUp = tell("up "), item->onDragOut = tell("end ");
+        item->onDragBegin =
+            UIEventListener::PointerEventDelegate([&told](SceneObject*, const auto&) { told += "begin "; });
     }
     UIEventListener::Get(*Element("slot", root, {40, 40}, {-220, 0}))->onDrop =
         UIEventListener::PointerEventDelegate([&told](SceneObject*, const auto& drop) {
