@@ -91,7 +91,10 @@ local function List(self, name, entries, show)
         end)
     end
     list.entries, list.show = entries, show
-    if list.table.Count == #entries then return list.table:RefreshAllItem() end
+    if list.table.Count == #entries then
+        list.hidden = hidden
+        return list.table:RefreshAllItem()
+    end
     local rows, isNew = list.table.node, list.hidden ~= hidden
     local scrolled = rows.anchoredPosition.y
     list.table.Count, list.hidden = #entries, hidden  -- goes to the top

@@ -9,10 +9,12 @@
 #include "features/items/bag_data.h"
 #include "features/items/numbers.h"
 #include "features/social/mail_data_mgr.h"
+#include "features/social/numbers.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
 #include "messages/items.h"
 #include "messages/teams.h"
+#include "script/lua_mgr.h"
 #include "view/effects/setting_mgr.h"
 
 namespace {
@@ -290,6 +292,82 @@ TEST_F(PanelsInPlay, ATapOnAPlaceInTheChatLeadsThere) {
     EXPECT_GE(distance(), 0.9f);
 }
 
+// The faded chat comes back for each new line, also when somebody says the same again.
+TEST_F(PanelsInPlay, TheChatComesBackForEachLine) {
+    const engine::Node* talk = MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Talk");
+    const auto isShown = [&] { return talk->Owner()->Active(); };
+    for (int i = 0; i < 6; ++i) {
+        MsgData_sChat line;
+        line.SenderName = {'B', 'o'};
+        line.Channel = ChatChannel::CHAT_CHANNEL_WORLD;
+        line.Text = {'H', 'i'};
+        line.TextSize = 2;
+        Tell(line);
+        EXPECT_TRUE(Until(isShown, 2)) << i;
+        EXPECT_TRUE(Until([&] { return !isShown(); }, 25)) << i;
+    }
+}
+
+TEST_F(PanelsInPlay, ThePinPutsThePlaceIntoTheField) {
+    const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
+    const auto typed = [&] { return field.Get<engine::InputField>()->text(); };
+    Press("ChatInfoHolder/Place");
+    Press("ChatInfoHolder/Place");
+    EXPECT_EQ(typed(), "I am at (1001,12,40)");
+    EXPECT_EQ(world.server.Count(MsgData_cChat::kId), 0) << "nobody knows the place yet";
+    engine::Input::FeedText("!\n");
+    EXPECT_TRUE(Until([] { return IsInChat("I am at "); }, 2));
+    EXPECT_EQ(typed(), "");
+}
+
+TEST_F(PanelsInPlay, TheStoryShowsWholeLines) {
+    LuaMgr::DoString("local tell = Read('Lua/Play/Diary').Tell tell 'Short' tell(('long '):rep(40)) tell 'Last'");
+    Press("Role");
+    Wait(0.5);
+    const engine::Node& lines = *MainPanelMgr::Instance()->GetPanel("UIRole")->node()->Child("Frame/Story/Lines");
+    float top = lines.AsRect()->size().y;
+    for (std::size_t i = lines.ChildCount(); i-- > 0;) {  // the latest line, at the top, comes last
+        const engine::RectNode& line = *lines.ChildAt(i)->AsRect();
+        EXPECT_GE(line.size().y, line.Get<engine::Text>()->preferredHeight());
+        EXPECT_LE(line.anchoredPosition().y + line.size().y, top);
+        top = line.anchoredPosition().y;
+    }
+    EXPECT_EQ(top, 0);
+}
+
+// The player dies while a question is open.
+TEST_F(PanelsInPlay, ThePlayerRevivesInSpiteOfAQuestion) {
+    Wait(0.5);  // the end of the cutscene would close the question
+    LuaMgr::DoString("Common.ShowTipDlg('Bag', 'Throw it away?', print, print, 'Throw away', 'Keep', true)");
+    Kill();
+    ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRevive"); }, 5));
+    Press("Frame/GetUp", "UIRevive");
+    EXPECT_TRUE(Until([] { return !Player()->IsDeath(); }, 3));
+}
+
+// A panel that opens again keeps its list where the player has scrolled it, also when the next entry arrives.
+TEST_F(PanelsInPlay, AListKeepsItsPlace) {
+    const auto sendLetters = [this](std::size_t count, std::size_t all) {
+        OnServer([&](sample::GameWorld& w, sample::GamePlayer& me, auto&) {
+            for (std::size_t i = 0; i < count; ++i) w.EachPart([&](sample::GamePart& part) { part.OnLevel(me); });
+        });
+        ASSERT_TRUE(Until([&] { return MailDataMgr::Instance()->Mail.size() == all; }, 5));
+        Wait(0.5);
+    };
+    sendLetters(12, 12);
+    Open("Letters");
+    auto& list =
+        *MainPanelMgr::Instance()->GetPanel("Letters")->node()->Child("Frame/Letters")->Get<engine::ScrollView>();
+    list.SetVerticalPosition(0.5f);
+    Wait(0.5);
+    const float before = list.scrolled().y;
+    ASSERT_GT(before, 100);
+    Tap("Close");
+    Open("Letters");
+    sendLetters(1, 13);
+    EXPECT_NEAR(list.scrolled().y, before, 1);
+}
+
 // After "Leave the game" the player chooses the role again. Without a tap, the game goes on after a minute.
 TEST_F(PanelsInPlay, LeavingTheGameLeadsToTheChoiceOfARole) {
     const auto isAsked = [] {
@@ -327,7 +405,14 @@ TEST_F(PanelsInPlay, AnotherRoleCanBeCreatedAndChosen) {
     Press("Choice/Name", "UIRoleSelect");
     engine::Input::FeedText("Lin");
     Wait(0.1);
+    world.server.HandleNext(MsgData_cCreateRole::kId, [&](const sample::GameRequest& request) {
+        MsgData_sCreateRole refusal;
+        refusal.Result = -1;
+        world.server.SendTo(request.connection, refusal.kId, refusal);
+    });
     Press("Choice/Play", "UIRoleSelect");
+    ASSERT_TRUE(Until([&] { return Told("Another name may help"); }, 5));
+    Press("Choice/Play", "UIRoleSelect");  // with the same name: the player may correct it
     ASSERT_TRUE(plays(false, first)) << Lines();
     EXPECT_EQ(Own().Name, "Lin");
     leaveAndPress("Choice/Next");

@@ -50,13 +50,13 @@ return {
     -- 1411 and 1412 are the player's own name: {0} is the colour, the name comes last, and in 1411 {1} is the server.
     -- The colour tells friends from enemies: "<color=#{2}>{0} Lv {1}</color>". It is hard to read on grass, and the health
     -- bars show the same, so most names here have the colours of their templates (UI/Templates/HPBar).
-    -- 1413 is for pets: {0} is the pet, {1} its owner.
+    -- 1413 is for pets: {0} is the pet, {1} its owner, whose name the longer text would cover.
     [1406] = "{0} Lv {1}",
     [1409] = "{0} Lv {1}",
     [1410] = "{0} Lv {1}",
     [1411] = "[{1}] {2}",
     [1412] = "{1}",
-    [1413] = "{0} of {1}",
+    [1413] = "{0}",
     [1414] = "You are dead",
     [1415] = "You revive in {0} s",
     -- Pictures beside the damage of the strikes 1324 to 1326, as "atlas:picture".

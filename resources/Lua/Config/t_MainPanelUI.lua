@@ -29,7 +29,8 @@ return {
      logicPath = "Lua/Arena/ArenaResult"},
     {panelName = "UIArenaFail", type = 1, templatePath = "UI/Templates/Arena/UIArenaFail", logicPath = "Lua/Arena/ArenaResult"},
 
-    {panelName = "UIRevive", type = 2, ignoreguide = true, cache = true, templatePath = "UI/Templates/Main/UIRevive",
+    -- In front of questions, which may hold all taps
+    {panelName = "UIRevive", type = 2, subTypeLayer = 55, ignoreguide = true, cache = true, templatePath = "UI/Templates/Main/UIRevive",
      logicPath = "Lua/Main/UIRevive"},
     {panelName = "UIHint", type = 2, subTypeLayer = 60, ignoreguide = true, cache = true, templatePath = "UI/Templates/Main/UIHint",
      logicPath = "Lua/Main/UIHint"},

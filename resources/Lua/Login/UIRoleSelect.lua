@@ -62,13 +62,16 @@ end
 local function Any(list) return list[Random.Int(1, #list + 1)] end
 
 -- Suggests a name, which counts until the player types another. After a refusal it ends with a random number, because the
--- name may be taken. The sample player creates the role at once.
+-- name may be taken; a name that the player has typed stays in the field. The sample player creates the role at once.
 function UIRoleSelect:OfferNew()
     local name = Any(families) .. " " .. Any(names)
     if self.refusals > 0 then name = name .. Random.Int(1000, 10000) end
     self.suggested = name
-    self.ui.Name:Get(InputField).text = ""
+    local field = self.ui.Name:Get(InputField)
+    local typed = WhoPlays.Sample() and "" or field.text
+    field.text = ""  -- shows the suggestion while nothing is typed
     self.ui.NameText.text = name
+    field.text = typed
     if WhoPlays.Sample() then return self:Create() end
     self:ShowRole()
     Await(self, 1, self.Offer)

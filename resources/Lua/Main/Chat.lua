@@ -4,21 +4,17 @@ local Beside = Read "Lua/Play/Beside"
 local own, others, notice = "8fd3c8", "f2c879", "b9c3d0"  -- colours
 local most = 600  -- bytes in a line, with its markup
 
--- Returns a text that fits into one line. Very long ones are cut, because drawing them would take too long. Pictures in chat
--- messages are nearly three lines high, and become as high as the letters. The pattern looks at each part of the text up to
--- a "/" or ">", because one pattern for the whole tag takes very long for some texts.
-function Chat.InOneLine(text)
-    if #text > most then return Common.PlainText(text:sub(1, utf8.offset(text, 0, most) - 1)) .. " …" end
-    return (text:gsub("([^/>]*)(/?>?)", function(part, ending)
-        return ending == "/>" and part:gsub("(<image name=[^,]*).*", "%1,1") .. ending
-    end))
+-- Cuts very long texts, because drawing them would take too long.
+local function Shorten(text)
+    return #text > most and Common.PlainText(text:sub(1, utf8.offset(text, 0, most) - 1)) .. " …" or text
 end
 
--- Returns the last lines, the latest one first.
+-- Returns the texts of the last lines, the latest one first, and the latest line itself.
 function Chat.LastLines(count)
-    local lines = {}
+    local lines, latest = {}, nil
     for _, line in pairs(PlayerData.Instance.ChatData:GetAllMessages(count)) do
-        local text = Chat.InOneLine(line.Text)
+        latest = latest or line
+        local text = line.Text
         if line.SenderName == "" then
             text = string.format("<color=#%s>%s</color>", notice, text)
         else
@@ -27,7 +23,7 @@ function Chat.LastLines(count)
         end
         lines[#lines + 1] = text
     end
-    return lines
+    return lines, latest
 end
 
 -- The link of a place is "4,line,map,x,z,…". Whoever has sent it stands there, so the player goes to a point beside it.
@@ -41,11 +37,21 @@ local function GoTo(link)
     if not PlayerData.Instance:MoveToPos(Beside(at, 1.5), map, 0) then TaskMgr.Instance:MoveToPos(at, map) end
 end
 
--- Shows lines in a `RichLable`. A tap on a place in them leads there.
-function Chat.Show(label, lines)
-    label.text = lines
-    label.OnHrefClick:RemoveAllListeners()
-    label.OnHrefClick:AddListener(GoTo)
+-- Shows lines one above the other, the first one at the bottom, and returns their height. A tap on a place in them leads
+-- there. Each line has a label of its own (UI/Templates/Main/ChatLine), because a tag that somebody leaves open changes the
+-- rest of its label.
+function Chat.Show(labels, lines, distance)
+    local height = 0
+    for i, label in ipairs(labels) do
+        local rich = label:Get(RichLable)
+        rich.text = Shorten(lines[i] or "")
+        rich.OnHrefClick:RemoveAllListeners()
+        rich.OnHrefClick:AddListener(GoTo)
+        label.node.anchoredPosition = Vector2(0, height)
+        label.node.size = Vector2(label.node.size.x, lines[i] and label.preferredHeight or 0)
+        height = height + label.node.size.y + (lines[i] and distance or 0)
+    end
+    return height
 end
 
 -- Says something to all players.

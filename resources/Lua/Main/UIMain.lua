@@ -64,20 +64,12 @@ function UIMain:ShowRide()
     self.ui.Ride.object:SetActive(PlayerData.Instance.RideData.Stage > 0)
 end
 
--- Each line has a label of its own, because a tag that somebody leaves open changes the rest of its label. The latest line is
--- at the bottom.
 function UIMain:ShowChat()
-    local ui, said, height = self.ui, Chat.LastLines(lines), 0
-    for i = 1, lines do
-        local line = ui["Line" .. i]
-        Chat.Show(line:Get(RichLable), said[i] or "")
-        line.node.anchoredPosition = Vector2(0, height)
-        line.node.size = Vector2(line.node.size.x, said[i] and line.preferredHeight or 0)
-        height = height + line.node.size.y
-    end
+    local ui = self.ui
+    local said, latest = Chat.LastLines(lines)
+    local height = Chat.Show({ui.Line1, ui.Line2, ui.Line3, ui.Line4}, said, 0)
     ui.Talk.node.size = Vector2(416, math.min(height, ui.TalkView.node.size.y) + 10)
-    local text = table.concat(said)
-    if text ~= self.chat then self.chat, self.said = text, #said > 0 and Clock.realTime or nil end
+    if latest ~= self.latest then self.latest, self.said = latest, latest and Clock.realTime end
 end
 
 -- The chat covers a part of the scene. It fades a while after its last line, and comes back while the player types.
@@ -180,7 +172,13 @@ UIMain.clicks = {
     Arena = function() MainPanelMgr.Instance:Open "Arena" end,
     Settings = function() MainPanelMgr.Instance:Open "Settings" end,
     Send = UIMain.Say,
-    Place = function() Chat.Say("I am at " .. Chat.Place()) end,
+    -- Puts the player's place into the field. Only when the player sends it, others know it.
+    Place = function(self)
+        local field = self.ui.Say:Get(InputField)
+        local said = field.text:gsub("%s*%(%d+,%d+,%d+%)", "")  -- without an earlier place
+        field.text = (said == "" and "I am at" or said) .. " " .. Chat.Place()
+        field:BeginEdit()
+    end,
     Ride = function()
         local rides = PlayerData.Instance.RideData
         rides:SendChangeRideStateRequest(1 - rides.RideState)

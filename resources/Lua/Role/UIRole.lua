@@ -9,11 +9,22 @@ function UIRole:ShowFigures()
     ui.Power.Value = own.Power
 end
 
+-- The latest line is at the top.
+function UIRole:ShowStory()
+    local ui, labels = self.ui, self.labels or {}
+    self.labels = labels
+    for i = #labels + 1, #Diary.lines do
+        local line = SceneObject.Instantiate(ui.Line.object, ui.Lines)
+        line:SetActive(true)
+        labels[i] = line:Get(Text)
+    end
+    ui.Lines.size = Vector2(ui.Lines.size.x, Chat.Show(labels, Diary.lines, 10))
+    ui.Story:Get(ScrollView).verticalPosition = 1
+end
+
 function UIRole:OnShow()
     self:ShowFigures()
-    local lines = {}
-    for i, line in ipairs(Diary.lines) do lines[#Diary.lines + 1 - i] = line end  -- the latest one first
-    self:List("Story", lines, function(_, row, line) Chat.Show(row.Line:Get(RichLable), Chat.InOneLine(line)) end)
+    self:ShowStory()
     PlayerModelShowInfo.ShowPlayerModel()
 end
 

@@ -27,7 +27,7 @@ function Team:ShowNearby()
         row.Name.text = NameOf(role)
         row.InviteText.text = invited > 0 and Clock.realTime < invited + patience and "Invited" or "Invite"
     end)
-    self.ui.NearbyNote.text = #players == 0 and "There is nobody without a team." or ""
+    self.ui.NearbyNote.text = #players == 0 and "Nobody near you is free. Stand together to invite." or ""
 end
 
 -- Asks the server again and again, because players come and go.

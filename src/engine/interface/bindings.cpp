@@ -42,7 +42,7 @@ void RegisterInterface(Registry& registry) {
     MEMBERS(graphic, Template, color, material, raycastTarget);
     MEMBERS(graphic, Property, rect);
     auto text = registry.Begin<Text>("Text").Base<Graphic>();
-    MEMBERS(text, Template, text, fontSize, lineSpacing, alignment, richText, font);
+    MEMBERS(text, Template, text, fontSize, largestSize, lineSpacing, alignment, richText, font);
     MEMBERS(text, Property, preferredWidth, preferredHeight);
     auto image = registry.Begin<Image>("Image").Base<Graphic>();
     MEMBERS(image, Template, sprite, fillAmount);
@@ -70,7 +70,7 @@ void RegisterInterface(Registry& registry) {
     Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
     auto input = registry.Begin<InputField>("InputField");
     input.Base<Component>();
-    MEMBERS(input, Template, interactable, characterLimit);
+    MEMBERS(input, Template, interactable, characterLimit, byteLimit);
     MEMBERS(input, Method, BeginEdit, EndEdit);
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
     input.StaticProperty("edited", &InputField::Edited);

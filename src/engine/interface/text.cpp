@@ -8,7 +8,6 @@
 namespace engine {
 namespace {
 
-constexpr int kSmallest = 1, kLargest = 500;
 constexpr float kLineHeight = 1.2f;  // in font sizes
 constexpr float kSlack = 0.01f;      // allows for rounding errors when a rectangle is as wide as its text
 
@@ -24,9 +23,9 @@ struct Layout {
 
 bool IsWide(char first) { return static_cast<unsigned char>(first) >= 0xe2; }  // from U+2000: ideographs, symbols
 
-// Reads a markup tag at the start of the text and updates the stack of font sizes. Returns the tag's length with
-// its brackets, or 0 when there is no tag.
-std::size_t MarkupAt(std::string_view text, std::vector<float>& sizes) {
+// Reads a markup tag at the start of the text and updates the stack of font sizes, which are at most `largest`.
+// Returns the tag's length with its brackets, or 0 when there is no tag.
+std::size_t MarkupAt(std::string_view text, std::vector<float>& sizes, int largest) {
     constexpr std::size_t kLongest = 64;
     const auto end = text.substr(0, kLongest).find('>');
     if (end == text.npos) return 0;
@@ -34,7 +33,7 @@ std::size_t MarkupAt(std::string_view text, std::vector<float>& sizes) {
     if (tag.starts_with("size=")) {
         const auto size = ParseInt(tag.substr(5));
         if (!size) return 0;
-        sizes.push_back(float(std::clamp(*size, kSmallest, kLargest)));
+        sizes.push_back(float(std::clamp(*size, 1, std::max(largest, 1))));
     } else if (tag == "/size") {
         if (sizes.size() > 1) sizes.pop_back();
     } else if (tag != "b" && tag != "/b" && tag != "i" && tag != "/i" && tag != "/color" && tag != "/material" &&
@@ -90,7 +89,7 @@ Layout LayOut(const Text& text, float room) {
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (!BeginsCharacter(all[i])) continue;
         if (text.richText && all[i] == '<' && i >= markupEnd)
-            markupEnd = i + MarkupAt(std::string_view(all).substr(i), sizes);
+            markupEnd = i + MarkupAt(std::string_view(all).substr(i), sizes, text.largestSize);
         if (i < markupEnd) {
             add(0, 0);
         } else if (all[i] == '\n') {

@@ -27,6 +27,7 @@ class Text : public Graphic {
 public:
     std::string text;
     int fontSize = 14;
+    int largestSize = 500;  // limits <size=N>, for example in texts of other players
     float lineSpacing = 1;
     TextAnchor alignment = TextAnchor::UpperLeft;
     bool richText = true;

@@ -51,12 +51,14 @@ bool PressedOutside(const Node& node) {
 }  // namespace
 
 void InputField::SetText(std::string text) {
-    if (characterLimit > 0) {  // in characters, not bytes
-        std::size_t end = 0;
-        for (int left = characterLimit; end < text.size(); ++end)
-            if (BeginsCharacter(text[end]) && left-- == 0) break;
-        text.resize(end);
+    std::size_t end = 0;  // of the last character that fits
+    for (std::size_t at = 0, characters = 0; at <= text.size(); ++at) {
+        if (at < text.size() && !BeginsCharacter(text[at])) continue;
+        if (byteLimit > 0 && at > std::size_t(byteLimit)) break;
+        end = at;
+        if (characterLimit > 0 && characters++ == std::size_t(characterLimit)) break;
     }
+    text.resize(end);
     if (text == text_) return;
     const bool wasEmpty = text_.empty();
     text_ = std::move(text);

@@ -42,6 +42,7 @@ class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
     int characterLimit = 0;  // 0: no limit
+    int byteLimit = 0;       // 0: no limit. Chinese characters have three bytes in a message
     DelegateList<const std::string&> onValueChanged;
     DelegateList<const std::string&> onEndEdit;
     DelegateList<const std::string&> onSubmit;  // after `onEndEdit`, when a line end has ended the entry

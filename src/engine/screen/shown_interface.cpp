@@ -208,6 +208,7 @@ private:
         if (const auto* text = dynamic_cast<const Text*>(&graphic))
             sum.Add("text", text->text)
                 .Add("size", text->fontSize)
+                .Add("largest", text->largestSize)
                 .Add("spacing", text->lineSpacing)
                 .Add("alignment", int(text->alignment))
                 .Add("rich", text->richText);

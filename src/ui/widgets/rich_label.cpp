@@ -186,6 +186,8 @@ void RichLable::HidePlaceholders(Triangles& triangles) {
 void RichLable::RefreshImage() {
     std::erase_if(m_Images, [](const auto& image) { return !image; });
     while (m_Images.size() < rich_.images.size()) m_Images.push_back(CreateImage());
+    const auto* label = Get<engine::Text>();
+    const float largest = label ? float(label->largestSize) : 0;
     for (size_t i = 0; i < m_Images.size(); ++i) {
         engine::Image* image = m_Images[i].Get();
         image->object()->SetActive(i < rich_.images.size());
@@ -201,7 +203,8 @@ void RichLable::RefreshImage() {
             image->SetNativeSize();
         else
             rect.SetSize(info.Size);
-        rect.SetLocalScale(m_IgnoreImageScale ? Vec3(1) : Vec3(info.Scale, info.Scale, 1));
+        const float scale = std::min(info.Scale, largest / std::max(info.Size.y, 1.0f));
+        rect.SetLocalScale(m_IgnoreImageScale ? Vec3(1) : Vec3(scale, scale, 1));
         rect.SetAnchoredPosition(info.Position);
     }
 }

@@ -105,6 +105,15 @@ TEST_F(TextTest, PreferredSizesRespectMarkup) {
     }
 }
 
+TEST_F(TextTest, LimitsTheSizesInItsMarkup) {
+    Text* text = Make("a<size=500>b</size><size=5>c</size>");
+    text->largestSize = 20;
+    EXPECT_FLOAT_EQ(text->preferredHeight(), 24);
+    text->Rebuild();
+    EXPECT_EQ(Box(*text, 11).w, 20);
+    EXPECT_EQ(Box(*text, 27).w, 5);
+}
+
 struct Shift : MeshModifier {
     float by = 0;
     void ModifyMesh(std::vector<UiVertex>& triangles) override {

@@ -373,6 +373,22 @@ TEST_F(PartsTest, WidgetsCallTheirListenersInsideTheSetter) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(PartsTest, InputFieldsTakeWholeCharactersUpToTheirLimits) {
+    struct Case {
+        int characters, bytes;
+        const char *typed, *kept;
+    };
+    for (const auto& [characters, bytes, typed, kept] :
+         {Case{0, 0, "añ中", "añ中"}, Case{2, 0, "añ中", "añ"}, Case{0, 5, "añ中", "añ"},
+          Case{0, 6, "añ中", "añ中"}, Case{1, 6, "añ中", "a"}, Case{3, 2, "añ中", "a"}, Case{0, 2, "中", ""}}) {
+        auto* input = Make<InputField>();
+        input->characterLimit = characters;
+        input->byteLimit = bytes;
+        input->SetText(typed);
+        EXPECT_EQ(input->text(), kept) << characters << ", " << bytes;
+    }
+}
+
 TEST_F(PartsTest, CopiesOfWidgetsKeepTheirValues) {
     auto* toggle = Make<Toggle>();
     toggle->SetIsOn(true);

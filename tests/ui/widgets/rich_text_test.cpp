@@ -219,6 +219,11 @@ TEST_F(RichLabels, PicturesCoverTheirCharacters) {
     EXPECT_EQ(picture(2)->localScale(), engine::Vec3(1));
     EXPECT_EQ(ColorOf(9), Color32(0, 0, 0, 0)) << "the character itself, after its <size=40>";
 
+    text->largestSize = 20;
+    label->SetText("<image name=Emoji:smile,2,W,9/>");
+    Step();
+    EXPECT_EQ(picture(0)->size() * Vec2(picture(0)->localScale()), Vec2(10, 20));
+
     label->m_IgnoreImageScale = true;
     label->SetText("<image name=Emoji:frown/>");  // a list shows another line in the same label
     Step();
