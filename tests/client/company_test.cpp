@@ -290,12 +290,15 @@ TEST_F(Company, FillsTheTeamInPlaceOfTheRobotAndKeepsTheSeatOfWhoeverLeavesTheGa
         }
     });
     Ask<MsgData_cTeamCreate>(0, 0);
-    becomes("Yun ", 6);
+    becomes("Yun (robot) ", 6);
     MsgData_cTeamInviteApprove joins;
     joins.TeamID = team.TeamID;
+    request(kBo, joins);
+    Wait(0.3);
+    EXPECT_EQ(NoteOn("UIHint"), "Bo doesn't join your team");
     joins.Operate = 1;
     request(kBo, joins);
-    becomes("Yun Bo ");
+    becomes("Yun (robot) Bo ");
     EXPECT_EQ(NoteOn("UIHint"), "Bo joins the team");
     request(kLin, joins);
     becomes("Bo Lin ");
@@ -305,7 +308,7 @@ TEST_F(Company, FillsTheTeamInPlaceOfTheRobotAndKeepsTheSeatOfWhoeverLeavesTheGa
     becomes("Bo? Lin ");
     becomes("Lin ", 15);
     EXPECT_EQ(NoteOn("UIHint"), "Bo leaves the team");
-    becomes("Lin Yun ", 5);
+    becomes("Lin Yun (robot) ", 5);
 }
 
 TEST_F(Company, GetsAfterALostConnectionWhatCameMeanwhile) {

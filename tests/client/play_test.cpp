@@ -97,7 +97,7 @@ TEST_F(Play, LeadsFromTheLoginToTheSecondMap) {
 
     // Level 2 brings a letter and a companion.
     ASSERT_TRUE(Until([&] { return IsInChat(" has reached level 2"); }, 30)) << Lines();
-    for (const char* line : {": Who comes along? ", "Reads a letter: Well done!", "Yun joins the team"})
+    for (const char* line : {": Who comes along? ", "Reads a letter: Well done!", "Yun (robot) joins the team"})
         ASSERT_TRUE(Until([&] { return Told(line); }, 30)) << line << "\n" << Lines();
     ASSERT_TRUE(Until([] { return MailDataMgr::Instance()->Mail.empty(); }, 30));
 

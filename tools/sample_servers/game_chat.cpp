@@ -43,13 +43,7 @@ public:
 
     void OnLevel(GamePlayer& player) override {
         if (player.level != 2 && player.level % 5 != 0) return;
-        const std::string param =
-            "1," + std::to_string(player.id) + "," + InNotice(player.name) + "#5," + std::to_string(player.level);
-        MsgData_sNotice notice;
-        notice.ID = kNewLevel;
-        notice.Param.assign(param.begin(), param.end());
-        notice.ParamSize = u32(param.size());
-        TellAll(notice);
+        TellAll(NoticeAbout(player, kNewLevel, "#5," + std::to_string(player.level)));
     }
 
 private:
@@ -61,6 +55,15 @@ private:
 };
 
 }  // namespace
+
+MsgData_sNotice NoticeAbout(const GamePlayer& player, int row, const std::string& more) {
+    const std::string param = "1," + std::to_string(player.id) + "," + InNotice(player.name) + more;
+    MsgData_sNotice notice;
+    notice.ID = row;
+    notice.Param.assign(param.begin(), param.end());
+    notice.ParamSize = u32(param.size());
+    return notice;
+}
 
 std::unique_ptr<GamePart> MakeChat(GameWorld& world) { return std::make_unique<Chat>(world); }
 

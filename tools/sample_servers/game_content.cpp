@@ -40,6 +40,17 @@ public:
         return numbers;
     }
 
+    // Reads {[10001] = 5, [20002] = 1}.
+    std::map<int, int> Counts(const char* column) const {
+        std::map<int, int> counts;
+        lua_getfield(lua, -1, column);
+        if (lua_istable(lua, -1))
+            for (lua_pushnil(lua); lua_next(lua, -2); lua_pop(lua, 1))
+                counts[int(lua_tointeger(lua, -2))] = int(lua_tointeger(lua, -1));
+        lua_pop(lua, 1);
+        return counts;
+    }
+
 private:
     lua_State* lua;
 };
@@ -201,6 +212,7 @@ QuestKind ReadQuest(const Row& row) {
     QuestKind kind;
     kind.gathers = row.Int("kind") == kGathers;
     kind.exp = row.Number("exp");
+    kind.items = row.Counts("items");
     const auto goals = engine::Split(row.Text("questGoals"), ',');
     if (goals.size() == 2) {
         kind.target = engine::ParseInt(goals[0]).value_or(0);
@@ -277,7 +289,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_fashion", [&](int id, Row) { fashion = id; });
     tables.Each("t_portal", [&](int id, Row row) { portals[id] = {row.Int("targetMap"), row.Int("limitLv")}; });
     tables.Each("t_collect", [&](int id, Row row) {
-        collections[id] = {row.Number("cast_time", 1000) / 1000, row.Int("shape")};
+        collections[id] = {row.Number("cast_time", 1000) / 1000, row.Int("shape"), row.Counts("items")};
     });
     tables.Each("t_npc", [&](int id, Row row) {
         for (const std::string& place : engine::Split(row.Text("route"), '#'))

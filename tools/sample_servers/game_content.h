@@ -13,6 +13,8 @@ namespace sample {
 // The part of the content that the game server needs, read once from the client's tables and XML files. Some
 // columns are only for the server. A monster without "hp", "attack" or "exp" gets values computed from its level.
 
+using Reward = std::map<int, int>;  // ids of items with their numbers
+
 struct MonsterKind {
     int level = 1;
     double hp = 0;      // column "hp"
@@ -73,6 +75,7 @@ struct PortalKind {
 struct CollectionKind {
     double seconds = 1;
     int shape = 0;  // column "shape": the shape that the player gets; 0: none
+    Reward items;   // column "items": what the player finds in it
 };
 struct NpcKind {
     std::vector<engine::Vec2> route;  // column "route": the places to which it walks in turn
@@ -96,6 +99,7 @@ struct QuestKind {
     int count = 1;
     int dungeon = 0;  // the map of the quest's dungeon; 0: it has none
     double exp = 0;
+    Reward items;  // column "items"
 };
 
 struct Place {

@@ -1,5 +1,5 @@
 // Letters with two potions each, if the game has potions. A player gets one at each level-up, and two more with
-// news after some minutes.
+// news after some minutes. Rewards for which the bag has no room arrive in letters, too.
 #include <algorithm>
 #include <ctime>
 
@@ -42,6 +42,9 @@ public:
     void OnEnter(GamePlayer& player) override { readers.try_emplace(player.id, Reader{world.now}); }
     void OnResume(GamePlayer& player) override { TellList(player); }
     void OnLevel(GamePlayer& player) override { Send(player, "Well done!", "You have reached a new level."); }
+    void OnNoRoom(GamePlayer& player, int item, int count) override {
+        Send(player, "Your reward", "Your bag had no room for it.", {item, count});
+    }
     void Advance(double) override {
         for (auto& [id, reader] : readers) {
             if (reader.news == std::size(kNews) || world.now < reader.since + kNews[reader.news].after) continue;
@@ -56,14 +59,24 @@ private:
         std::size_t news = 0;  // number of news letters sent so far
     };
     using Letters = std::vector<std::shared_ptr<MsgData_sMailVo>>;
+    struct Gift {
+        int item = 0, count = 0;  // item 0: there is none
+    };
+    struct Contents {
+        std::string_view text;
+        Gift gift;
+    };
 
     void Send(GamePlayer& player, std::string_view title, std::string_view text) {
+        Send(player, title, text, {potion, kPotions});
+    }
+    void Send(GamePlayer& player, std::string_view title, std::string_view text, Gift gift) {
         auto letter = std::make_shared<MsgData_sMailVo>();
         letter->id = ++lastId;
-        letter->item = potion ? kWaits : kNone;
+        letter->item = gift.item ? kWaits : kNone;
         letter->sendTime = std::time(nullptr);
         Write(title, letter->mailtitle);
-        texts[letter->id] = text;
+        contents[letter->id] = {text, gift};
         letters[player.id].push_back(std::move(letter));
         MsgData_sNotifyMail notice;
         notice.count = 1;
@@ -86,11 +99,12 @@ private:
         MsgData_sOpenMailResult opened;
         opened.id = id;
         opened.item = (*letter)->item;
-        Write(texts[id], opened.contnet);
-        if (potion) {
+        const auto& [text, gift] = contents.at(id);
+        Write(text, opened.contnet);
+        if (gift.item) {
             opened.items[0] = std::make_shared<MsgData_sMailItemVo>();
-            opened.items[0]->itemid = potion;
-            opened.items[0]->itemcount = kPotions;
+            opened.items[0]->itemid = gift.item;
+            opened.items[0]->itemcount = gift.count;
         }
         world.Tell(player, opened);
     }
@@ -99,7 +113,8 @@ private:
         for (const auto& asked : request.items) {
             const auto letter = Find(player, asked->id);
             const bool isThere = letter != letters[player.id].end();
-            if (isThere && (*letter)->item == kWaits && world.Give(player, potion, kPotions))
+            const Gift gift = isThere ? contents.at(asked->id).gift : Gift();
+            if (isThere && (*letter)->item == kWaits && world.Give(player, gift.item, gift.count))
                 (*letter)->item = kTaken;
             answer.items.push_back(std::make_shared<MsgData_sMailRespItemVo>());
             answer.items.back()->id = asked->id;
@@ -113,7 +128,7 @@ private:
         for (const auto& asked : request.items) {
             const auto letter = Find(player, asked->id);
             if (letter != letters[player.id].end()) letters[player.id].erase(letter);
-            texts.erase(asked->id);
+            contents.erase(asked->id);
             answer.items.push_back(std::make_shared<MsgData_sRespMailDelVo>());
             answer.items.back()->id = asked->id;
         }
@@ -121,9 +136,9 @@ private:
         world.Tell(player, answer);
     }
 
-    std::map<i64, Reader> readers;   // by player id
-    std::map<i64, Letters> letters;  // by player id
-    std::map<i64, std::string_view> texts;
+    std::map<i64, Reader> readers;     // by player id
+    std::map<i64, Letters> letters;    // by player id
+    std::map<i64, Contents> contents;  // by the letter's id
     i64 lastId = 0;
     int potion = 0;  // the first item that restores health; 0: the game has none, so the letters are empty
 };

@@ -99,7 +99,14 @@ private:
         if (answer.result) return;
         MsgData_sQuestRewardResult reward;
         reward.exp = i64(KindOf(id).exp);
+        for (const auto& [item, count] : KindOf(id).items) {
+            reward.itemList.push_back(std::make_shared<MsgData_sQuestReward>());
+            reward.itemList.back()->itemId = item;
+            reward.itemList.back()->count = count;
+        }
+        reward.count = i32(reward.itemList.size());
         world.Tell(player, reward);
+        world.Give(player, KindOf(id).items);
         books[player.id].open.erase(id);
         books[player.id].last = id;
         Find(player, id);  // the quest is gone, so `Find` deletes it on the client, too

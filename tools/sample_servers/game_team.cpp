@@ -14,6 +14,7 @@ constexpr double kRobotComes = 3;     // seconds after a player creates or leave
 constexpr i64 kRobots = 900'000'000;  // a robot's id is this number plus its team's id
 constexpr double kSeatStays = 60;     // seconds
 constexpr int kNoSeat = 2;            // row of t_notice
+constexpr int kDeclines = 3;          // row of t_notice
 
 class Team final : public GamePart {
 public:
@@ -28,7 +29,8 @@ public:
             [this](const GamePlayer& player, const MsgData_cTeamInvite& request) { Invite(player, request); });
         w.Hear<MsgData_cTeamInviteApprove>(
             [this](const GamePlayer& player, const MsgData_cTeamInviteApprove& answer) {
-                if (answer.Operate == 1) Join(player, answer.TeamID);
+                if (answer.Operate == 1) return Join(player, answer.TeamID);
+                if (teams.contains(answer.TeamID)) TellMembers(answer.TeamID, NoticeAbout(player, kDeclines));
             });
     }
 
@@ -90,7 +92,8 @@ private:
     }
     void Invite(const GamePlayer& player, const MsgData_cTeamInvite& request) {
         const auto guest = world.players.find(request.TargetRoleID);
-        if (guest == world.players.end() || HasCompany(guest->first)) return;
+        if (guest == world.players.end()) return;
+        if (HasCompany(guest->first)) return world.Tell(player, NoticeAbout(guest->second, kDeclines));
         if (!TeamOf(player.id)) Create(player);
         MsgData_sTeamInviteRequest invitation;
         invitation.TeamID = TeamOf(player.id);
@@ -184,7 +187,7 @@ private:
         const i64 captain = teams.at(team).players.front();
         auto robot = std::make_shared<MsgData_sTeamRobotMember>();
         robot->RoleID = kRobots + team;
-        robot->RoleName = {'Y', 'u', 'n'};
+        std::ranges::copy(std::string_view("Yun (robot)"), robot->RoleName.begin());
         robot->Prof = 2;
         robot->Level = world.players.at(captain).level;
         robot->HP = robot->MaxHP = int(world.objects.at(captain).maxHp);

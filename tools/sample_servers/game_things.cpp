@@ -60,6 +60,7 @@ private:
         MsgData_sStructDefResult answer;
         answer.cID = id;
         GameObject* thing = world.Find(id);
+        const auto& kinds = world.content.collections;
         if (!thing) answer.result = -1;
         for (auto& [_, player] : world.players) {
             if (player.gathers != id) continue;
@@ -67,6 +68,7 @@ private:
             world.Tell(player, answer);
             // Clang 14 captures `player` only by name.
             if (thing) world.EachPart([&, &player = player](GamePart& part) { part.OnGather(player, *thing); });
+            if (thing && kinds.contains(thing->kind)) world.Give(player, kinds.at(thing->kind).items);
         }
         if (thing) thing->returns = world.now + GameWorld::kReturns;
     }

@@ -19,7 +19,7 @@ public:
                 object.type == GameObject::Npc && kind != w.content.npcs.end() && !kind->second.route.empty())
                 Lead(object, kind->second.route);
         if (!w.content.maps.contains(kFairground)) return;
-        GamePlayer& visitor = w.AddPlayer("Yun the traveller", kFairground, kVisit[0]);
+        GamePlayer& visitor = w.AddPlayer("Ping the traveller", kFairground, kVisit[0]);
         visitor.fashion = w.content.fashion;
         visitor.wing = kCloudWing;
         visitor.magicKey = kLantern;

@@ -657,6 +657,13 @@ bool GameWorld::Give(GamePlayer& player, int item, int count) {
     return std::ranges::any_of(parts, [&](const auto& part) { return part->Store(player, item, count); });
 }
 
+void GameWorld::Give(GamePlayer& player, const Reward& reward) {
+    for (const auto& [item, count] : reward)
+        if (!Give(player, item, count))
+            // Clang 14 captures `item` and `count` only by name.
+            EachPart([&, item = item, count = count](GamePart& part) { part.OnNoRoom(player, item, count); });
+}
+
 void GameWorld::TellAttributes(const GamePlayer& player) {
     const GameObject& body = objects.at(player.id);
     MsgData_sRoleAttrInfoNotify all;

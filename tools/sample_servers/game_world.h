@@ -17,6 +17,8 @@
 #include "sample_servers/game_content.h"
 #include "sample_servers/game_server.h"
 
+struct MsgData_sNotice;
+
 namespace sample {
 
 // A buff that an object has.
@@ -90,6 +92,10 @@ struct GamePlayer {
 
 class GameWorld;
 
+// Returns a notice (a row of t_notice) whose {1} is the player's name. `more` has the parameters {2}, {3} …, each
+// after a "#". (game_chat.cpp)
+MsgData_sNotice NoticeAbout(const GamePlayer& player, int row, const std::string& more = "");
+
 // The rules of one topic, such as the bag, quests or letters, in a file of their own. A part may store its own
 // data about each player. To add a part "Mail", define `std::unique_ptr<GamePart> MakeMail(GameWorld&)` in its
 // file and add PART(Mail) to `GameWorld::AddParts`. The world calls all parts under its lock.
@@ -108,6 +114,8 @@ public:
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     // Puts items into the player's bag. Returns false, and adds nothing, when they don't all fit.
     virtual bool Store(GamePlayer&, int /*item*/, int /*count*/) { return false; }
+    virtual void OnNoRoom(GamePlayer&, int /*item*/, int /*count*/) {
+    }                                                    // a reward doesn't fit into the player's bag
     virtual void OnUse(GamePlayer&, const ItemKind&) {}  // the player uses an item of this kind
     virtual void OnLeave(GamePlayer&) {}  // the role leaves the game: by logout, a new login, or a lost connection
     virtual void Advance(double /*seconds*/) {}
@@ -153,7 +161,8 @@ public:
     engine::Vec2 Entrance(int map) const;
     GameObject* Find(i64 id);  // null when no such object is in a map now
     void Gain(GamePlayer& player, double exp);
-    bool Give(GamePlayer& player, int item, int count);  // false: the bag has no room for all, so it gets none
+    bool Give(GamePlayer& player, int item, int count);   // false: the bag has no room for all, so it gets none
+    void Give(GamePlayer& player, const Reward& reward);  // what the bag has no room for comes by letter
     const SkillKind& SkillOf(int id) const;
     void TellAttributes(const GamePlayer& player);
     void TellHealth(const GameObject& object);

@@ -8,5 +8,6 @@
 return {
     [1] = {id = 1, text = "{1} has reached level {2}", channel = 1, pos = "4"},
     [2] = {id = 2, text = "This team has no free seat", channel = 1, pos = "5"},
+    [3] = {id = 3, text = "{1} doesn't join your team", channel = 1, pos = "5"},
     [10000] = {id = 10000, text = "", channel = 1, pos = "14"},
 }
