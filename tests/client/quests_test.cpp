@@ -3,7 +3,12 @@
 #include "activities/quests/task_mgr.h"
 #include "client/play.h"
 #include "engine/interface/widgets.h"
+#include "features/items/bag_data.h"
+#include "features/social/mail_data_mgr.h"
+#include "handlers/ask.h"
+#include "handlers/net_logic_game.h"
 #include "hud/bars/npc_head_mgr.h"
+#include "messages/items.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
@@ -12,9 +17,14 @@ namespace {
 
 constexpr int kElder = 3001, kHerb = 4001, kWolf = 2001;
 
-struct QuestGame : Play {
+struct GameWithRewards : GameCopy {
+    GameWithRewards() {
+        Edit("Lua/Config/t_maintask.lua", {{"exp = 60,", "exp = 60, items = {[10001] = 3, [20002] = 1},"}});
+    }
+};
+struct QuestGame : GameWithRewards, Play {
     TaskMgr& book = *TaskMgr::Instance();
-    QuestGame() {
+    QuestGame() : Play(game.Path()) {
         Replace("Lua/Config/tables.lua", "\"t_wing\",", "\"t_wing\", \"t_guildtask\",");
         engine::WriteFileAtomically(folder / "resources/Lua/Config/t_guildtask.lua",
                                     "return {[501] = {id = 501, name = 'Guards for the hall'}}");
@@ -103,6 +113,32 @@ TEST_F(QuestGame, LeadsFromOneQuestToTheNext) {
     Tell(ofGuild);
     Wait(0.5);
     EXPECT_TRUE(Told("Takes a quest: Guards for the hall"));
+}
+
+// One slot of the bag is free: the potions fit into it, and the sword comes by letter.
+TEST_F(QuestGame, GivesItemsAlsoWhenTheBagIsFull) {
+    constexpr int kPotion = 10001, kSteelSword = 20002;
+    const auto carries = [](int item) { return BagData::Instance()->GetItemNumber(0, item); };
+    EXPECT_EQ(Talk(), "Accept");
+    EXPECT_NE(TextOf("NPCCommonTkPanel", "Reward").find("Small potion"), std::string::npos);
+    Answer();
+    Gather();
+    Gather();
+    world.With([id = Me().id](sample::GameWorld& w) {
+        while (w.Give(w.players.at(id), kSteelSword, 1)) {
+        }
+    });
+    Ask<MsgData_cDiscardItem>(0, 5);
+    Wait(0.5);
+    const int swords = carries(kSteelSword);
+    book.Send_CS_FinishQuest(1, 1, OtherTaskType::Quest);
+    const auto& letters = MailDataMgr::Instance()->Mail;
+    ASSERT_TRUE(Until([&] { return carries(kPotion) == 3 && letters.size() == 1; }, 3)) << Lines();
+    EXPECT_EQ(carries(kSteelSword), swords);
+    Ask<MsgData_cDiscardItem>(0, 6);
+    NetLogicGame::Instance()->SendReqGetMailItem({letters.begin()->first});
+    Wait(0.5);
+    EXPECT_EQ(carries(kSteelSword), swords) << "one thrown away, one taken";
 }
 
 TEST_F(QuestGame, LeadsBackToTheElderWhenTheGoalIsReachedOnTheWay) {

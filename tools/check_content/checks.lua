@@ -651,6 +651,15 @@ for _, name in ipairs {"t_maintask", "t_dailytask"} do
         end
     end)
 end
+for _, name in ipairs {"t_maintask", "t_collect"} do
+    EachRow(name, function(where, row)
+        for id, count in pairs(row.items or {}) do
+            if not (Row("t_item", id) or Row("t_equip", id)) or math.type(count) ~= "integer" or count < 1 then
+                Mistake(where .. ".items", "there is no item %s, or its number is missing. Two potions are {[10001] = 2}", id)
+            end
+        end
+    end)
+end
 local toActivity = {targetActivity = "t_activity needed"}
 local leads = {[1] = {targetMap = "t_map needed"}, [3] = toActivity, [8] = toActivity}  -- by the type of the portal
 EachRow("t_portal", function(where, row) CheckAll(where, row, leads[row.type] or {}) end)

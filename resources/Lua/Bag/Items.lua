@@ -10,6 +10,21 @@ function Items.Name(id)
     return row and string.format("<color=#%s>%s</color>", UiUtil.GetQualitycolor(row.quality or 0), row.name) or "?"
 end
 
+-- Returns the names of a reward such as {[10001] = 2, [20002] = 1}: "Small potion x2, Steel sword".
+function Items.Names(reward)
+    local names = {}
+    for id, count in pairs(reward) do names[#names + 1] = Items.Name(id) .. (count > 1 and " x" .. count or "") end
+    table.sort(names)
+    return table.concat(names, ", ")
+end
+
+-- Shows what the player gets, in the same way as the client shows what the player picks up.
+function Items.ShowGain(id, count)
+    local tip = EventParameter.Get()
+    tip.stringParameter, tip.intParameter = Items.Row(id).name .. " x" .. count, Items.Row(id).quality or 0
+    CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_DROP_FLY_TIPS, tip)
+end
+
 function Items.Picture(id)
     local row = Items.Row(id)
     return AtlasManager.Instance:GetSprite(row and row.dmeshid:match "^[^#]*" or "ItemIco:Default")

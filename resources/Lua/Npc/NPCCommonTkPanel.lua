@@ -1,4 +1,5 @@
 -- The dialog with an NPC, which offers a quest or takes back a finished one. A tap beside it closes it, too.
+local Items = Read "Lua/Bag/Items"
 local Talk = {}
 local offered, accepted, ready = 0, 1, 2  -- states of a quest
 
@@ -12,8 +13,9 @@ function Talk:Fill(event)
     UiUtil.SetAnchoredPosition(ui.Goodbye.node, row and -110 or 0, -85)  -- alone, it is in the middle
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
-    ui.Words.text = self.done ~= 0 and "You have done it! All of Qingyun thanks you." or
+    ui.Words.text = self.done ~= 0 and (row.thanks or "You have done it! All of Qingyun thanks you.") or
         asked and asked.text or speaker.words or ""
+    ui.Reward.text = asked and asked.items and "Reward: " .. Items.Names(asked.items) or ""
     ui.Name.text = speaker.name
 end
 

@@ -1,7 +1,8 @@
 -- Story lines about items that the player picks up, puts on, uses or throws away.
 local Diary = Read "Lua/Play/Diary"
 local Tell, WithArticle = Diary.Tell, Diary.WithArticle
-local RowOf = Read "Lua/Bag/Items".Row
+local Items = Read "Lua/Bag/Items"
+local RowOf = Items.Row
 local events = {}
 
 local function NameOf(id)
@@ -22,6 +23,11 @@ function events.GE_ITEM_PICKUP(event)
             Tell(string.format("Picks up %s <color=#%s>%s</color>", article, colour, name))
         end
     end
+end
+
+-- The reward of a quest.
+function events.GE_CC_QuestRewardResult(event)
+    for _, item in pairs(event.msgParameter.itemList) do Items.ShowGain(item.itemId, item.count) end
 end
 
 function events.GE_BAG_USE_ITEM(event)

@@ -1,7 +1,7 @@
 -- Writes the story of the player to the console and to the role panel. Events of the client cause its lines. The
 -- following files in this folder each return a table of such listeners, by the name of the event:
 local topics = {"Belongings", "Shapes", "Letters", "Talk", "Company", "Quests", "Scenes", "Phone", "Fights"}
-local Diary = Read "Lua/Play/Diary"
+local Diary, Items = Read "Lua/Play/Diary", Read "Lua/Bag/Items"
 local Tell = Diary.Tell
 
 local Story = {}
@@ -55,7 +55,9 @@ function events.GE_SC_STRUCT_DEFResult(event)
     local answer, plant = event.msgParameter, Story.plant
     if not plant or answer.cID ~= plant.id then return end
     Story.plant = nil
-    if answer.result == 0 then Tell("Gathers " .. Diary.WithArticle(plant.row.name:lower())) end
+    if answer.result ~= 0 then return end
+    Tell("Gathers " .. Diary.WithArticle(plant.row.name:lower()))
+    for id, count in pairs(plant.row.items or {}) do Items.ShowGain(id, count) end
 end
 
 function Story:InitPlayerData()
