@@ -29,6 +29,10 @@ constexpr Change kWrongNames[] = {
      "t_maintask[2].kind: it is missing or empty, or a text without quotation marks"},
     {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = '2', ",
      "t_maintask[2].kind: it has to be a number, without quotation marks"},
+    {"Lua/Config/t_maintask.lua", "{[10001] = 2}", "{10001}",
+     "t_maintask[2].items: there is no item 1, or its number is missing. Two potions are {[10001] = 2}"},
+    {"Lua/Config/t_collect.lua", "{[10001] = 2}", "{[10001] = 0}",
+     "t_collect[4002].items: there is no item 10001, or its number is missing. Two potions are {[10001] = 2}"},
     {"Lua/Config/t_maintask.lua", "[2] = {id = 2", "[1] = {id = 1",
      "t_maintask[1]: two rows have this number, and only the last one counts"},
     {"Lua/Config/t_dailytask.lua", "[101] = {id = 101", "[1] = {id = 1",
@@ -252,7 +256,7 @@ constexpr Change kWrongFiles[] = {
      "Scene/Fair/flame.mat: its shader isn't in Shaders/shaders.json"},
 };
 constexpr Change kPanels[] = {
-    {"UI/Templates/Main/UIRevive.sceneobject", "[0, -25]", "[540, -25]",
+    {"UI/Templates/Main/UIRevive.sceneobject", "[0, -22]", "[540, -22]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
     // Outside of its frame
@@ -286,7 +290,7 @@ constexpr Change kPanels[] = {
      {"name": "List", "rect": {"pos": [0, 200]}, "components": [
        {"class": "ScrollView", "fields": {"viewport": {"node": "List"}, "content": {"node": "List/Lines"}}}], "children": [
        {"name": "Lines", "rect": {}, "children": [
-         {"name": "Buy", "rect": {"pos": [0, -180]}, "components": [{"class": "Button"}]},
+         {"name": "Buy", "rect": {"pos": [0, -416]}, "components": [{"class": "Button"}]},
          {"name": "Sell", "rect": {"pos": [0, -700]}, "components": [{"class": "Toggle"}]},
          {"name": "Swap", "rect": {"pos": [50, -700]}, "components": [{"class": "InputField"}]}]}]},)",
      "UIRevive, screen 1024 x 768: Swap covers Sell\n"
