@@ -216,6 +216,12 @@ constexpr Change kWrongMaps[] = {
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
      "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
+    {"Lua/Config/t_map.lua", "\"ridge\", \"\")", "\"ridge\", \"0,78,0,78,100,100,100,100,0\")",
+     "t_maintask[5].place: nobody can attack 2003 there, because of t_map[1002].safearea\n"
+     "t_tongjitask[2].place: nobody can attack 2003 there, because of t_map[1002].safearea"},
+    {"Scene/allMap/field/qingyun.scene", "{\"template\": \"Scene/Props/offer\"},", "",
+     "t_map[1001].res: players don't see who offers quests. The scene needs {\"template\": "
+     "\"Scene/Props/offer\"}"},
     {"Scene/allMap/field/arena.scene", "\"tag\": \"MainCamera\", ", "",
      "Scene/allMap/field/arena.scene: players see nothing without a camera that has the tag \"MainCamera\""},
     {"Lua/Config/t_portal.lua", "Portal(2, 1001)", "Portal(2, 1002)",

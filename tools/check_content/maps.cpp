@@ -13,6 +13,7 @@
 #include "navigation/paths/path_finder.h"
 #include "script/config/config_data_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "script/lua_behaviour.h"
 #include "script/lua_mgr.h"
 
 namespace {
@@ -29,6 +30,8 @@ struct Place {
     int thing = 0;             // what has to be on that map; 0 for nothing
     int near = 0;              // its greatest distance from the place; 0 for anywhere
     int from = 0;              // the map from which portals must lead there; 0: not checked
+    bool isHunt = false;       // players have to kill `thing` there
+    bool isOffer = false;      // a character who offers main quests stands there
 };
 
 // The shape of a wall or of a cell, seen from above.
@@ -77,10 +80,12 @@ struct MapCheck {
     const std::filesystem::path& folder;
     std::vector<std::string>& mistakes;
     Vec3 spawn{};
+    bool hidesOffers = false;  // the scene of the map lacks the mark over characters who offer quests
     std::map<int, std::vector<int>> ways{};  // for each map, where its portals lead; 0 for an activity
 
     void Enter(int id) {
         MapMgr::Instance()->EnterMapId = id;
+        hidesOffers = false;
         data().LoadSceneData();
         CoreEntry::gGameDBMgr()->loadWayPoints(id);
         spawn = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0]->pos;
@@ -144,6 +149,11 @@ void MapCheck::CheckGrid(int id) {
     for (const auto& hill : objects->Root()->AllBelow<engine::HeightCollider>(engine::SceneObject::Which::All))
         if (const std::string mistake = MistakeOf(*hill); !mistake.empty())
             mistakes.push_back(Format("{0}: {1}: {2}", scene, hill->object()->name, mistake));
+    const auto isMark = [](const auto& script) { return script->LuaPath == "Lua/Npc/Offer.lua"; };
+    hidesOffers =
+        std::filesystem::exists(folder / "Scene/Props/offer.sceneobject") &&
+        std::ranges::none_of(objects->Root()->AllBelow<LuaBehaviour>(engine::SceneObject::Which::All), isMark);
+
     VRN_Grid& grid = *data().SceneGrid();
     const auto blocked = BlockedCells(*objects, grid);
     for (int x = 0; x < grid.width(); ++x)
@@ -253,9 +263,19 @@ void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
         const Vec3 at(place.numbers[1], 0, place.numbers[2]);
         CheckReach(place.column, at);
         const auto [begin, end] = things.equal_range(place.thing);
-        const bool isThere = std::any_of(begin, end, [&](const auto& thing) {
+        const auto isNear = [&](const auto& thing) {
             return !place.near || engine::Distance(thing.second, at) <= float(place.near);
-        });
+        };
+        const auto isTarget = [&](const auto& thing) {
+            return isNear(thing) && !MapMgr::Instance()->IsInSafeArea(0, thing.second);
+        };
+        const bool isThere = std::any_of(begin, end, isNear);
+        if (isThere && place.isHunt && std::none_of(begin, end, isTarget))
+            mistakes.push_back(Format("{0}: nobody can attack {1} there, because of t_map[{2}].safearea",
+                                      place.column, place.thing, id));
+        if (place.isOffer && hidesOffers)
+            mistakes.push_back(Format("t_map[{0}].res: players don't see who offers quests. The scene needs {1}",
+                                      id, R"({"template": "Scene/Props/offer"})"));
         if (place.thing && !isThere)
             mistakes.push_back(Format("{0}: there is no {1} in {2}{3}", place.column, place.thing, file,
                                       place.near ? " near that place" : ""));
@@ -292,6 +312,10 @@ constexpr const char* kPlaces = R"(
     for id, map in pairs(t_map) do  -- new players start on the first ordinary map
         if (map.type or 1) == 1 then first = math.min(first, id) end
     end
+    local offers = {}  -- by the number of the character
+    for _, row in pairs(t_maintask or {}) do
+        if type(row) == "table" and row.finishNpc then offers[row.finishNpc] = true end
+    end
     local function Numbers(text)
         local numbers = {}
         if not tostring(text):find "^[%d,]+$" then return numbers end  -- the client reads no spaces
@@ -304,7 +328,9 @@ constexpr const char* kPlaces = R"(
             local numbers, thing, near, from = Numbers(row[column]), about(row)
             if name == "t_position" then numbers[4] = nil end  -- the radius
             places[#places + 1] = {column = ("%s[%s].%s"):format(name, id, column), numbers = numbers,
-                                   thing = thing, near = near, from = from}
+                                   thing = thing, near = near, from = from,
+                                   isHunt = name:find "task" and Row("t_monster", thing) and true,
+                                   isOffer = name == "t_npc" and offers[row.id]}
         end
     end
     local dungeon, inSight = 14, 25  -- metres
@@ -338,8 +364,10 @@ std::vector<int> AllMaps() {
 void MapCheck::CheckAll() {
     std::map<int, std::vector<Place>> places;  // by map
     for (const LuaTable& row : LuaMgr::DoString(kPlaces).at(0).As<std::vector<LuaTable>>()) {
-        Place place{row.Get<std::string>("column"), row.Get<std::vector<int>>("numbers"), row.GetOr<int>("thing"),
-                    row.GetOr<int>("near"), row.GetOr<int>("from")};
+        Place place{row.Get<std::string>("column"), row.Get<std::vector<int>>("numbers"),
+                    row.GetOr<int>("thing"),        row.GetOr<int>("near"),
+                    row.GetOr<int>("from"),         row.GetOr<bool>("isHunt"),
+                    row.GetOr<bool>("isOffer")};
         if (place.numbers.size() != 3)
             mistakes.push_back(place.column + ": it has to be a map, x and z, like 1001,45,14");
         else
