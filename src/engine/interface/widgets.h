@@ -66,6 +66,9 @@ private:
     std::string hint_;  // what `shown_` says while the field is empty
 };
 
+// Marks an effect that ends at the borders of the list around it. Other effects may reach beyond them.
+class ListEffect : public Component {};
+
 // The content follows a drag until its edge reaches that of the viewport; its parent must fill the viewport. When
 // released it glides on until it slows down or a finger stops it. When the content shrinks, it is pulled back to
 // its new end. When the view changes its size, its horizontal and vertical position stay the same. Parts outside

@@ -7,8 +7,8 @@ class Component;
 // The place of a renderer, a particle system or a trail in the order of drawing.
 struct DrawOrder {
     int order = 0;  // like that of canvases
-    int queue =
-        0;  // decides among those with the same order: the queue of the material, as seen from the usual one
+    // The place of the material among things with the same order: 0 is usual, and higher ones are drawn later.
+    int queue = 0;
 
     static DrawOrder Of(const Component& drawn);
 };

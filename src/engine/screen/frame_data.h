@@ -44,11 +44,9 @@ struct ShownPiece : ShownItem {
 // page/drawing.js read them), by `kind`:
 //
 //     all        rect: left, upper edge, width, height; alpha; clip: the id of what cuts it off; on: the element
-//     that
-//                gets the presses on it; button, field: it is one; untouchable; filter: in CSS
+//                that gets the presses on it; button, field: it is one; untouchable; filter: in CSS
 //     box        color, lowerColor: at its upper and lower edge; fill: the drawn share of the width; picture: the
-//     name
-//                of a file; name: written on it while the picture is missing; copies: see `AddCopies`
+//                name of a file; name: written on it while the picture is missing; copies: see `AddCopies`
 //     text       lines, each with x, y, width, align and runs of letters in the same style; outline: a colour
 //     view       texture: the number of what a camera draws; uv: the shown part of it; color
 struct ShownElement : ShownItem {

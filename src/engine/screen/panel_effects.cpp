@@ -28,12 +28,11 @@ int FreeLayer() {
     return layer;
 }
 
-// Returns what cuts off the elements at this place, and so also the effects; null outside of lists.
+// Returns the list whose borders cut the effect off; null: none does.
 const RectNode* ListAround(const SceneObject& object) {
-    const auto* list = object.GetAbove<ScrollView>();
-    if (!list) return nullptr;
-    const RectNode* view = list->viewport ? list->viewport.Get() : list->node()->AsRect();
-    return object.node()->IsBelow(view) ? view : nullptr;
+    const auto* effect = object.GetAbove<ListEffect>();
+    const auto* list = effect ? effect->object()->GetAbove<ScrollView>() : nullptr;
+    return list ? list->node()->AsRect() : nullptr;
 }
 
 }  // namespace

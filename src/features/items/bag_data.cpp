@@ -93,7 +93,8 @@ bool BagData::IsCanPut(int bag, int id, int num) const {
 
 ItemPtr BagData::GetItemInfoByUID(i64 uid) const {
     if (const auto item = items.find(uid); item != items.end()) return item->second;
-    for (const auto& bag : bags)  // scripts may have filled the bags themselves, without the index
+    if (uid == 0) return nullptr;  // that of all items without a uid
+    for (const auto& bag : bags)   // scripts may have filled the bags themselves, without the index
         for (const auto& [pos, item] : bag->ItemInfos)
             if (item && item->UID == uid) return item;
     return nullptr;

@@ -34,8 +34,9 @@ void UVAnimation::OnTick() {
     const auto seconds = float(pauseTimer ? engine::Clock::Delta() : engine::Clock::UnscaledDelta());
     vc.z = Wrapped(vc.z + uvOffsetSpeed.x * seconds);
     vc.w = Wrapped(vc.w + uvOffsetSpeed.y * seconds);
-    _renderer->properties.Set(kPlace, vc);
-    if (mat) mat->Set(kPlace, vc);
+    if (!mat) return _renderer->properties.Set(kPlace, vc);
+    mat->Set(kPlace, vc);
+    _renderer->properties.Remove(kPlace);  // it would also place the pictures of the other materials
 }
 
 // ---- ParAniPlay

@@ -91,7 +91,7 @@ private:
 // Clips an effect inside a scroll view: sets the visible area in the effect's materials, again whenever the view
 // has moved or changed its size, for example while its panel pops up, and when a pooled item with this effect is
 // used in another list or outside of one.
-class VRN_EffectScrollRect : public engine::Component {
+class VRN_EffectScrollRect : public engine::ListEffect {
 public:
     void OnLateTick() override;
 

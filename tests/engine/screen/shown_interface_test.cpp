@@ -141,12 +141,14 @@ TEST_F(ShownEffects, AreNotSeenByTheCameraOfTheWorld) {
     EXPECT_EQ(world & effects, 0u);
 }
 
-TEST_F(ShownEffects, InAListEndAtItsBorders) {
+TEST_F(ShownEffects, InAListEndAtItsBordersIfTheySaySo) {
     SceneObject* list = Element("list", root, {100, 40}, {60, 30});
     list->Add<ScrollView>();
-    Effect(list, 3);
-    NewObject("sparks", list->node())->Add<ParticleSystem>()->sortingOrder = 3;
-    Effect(root, 3);
+    SceneObject* flame = Effect(list, 3)->object();
+    NewObject("sparks", flame->node())->Add<ParticleSystem>()->sortingOrder = 3;
+    Effect(list, 3);  // a hand that points at an entry
+    ASSERT_EQ(Frame().elements.size(), 2u);
+    flame->Add<ListEffect>();
     const FrameData frame = Frame();
     ASSERT_EQ(frame.elements.size(), 3u);
     ASSERT_EQ(frame.clips.size(), 1u);

@@ -133,6 +133,10 @@ TEST_F(Bag, FindsItemsThatScriptsPutIntoIt) {
     item->Init(Added(0, 3, 77));
     bags.GetBagInfo(0)->AddItem(item);
     EXPECT_EQ(bags.GetItemInfoByUID(77), item);
+    const auto withoutUid = std::make_shared<ItemInfo>();
+    withoutUid->Init(10001, 0, 4);
+    bags.GetBagInfo(0)->AddItem(withoutUid);
+    EXPECT_EQ(bags.GetItemInfoByUID(0), nullptr);
     bags.GetBagInfo(0)->DeleteItem(3);
     EXPECT_EQ(bags.GetItemInfoByUID(77), nullptr);
 }

@@ -52,6 +52,7 @@ TEST_F(EffectPlayback, TexturesScroll) {
     Step(0.5);
     EXPECT_FALSE(first->Has("_MainTex_ST"));
     EXPECT_NEAR(two->OwnMaterial()->GetVector("_MainTex_ST").z, 0.5, 0.001);
+    EXPECT_FALSE(two->properties.Has("_MainTex_ST")) << "the second picture would move, too";
     EXPECT_EQ(two->OwnMaterial()->GetColor("_TintColor"), (Color{1, 1, 1, 1}));
     EXPECT_FALSE(engine::NewObject("bare")->Add<UVAnimation>()->enabled());
 }

@@ -93,7 +93,8 @@ const particleMaterial = EffectMaterial({
             if (distance >= 1.0) discard;
             float alpha = color.a * smoothstep(1.0, mix(0.4, 0.1, glow), distance);
             vec3 light = ToLight(color.rgb) * mix((ambient + 0.5) * daylight.x, vec3(1.15), glow);
-            gl_FragColor = vec4(Finish(light, world) * alpha, alpha * (1.0 - 0.45 * glow));
+            light = Finish(light, world) * alpha;
+            gl_FragColor = vec4(light, Cover(light, alpha * (1.0 - 0.45 * glow)));
         }`,
 });
 
@@ -245,7 +246,8 @@ const MakeBandMaterial = picture => EffectMaterial({
             #ifndef PICTURE
             surface.a *= smoothstep(0.0, 0.2, 0.5 - abs(across - 0.5));
             #endif
-            gl_FragColor = vec4(Finish(surface.rgb * 1.2, world) * surface.a, surface.a * 0.6);
+            vec3 light = Finish(surface.rgb * 1.2, world) * surface.a;
+            gl_FragColor = vec4(light, Cover(light, surface.a * 0.6));
         }`,
 });
 const plainBandMaterial = MakeBandMaterial();

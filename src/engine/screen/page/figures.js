@@ -154,7 +154,8 @@ const fragmentShader = `
         #endif
         gl_FragColor = vec4(Finish(light, world), opacity);
         #ifdef ADDITIVE
-        gl_FragColor *= vec4(vec3(opacity), ${COVER});
+        gl_FragColor.rgb *= opacity;
+        gl_FragColor.a = Cover(gl_FragColor.rgb, opacity * ${COVER});
         #endif
     }`;
 

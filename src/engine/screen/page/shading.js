@@ -4,7 +4,7 @@
 
 import "./three_names.js";
 
-const MAX_LIGHTS = 4;
+const MAX_LIGHTS = 8;
 const EXPOSURE = 0.8;    // even ground in the sun has the colours that its designer chose
 const DAY = 0.85;        // with weaker lights in the map, the sky is darker, too
 const LAMP_REACH = 12;   // metres that a lamp in a figure's hand lights
@@ -57,6 +57,12 @@ export const lightCode = `
         light = mix(light, air * daylight.x, fog);
         light = mix(light, 1.0 - exp(-light), smoothstep(0.6, 1.6, max(light.r, max(light.g, light.b))));
         return sqrt(light);
+    }
+
+    // Returns the opacity of a shining effect, whose colour is already multiplied with it. In pictures for panels, which
+    // the lamp lights, the browser would turn colours that are brighter than their opacity into grey.
+    float Cover(vec3 color, float opacity) {
+        return max(opacity, lamp > 0.0 ? max(color.r, max(color.g, color.b)) : 0.0);
     }
 
     // A smooth value from 0 to 1, which repeats after 1 in both directions. From afar it has fewer details.
