@@ -112,9 +112,9 @@ void ConsolePlayer::OnTick() {
 }
 
 // A player who sees the dialog for a new application presses its button. Without a page the client ends, but a
-// page that is open already needs a moment to notice that the client runs again.
+// page that is open already needs some seconds to notice that the client runs again, and to load itself.
 void ConsolePlayer::EndUnwatched() {
-    constexpr double kPageReturns = 3;
+    constexpr double kPageReturns = 10;
     if (engine::Screen::IsWatched()) lastWatched = Clock::RealTime();
     if (Clock::RealTime() >= lastWatched + kPageReturns) engine::Quit();
 }

@@ -12,8 +12,7 @@
 // only what it doesn't have yet.
 namespace engine {
 
-// JSON that never changes: whenever something looks different, it gets a new text. A page has the text already if
-// the address is the same.
+// JSON that never changes: whenever something looks different, it gets a new text.
 using LookText = std::shared_ptr<const std::string>;
 
 struct ShownItem {

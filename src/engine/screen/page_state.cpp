@@ -9,6 +9,9 @@ namespace {
 
 constexpr std::uint32_t kElement = 1u << 31;
 
+// Most looks keep their address. The others were written again, but may be equal.
+bool IsSame(const LookText& sent, const LookText& text) { return sent == text || (sent && *sent == *text); }
+
 template <class T>
 void Append(std::string& bytes, const T& value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -35,10 +38,7 @@ void PageState::Compare(const char* key, const std::vector<Item>& items, SentIte
         Sent<N>& last = sent[item.id];
         last.frame = frame_;
         const bool isNew = !last.look;
-        if (last.look != item.look) {
-            last.look = item.look;
-            add(item.id, *item.look);
-        }
+        if (!IsSame(std::exchange(last.look, item.look), item.look)) add(item.id, *item.look);
         if constexpr (N > 0) {
             const std::array<float, N>& place = item.*placeOf;
             if (!isNew && std::memcmp(&place, &last.place, sizeof place) == 0) continue;
@@ -61,10 +61,7 @@ std::string PageState::Update(const FrameData& frame) {
     places_.clear();
     if (frame_++ == 0) Add("reset", "true");
     for (const auto& [key, text] : frame.settings)
-        if (LookText& last = settings_[key]; !last || *last != *text) {
-            last = text;
-            Add(key, *text);
-        }
+        if (!IsSame(std::exchange(settings_[key], text), text)) Add(key, *text);
     Compare("clips", frame.clips, clips_);
     const bool isInUse = page_ == frame.pageInUse;
     Compare("sounds", isInUse ? frame.sounds : std::vector<ShownItem>(), sounds_);

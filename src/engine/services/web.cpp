@@ -434,8 +434,8 @@ HttpResult HttpGet(const std::string& url, std::int64_t from, const HttpSink& si
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &download);
     if (from > 0) curl_easy_setopt(easy, CURLOPT_RANGE, Format("{0}-", from).c_str());
 
-    static thread_local const Multi multi(
-        curl_multi_init());  // the thread's next downloads use the same connection
+    // The next downloads of this thread use the same connection.
+    static thread_local const Multi multi(curl_multi_init());
     curl_multi_add_handle(multi.get(), easy);
     HttpResult result;
     for (bool ended = false; !ended;) {

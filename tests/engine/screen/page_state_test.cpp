@@ -44,6 +44,7 @@ TEST(PageStates, SendOnlyTheDifference) {
     EXPECT_EQ(first.moved, (std::vector<std::uint32_t>{1, 2, 1}));
 
     frame.settings[0].second = Text("[800,600]");  // written again, but equal
+    frame.clips[0].look = Text(R"({"rect":[]})");
     Message same(page.Update(frame));
     EXPECT_TRUE(same.json.Fields().empty());
     EXPECT_TRUE(same.moved.empty());

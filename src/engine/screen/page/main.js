@@ -57,7 +57,7 @@ class Page {
         if (message.page) {  // a client that has just started; a newer one may have another page
             const isSame = String(message.page) === document.documentElement.dataset.version;
             if (!isSame && LoadAgain()) return;
-            if (isSame) window.name = "";
+            if (isSame && Number(window.name)) window.name = "";  // keeps a name that a link gave to the window
         }
         this.undrawn.push(number);
         const now = performance.now() / 1000;
