@@ -20,19 +20,19 @@ Motion::Track Constant(const std::string& part, Vec3 at) {
 }
 
 // Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
-// bones does only this, in the pose in which it stands. Null when the mesh stays where it is.
+// bones does only this, in the pose in which it stands. Null when the mesh stays as it is.
 std::shared_ptr<const Motion> MoveWhole(const Motion& shared, const Motion& stand) {
     auto whole = std::make_shared<Motion>();
     whole->length = shared.length;
     whole->fade = shared.fade;
-    bool moves = false;
+    bool changes = !shared.fade.Keys().empty();
     for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes}) {
         for (const Motion::Track& track : shared.*tracks)
-            if (track.part.empty()) (*whole.*tracks).push_back(track), moves = true;
+            if (track.part.empty()) (*whole.*tracks).push_back(track), changes = true;
         for (const Motion::Track& track : stand.*tracks)
             (*whole.*tracks).push_back(Constant(track.part, track.At(0)));
     }
-    return moves ? whole : nullptr;
+    return changes ? whole : nullptr;
 }
 
 // A rider whose figure can't sit would stand on the saddle. Returns `stand` as low as the hips are in the shared
@@ -53,11 +53,11 @@ FigureMotions::FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& 
     for (const Mesh::Part& part : figure.parts) bones_.insert(part.name);
     const std::vector<std::string> known = file_->Animations();
     for (const std::string& animation : known) inFile_.try_emplace(ToLower(animation), animation);
-    for (const auto& [clip, animation] : names) {
-        given_[ToLower(clip)] = animation;
-        if (std::ranges::find(known, animation) == known.end())
+    for (const auto& [clip, animation] : names)
+        if (std::ranges::find(known, animation) != known.end())
+            given_[ToLower(clip)] = animation;
+        else
             TellMistake(Format("{0}.glb has no animation \"{1}\"", file_->name, animation));
-    }
 }
 
 const FigureMotions::Choice& FigureMotions::Of(const Clip& clip) const {

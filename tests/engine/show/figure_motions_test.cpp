@@ -71,6 +71,8 @@ TEST_F(FigureMotionsTest, WithoutAnAnimationItFallsLikeOthers) {
     EXPECT_EQ(motion->turns[0].At(1).x, -90);
     ASSERT_EQ(motion->moves.size(), 1u);  // the wing, as in the first moment of "Idle"
     EXPECT_EQ(motion->moves[0].At(0), motion->moves[0].At(1));
+    const auto vanish = NewClip("vanish", R"({"turns": {"LegLeft": [[0, 9]]}, "fade": [[0, 1], [1, 0]]})");
+    EXPECT_EQ(mesh->motions->Of(*vanish).motion->fade.At(1), 0);
     Use({});  // a hat without animations follows the head of whoever wears it
     EXPECT_EQ(mesh->motions->Of(*fall).motion, fall->motion);
 }
