@@ -202,8 +202,10 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));
     ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
+    browser->Evaluate("late = page.input.typing.edits, 0");
     Press("Escape");
-    EXPECT_EQ(browser->Evaluate("document.activeElement.id").As<std::string>(), "");
+    EXPECT_EQ(browser->Evaluate("page.input.typing.Show(late), document.activeElement.id").As<std::string>(), "")
+        << "an earlier message of the client opens the keyboard again";
     EXPECT_TRUE(Until([] { return !engine::InputField::Edited(); }, 10));
     Click(Button("ChatInfoHolder/Say"));
     ASSERT_TRUE(Soon("page.input.typing.edits !== null"));

@@ -127,7 +127,8 @@ class Typing {
         this.send = send;
         this.fingers = fingers;
         this.sent = "";
-        this.edits = null;  // the field that the client edits: see `Show`
+        this.edits = null;      // the field that the client edits: see `Show`
+        this.hasEnded = false;  // true from `End` until the client confirms it: its earlier texts may still arrive
         this.lastChange = 0;
         input.addEventListener("input", () => this.SendChange());
         input.addEventListener("blur", () => scrollTo(0, 0));
@@ -154,6 +155,7 @@ class Typing {
     // Called within the tap, because phones open their keyboard only then.
     Follow(field) {
         if (!field) return;
+        this.hasEnded = false;
         this.Cover(field);
         this.input.focus();
         clearTimeout(this.opening);  // of an earlier tap
@@ -162,17 +164,15 @@ class Typing {
 
     // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
     CloseKeyboard() {
-        if (!this.edits && this.fingers.size === 0) this.input.blur();
+        if ((!this.edits || this.hasEnded) && this.fingers.size === 0) this.input.blur();
     }
 
     // What the client says about the field that it edits: null or {field, text}.
     Show(state) {
         const began = state && state.field !== this.edits?.field;
         this.edits = state;
-        if (!state) {
-            this.CloseKeyboard();
-            return;
-        }
+        if (began || !state) this.hasEnded = false;
+        if (!state || this.hasEnded) return this.CloseKeyboard();
         if (began) this.input.focus();
         // The client may refuse or shorten a text.
         if (began || performance.now() - this.lastChange > SETTLED) {
@@ -209,7 +209,7 @@ class Typing {
     End(end) {
         if (document.activeElement !== this.input) return false;
         this.send({type: end});
-        this.edits = null;
+        this.hasEnded = true;
         this.CloseKeyboard();
         return true;
     }
