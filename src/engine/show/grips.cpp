@@ -61,15 +61,15 @@ public:
     }
 
     void AddHand(const char* grip, std::string_view side) {
-        auto parts = PartsNamed("hand", side);
-        if (parts.empty()) parts = PartsNamed("palm", side);
-        if (!parts.empty()) {
+        for (const char* name : {"hand", "palm", "wrist"}) {
+            const auto parts = PartsNamed(name, side);
+            if (parts.empty()) continue;
             const std::size_t hand = parts.front();
             const int above = mesh_.parts[hand].above;  // the forearm; some hands float in the air
             const Vec3 middle = Middle(vertices_[hand]);
             return Add(grip, hand, middle, middle - JointOf(above > 0 ? std::size_t(above) : hand));
         }
-        parts = PartsNamed("arm", side);
+        const auto parts = PartsNamed("arm", side);
         if (parts.empty()) return;
         const std::size_t arm = parts.back();
         const Vec3 joint = JointOf(arm), along = Normalized(Middle(vertices_[arm]) - joint);
