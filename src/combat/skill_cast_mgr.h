@@ -62,7 +62,8 @@ public:
     void OnSkillCDList(const MsgData_sSkillCDList& list);
     void SetShareCoolDownTime(int skillID, int GroupId, int GroupCD);
     void UpdateSkillCD();
-    // For scripts, which may call it with an event. A change of roles keeps the cooldowns: the server's list at the entry replaces them.
+    // For scripts, which may call it with an event. A change of roles keeps the cooldowns: the server's list at
+    // the entry replaces them.
     void OnCleanupUserData(const engine::Rest& = {});
     void ClearSkillCD() {}
 

@@ -119,7 +119,8 @@ TEST_F(Services, AnalyticsGetReportsFromScripts) {
     };
     EXPECT_EQ(told("all:Init() all:Logout() all:LogPaySuccess(1, 6) all:Level_Begin('a') all:Level_Complete('a')"),
               "Init; Logout; Pay 1 6; Level_Begin a; Level_Over a; ");
-    EXPECT_EQ(told("all:OnEvent('e', 'l') all:OnEvent('e') all:OnEvent('e', {a = 'b'}) all:OnEvent(7, 8)"), "Event e l; Event 7 8; ");
+    EXPECT_EQ(told("all:OnEvent('e', 'l') all:OnEvent('e') all:OnEvent('e', {a = 'b'}) all:OnEvent(7, 8)"),
+              "Event e l; Event 7 8; ");
     EXPECT_EQ(told("all:Item_Buy(1, 2, 3, 4.5) all:Item_Buy(1, 2, 3)"), "Buy 3 2 1 4.5; Buy 3 2 4.5; ");
     EXPECT_EQ(told("all:LogPaySuccess(1.5, 2, 'x', 3, 4) all:Task_Begin('t', 1) all:Agent_GetUID()"), "");
     EXPECT_EQ(told(R"(

@@ -277,6 +277,9 @@ TEST_F(Effects, AnActorWhoseShadowIsHiddenCastsNone) {
         shadow->SetActive(isShown);
         EXPECT_EQ(body->castsShadow, isShown);
     }
+    shadow->HideShadow();  // it has died before the cutscene ends
+    shadow->SetActive(true);
+    EXPECT_FALSE(body->castsShadow);
 }
 
 // The scripts choose how many players are shown. A function that fails or is missing changes nothing.

@@ -33,7 +33,7 @@ void EntityShadow::LetCast(bool casts) {
 }
 
 void EntityShadow::ShowShadow() {
-    LetCast(true);
+    LetCast(isShown_ = true);
     if (shadowType == Projected && dynamic_cast<CPlayerObject*>(m_entity.Get()))
         ShowProShadow();
     else if (shadowType == Blob || shadowType == Projected)
@@ -41,7 +41,7 @@ void EntityShadow::ShowShadow() {
 }
 
 void EntityShadow::HideShadow() {
-    LetCast(false);
+    LetCast(isShown_ = false);
     HideNorShadow();
     HideProShadow();
 }
@@ -84,7 +84,7 @@ void EntityShadow::ChangeShow(int) {
 }
 
 void EntityShadow::SetActive(bool isActive) {
-    LetCast(isActive);
+    LetCast(isActive && isShown_);  // the end of a cutscene must not give corpses a shadow
     if (engine::SceneObject* shadow = blob ? blob.Get() : shadowPro.Get())
         CommonTools::SetActiveEx(shadow, isActive);
 }

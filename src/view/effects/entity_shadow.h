@@ -29,6 +29,7 @@ private:
     void LetCast(bool casts);
     void GiveBack(engine::Ref<engine::SceneObject>& shadow);
 
+    bool isShown_ = false;
     engine::Ref<engine::SceneObject> blob, shadowPro;
     int shadowType = Blob;
     float size_ = 4.8f;
