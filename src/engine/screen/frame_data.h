@@ -20,14 +20,15 @@ struct ShownItem {
     LookText look;
 };
 
-// A part of the scene. The fields of its look (shown_scene.cpp writes them, page/scene.js reads them), by `kind`:
+// A part of the scene. The fields of its look, by `kind`. shown_scene.cpp writes them. In the page, scene.js reads
+// them, and for meshes and effects also figures.js, pictures.js and effects.js:
 //
 //     all        layer; order: things with a higher one are drawn later; on, part: the piece and its part that
 //                carry this one, such as the hand that holds a sword
 //     mesh       mesh, motion, picture, mask: names of files (shown_files.h); picturePlace, maskPlace
-//                (material_picture.h); color: a tint with opacity; glow: light that is added; noShadow;
-//                keepsShadow: also while it fades; additive; water; paints: the same fields for each surface;
-//                label: a text above it
+//                (material_picture.h); isClear, hasHoles: how the picture's transparency counts; color: a tint
+//                with opacity; glow: light that is added; noShadow; keepsShadow: also while it fades; additive;
+//                water; paints: the same fields for each surface; label: a text above it
 //     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh
