@@ -91,7 +91,8 @@ std::vector<int> Numbers(const SettingTable& settings, const char* key, std::vec
                          const std::vector<std::string>& names = {}) {
     const auto setting = settings.find(key);
     if (setting == settings.end()) return usual;
-    const auto parts = engine::Split(setting->second, ' ');
+    auto parts = engine::Split(setting->second, ' ');
+    std::erase(parts, "");  // two spaces
     std::vector<int> numbers;
     for (const std::string& part : parts) {
         const auto name = std::ranges::find(names, part);

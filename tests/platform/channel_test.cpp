@@ -127,7 +127,7 @@ TEST_F(Channel, CanBeSimulatedByAFileOfSettings) {
 
 TEST_F(Channel, SettingsDescribeThePhone) {
     ShipFile("host.txt",
-             "Platform = Android\nMemory = 1500\nNetwork = Mobile\nBattery = 40\nNotch = 0 200 60 520");
+             "Platform = Android\nMemory = 1500\nNetwork = Mobile\nBattery = 40\nNotch = 0 200  60 520");
     UseHostSettings(Folder() / "host.txt");
     EXPECT_EQ(engine::Device().platform, engine::Platform::Android);
     EXPECT_EQ(engine::Device().memoryMegabytes, 1500);

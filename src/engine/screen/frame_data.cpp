@@ -124,8 +124,7 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
 }
 
 void AddAddresses(FrameData& frame) {
-    constexpr double kListed =
-        2;  // seconds: a slow page gets few frames, and one that loads later must not open it
+    constexpr double kListed = 2;  // seconds: a slow page gets few frames. One that loads later opens nothing
     const DeviceState& device = Device();
     if (device.openedAddresses.empty() || device.openedAt + kListed < Clock::RealTime()) return;
     frame.addresses.push_back({std::uint32_t(device.openedAddresses.size()),

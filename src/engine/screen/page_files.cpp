@@ -67,9 +67,9 @@ std::shared_ptr<const PageFile> FindPageFile(std::string_view path) {
     constexpr std::string_view kVersion = "VERSION";  // by which the page knows its own client
     if (const auto at = content.find(kVersion); path == "/index.html" && at != content.npos)
         content.replace(at, kVersion.size(), std::to_string(PageVersion()));
+    // Keeps the last content of each file, so that it is packed only once.
     static std::mutex mutex;
-    static auto& last =
-        *new std::map<std::string_view, std::shared_ptr<const PageFile>>;  // so each is packed once
+    static auto& last = *new std::map<std::string_view, std::shared_ptr<const PageFile>>;
     const std::lock_guard lock(mutex);
     std::shared_ptr<const PageFile>& file = last[found->path];
     if (!file || file->content != content) file.reset(new PageFile{TypeOf(path), std::move(content)});

@@ -195,17 +195,15 @@ PageFile Write(const Motion& motion) {
     return {"application/json", text.Text()};
 }
 
-// ---- pictures
+// ---- pictures and sounds
 
-PageFile Write(const Texture& texture) {
-    const std::string_view type = MediaTypeOf(texture.bytes);
-    return {type.empty() ? "application/octet-stream" : type, {texture.bytes.begin(), texture.bytes.end()}};
+// Safari plays no music without its type.
+PageFile WriteMedia(const Bytes& bytes) {
+    const std::string_view type = MediaTypeOf(bytes);
+    return {type.empty() ? "application/octet-stream" : type, {bytes.begin(), bytes.end()}};
 }
-
-// Browsers find out themselves which kind of sound it is.
-PageFile Write(const RecordedClip& sound) {
-    return {"application/octet-stream", {sound.bytes.begin(), sound.bytes.end()}};
-}
+PageFile Write(const Texture& picture) { return WriteMedia(picture.bytes); }
+PageFile Write(const RecordedClip& sound) { return WriteMedia(sound.bytes); }
 
 }  // namespace
 

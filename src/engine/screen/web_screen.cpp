@@ -43,9 +43,10 @@ bool SameKey(std::string_view given, std::string_view key) {
 
 std::string_view View(beast::string_view text) { return {text.data(), text.size()}; }
 
-// Pictures like these are packed already.
+// Sounds and pictures like these are packed already.
 bool IsPacked(std::string_view type) {
-    return type == "image/png" || type == "image/jpeg" || type == "image/webp" || type == "image/gif";
+    return type == "image/png" || type == "image/jpeg" || type == "image/webp" || type == "image/gif" ||
+           type.starts_with("audio/");
 }
 
 std::string_view PathOf(std::string_view target) { return target.substr(0, target.find('?')); }
@@ -227,8 +228,8 @@ private:
         answer_.keep_alive(request_.keep_alive());
         answer_.set("X-Content-Type-Options", "nosniff");
         answer_.set("X-Frame-Options", "DENY");
-        answer_.set("Cross-Origin-Resource-Policy",
-                    "same-origin");                     // also holds for files that the browser has kept
+        // Unlike `IsForeign`, this also protects files that the browser has kept.
+        answer_.set("Cross-Origin-Resource-Policy", "same-origin");
         answer_.set("Referrer-Policy", "no-referrer");  // the address may hold the key
         if (playing || isAsset || path == "/") {
             if (!server_.IsAllowed(request_) || (playing && !Server::IsOwnPage(request_)))

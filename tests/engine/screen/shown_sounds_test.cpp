@@ -1,4 +1,5 @@
 #include "engine/screen/shown.h"
+#include "engine/screen/shown_files.h"
 #include "engine/show/audio.h"
 
 using namespace engine;
@@ -106,6 +107,12 @@ TEST_F(ShownSoundsTest, TheLoudestOfManyEqualOnesIsHeard) {
     EXPECT_EQ(Heard(), "hit 0.2|");
     blow(1);
     EXPECT_EQ(Heard(), "hit 1|hit 0.2|") << "the player's own blow comes after that of a distant enemy";
+}
+
+TEST_F(ShownSoundsTest, HaveFilesWithATypeForSafari) {
+    const auto music = std::make_shared<RecordedClip>();
+    music->bytes = {'I', 'D', '3'};
+    EXPECT_EQ(ShownFiles::Find(ShownFiles::NameOf(music))->type, "audio/mpeg");
 }
 
 TEST_F(ShownSoundsTest, LeaveOutWhatNobodyHears) {
