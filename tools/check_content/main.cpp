@@ -7,7 +7,7 @@ int main(int argc, char** argv) {
     const bool writesGrids = argc == 3 && std::string_view(argv[2]) == "--write-grids";
     if ((argc != 2 && !writesGrids) ||
         !std::filesystem::exists(std::filesystem::path(argv[1]) / "Lua/main.lua", unreadable)) {
-        if (argc == 2) std::fprintf(stderr, "%s isn't a copy of resources/\n", argv[1]);
+        if (argc == 2 || writesGrids) std::fprintf(stderr, "%s isn't a copy of resources/\n", argv[1]);
         std::fprintf(
             stderr,
             "usage: %s <folder> [--write-grids]\n"
