@@ -311,6 +311,7 @@ TEST_F(PanelsInPlay, TheChatComesBackForEachLine) {
 TEST_F(PanelsInPlay, ThePinPutsThePlaceIntoTheField) {
     const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
     const auto typed = [&] { return field.Get<engine::InputField>()->text(); };
+    Player()->SetPosition({12.98f, 0, 40.98f});  // rounded up, the place could be inside a wall
     Press("ChatInfoHolder/Place");
     Press("ChatInfoHolder/Place");
     EXPECT_EQ(typed(), "I am at (1001,12,40)");

@@ -61,10 +61,11 @@ function Chat.Say(text)
     end
 end
 
--- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there.
+-- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there. Rounded down, it
+-- stays in the player's cell of the walk grid, and never lies inside a wall.
 function Chat.Place()
     local at = PlayerData.Instance:GetPlayer().position
-    return string.format("(%d,%.0f,%.0f)", MapMgr.Instance.EnterMapId, at.x, at.z)
+    return string.format("(%d,%d,%d)", MapMgr.Instance.EnterMapId, at.x // 1, at.z // 1)
 end
 
 return Chat
