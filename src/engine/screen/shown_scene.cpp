@@ -125,7 +125,11 @@ Hold FindHold(const Node& node) {
 // Returns where alone a light counts: "panels", in the small scene of a "view", or everywhere else (null).
 const char* ReachOf(const Light& light) {
     if (light.object()->GetAbove<SmallScene>()) return "view";
-    return CanvasTree::Above(*light.node()) ? "panels" : nullptr;
+    const Canvas* panel = CanvasTree::Above(*light.node());
+    if (!panel) return nullptr;
+    for (const Node* n = light.node(); n != panel->node(); n = n->Parent())
+        if (n->Owner()->GetBelow<Camera>()) return "view";  // the panel itself contains the small scene
+    return "panels";
 }
 
 void Relate(Visible& visible, Piece& piece, const Node& node) {

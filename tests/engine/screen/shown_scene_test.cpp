@@ -365,6 +365,9 @@ TEST_F(ShownSceneTest, OnlyLightsInTheScenesOfPanelsBelongToThem) {
     view->Add<SmallScene>();
     EXPECT_EQ(reach(view->node()), "view");
     EXPECT_EQ(reach(nullptr), "");
+    SceneObject* inPanel = NewObject("view", root->node());
+    NewObject("Camera", inPanel->node())->Add<Camera>()->target = eye->target;
+    EXPECT_EQ(reach(inPanel->node()), "view");
     EXPECT_EQ(reach(root->node()), "panels");
 }
 

@@ -5,6 +5,7 @@
 import "./three_names.js";
 
 const MAX_LIGHTS = 8;
+const MAX_SUNS = 4;      // of these; more of them would make a map too bright
 const EXPOSURE = 0.8;    // even ground in the sun has the colours that its designer chose
 const DAY = 0.85;        // with weaker lights in the map, the sky is darker, too
 const LAMP_REACH = 12;   // metres that a lamp in a figure's hand lights
@@ -205,7 +206,7 @@ export class Lights {
             const {only = "map"} = light;
             return shows === "view" ? only !== "panels" && Distance(light) < VIEW_REACH : only === shows;
         }).sort((a, b) => Distance(a) - Distance(b));
-        const [sun = DARK, ...others] = this.suns, {forFigures = DARK} = this;
+        const [sun = DARK, ...others] = this.suns.slice(0, MAX_SUNS), {forFigures = DARK} = this;
         const shining = [sun, ...near, ...others].slice(0, MAX_LIGHTS);
         shining.forEach(({color, way, place, held}, i) => {
             surroundings.lightColors.value[i].copy(ToLight(color));
