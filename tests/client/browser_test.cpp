@@ -7,6 +7,7 @@
 #include "engine/interface/widgets.h"
 #include "engine/screen/screen.h"
 #include "engine/services/device.h"
+#include "engine/show/camera.h"
 #include "engine/show/renderer.h"
 #include "navigation/agents/auto_fight_mgr.h"
 #include "sound/sound_mgr.h"
@@ -124,6 +125,30 @@ protected:
         for (engine::SceneObject* object : shown) engine::Destroy(object);
     }
 
+    // A camera above the player's, as in a cutscene, is the only one that draws the world.
+    void CoverPicture() {
+        engine::SceneObject* above = engine::NewObject("camera", nullptr);
+        above->Add<engine::Camera>()->depth = 100;
+        EXPECT_TRUE(
+            Soon("page.scene.cameras.all.length > 1 && page.scene.cameras.OnScreen().length == 1 && "
+                 "page.scene.cameras.Main() === page.scene.cameras.all.slice(-1)[0]"));
+        engine::Destroy(above);
+    }
+
+    bool MovedElementsLookLikeNew() {
+        return Soon(R"((() => {
+            const shown = page.interface;
+            const Draw = () => {
+                shown.changed = true;
+                shown.Draw(1);
+                return shown.brush.Since(0).join();
+            };
+            const kept = Draw();
+            for (const element of shown.elements.values()) element.kept = null;
+            return Draw() === kept;
+        })())");
+    }
+
     std::unique_ptr<Browser> browser;
     int height = kHeight;
 };
@@ -145,6 +170,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         10));
     EXPECT_TRUE(SoonSays("Herbs for the elder"));
     ShowEffects();
+    CoverPicture();
 
     // Accepts a quest by mouse.
     const auto isOpen = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
@@ -198,6 +224,8 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
             browser->Evaluate("history.back()");
         EXPECT_TRUE(Until([&] { return !showsRole(); }, 10)) << byKey;
     }
+
+    EXPECT_TRUE(MovedElementsLookLikeNew());
 
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));

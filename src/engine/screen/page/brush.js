@@ -141,31 +141,27 @@ export class Brush {
             isSharp ? 1 : 0], picture, clips);
     }
 
-    // Returns all that was added after the first `count` rectangles, for `Repeat`.
+    // Returns the rectangles that were added after the first `count`, for `Append`.
     Since(count) { return this.values.slice(count * VALUES, this.count * VALUES); }
 
-    // Adds rectangles again, `x` and `y` away from where they were.
-    Repeat(rectangles, x, y, picture, clips) {
+    // Adds rectangles that show parts of the same picture, `x` and `y` away from their places.
+    Append(rectangles, picture, clips, x = 0, y = 0) {
         if (!rectangles.length) return;
-        const start = this.Append(rectangles, picture, clips), {values} = this;
-        for (let i = start; i < start + rectangles.length; i += VALUES) {
-            values[i + 4] += x;
-            values[i + 5] += y;
-        }
-    }
-
-    Append(rectangles, picture, clips) {
-        const last = this.calls[this.calls.length - 1], start = this.count * VALUES, {values} = this;
+        const last = this.calls[this.calls.length - 1], start = this.count * VALUES, end = start + rectangles.length;
         if (!last || last.picture !== picture || last.clips !== clips) {
             this.calls.push({picture, clips, first: this.count});
         }
-        this.count += rectangles.length / VALUES;
-        if (this.count * VALUES > values.length) {
-            this.values = new Float32Array(this.count * VALUES * 2);
-            this.values.set(values);
+        if (end > this.values.length) {
+            const before = this.values;
+            this.values = new Float32Array(end * 2);
+            this.values.set(before);
         }
         this.values.set(rectangles, start);
-        return start;
+        for (let i = start; i < end; i += VALUES) {
+            this.values[i + 4] += x;
+            this.values[i + 5] += y;
+        }
+        this.count = end / VALUES;
     }
 
     // `ratio`: the canvas's pixels in a pixel of the page.

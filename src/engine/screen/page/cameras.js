@@ -53,13 +53,15 @@ export class Cameras {
         this.veil.style.maskImage = mask;
     }
 
-    OnScreen() { return this.all.filter(camera => !camera.target); }
+    // Leaves out cameras whose picture another one covers: during a cutscene, the one that follows the player.
+    OnScreen() {
+        const onScreen = this.all.filter(camera => !camera.target);
+        const covers = onScreen.map(({clear}) => clear === "sky" || clear === "color");
+        return onScreen.slice(Math.max(covers.lastIndexOf(true), 0));
+    }
 
     // The camera that shows the world; undefined before there is one.
-    Main() {
-        const onScreen = this.OnScreen();
-        return onScreen.find(camera => camera.clear === "sky") || onScreen[0];
-    }
+    Main() { return this.OnScreen()[0]; }
 
     // `wanted`: ids of the textures that the interface shows.
     Draw(share, wanted) {

@@ -411,7 +411,7 @@ class Call {
             return object;
         });
         scene.add(...this.objects);
-        this.MakeRoom(batch.figures.size * 2);
+        this.MakeRoom(2);  // grows: most calls for translucent things draw a single one
     }
 
     // `data`: the store's. `shown`: the opacity in this call. Without opacity, the figure only writes its depth.
@@ -443,14 +443,15 @@ class Call {
     }
 }
 
-// Decides what is worth drawing: figures in the camera's view that are larger than `smallest`, a share of its
-// height.
+// Decides what is worth drawing: figures in the camera's layers and view that are larger than `smallest`, a share of
+// its height.
 export class Sight {
     constructor(camera, smallest) {
         const both = new THREE.Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
         this.frustum = new THREE.Frustum().setFromMatrix(both);
         this.eye = new THREE.Vector3().setFromMatrixPosition(camera.matrixWorld);
         this.ahead = new THREE.Vector3(0, 0, -1).transformDirection(camera.matrixWorld);
+        this.layers = camera.layers.mask;
         this.smallest = smallest / camera.projectionMatrix.elements[5];
         this.isFlat = camera.projectionMatrix.elements[15] === 1;  // distant things aren't smaller
     }
@@ -555,7 +556,8 @@ export class Figures {
     // Call it before each picture. `isSun`: only what casts shadows counts, and translucent things don't.
     Choose(sight, isSun = false) {
         const {data} = this.store, {solid} = this.scenes, clear = [];
-        const batches = [...this.batches.values()].filter(({scene}) => !isSun || scene === solid);
+        const batches = [...this.batches.values()].filter(
+            ({scene, layer}) => sight.layers & 1 << layer && (!isSun || scene === solid));
         for (const batch of batches) {
             const call = batch.scene === solid ? batch.NextCall() : null;
             for (const figure of batch.figures) {

@@ -111,7 +111,7 @@ export class Interface {
         const isTouched = this.touched.includes(look.on);
         if (kept && kept.canvas === canvas && !isTouched && HaveSameAxes(kept.matrix, matrix)) {
             const x = (matrix[4] - kept.matrix[4]) * ratio, y = (matrix[5] - kept.matrix[5]) * ratio;
-            return brush.Repeat(kept.rectangles, x, y, canvas, this.ClipsAround(look.clip));
+            return brush.Append(kept.rectangles, canvas, this.ClipsAround(look.clip), x, y);
         }
         this.isFinal = true;  // unless something is missing that the next picture may have
         this.DrawCopies(this.ViewOf(element), look);
