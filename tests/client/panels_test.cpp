@@ -319,6 +319,27 @@ TEST_F(PanelsInPlay, ThePinPutsThePlaceIntoTheField) {
     engine::Input::FeedText("!\n");
     EXPECT_TRUE(Until([] { return IsInChat("I am at "); }, 2));
     EXPECT_EQ(typed(), "");
+
+    const std::string full(115, 'a');
+    field.Get<engine::InputField>()->SetText(full);
+    Press("ChatInfoHolder/Place");
+    EXPECT_EQ(typed(), full) << "a part of the place would lead nowhere";
+}
+
+TEST_F(PanelsInPlay, TheChatShowsTheLongestLinesAsAWhole) {
+    const engine::Node& chat = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder");
+    const engine::RectNode& view = *chat.Child("Talk/TalkView")->AsRect();
+    const engine::RectNode& latest = *view.Child("Lines")->ChildAt(0)->AsRect();
+    for (const std::string letter : {"n", "中"}) {
+        std::string text;
+        for (int i = 0; i < 150; ++i) text += letter;
+        chat.Child("Say")->Get<engine::InputField>()->SetText(text);
+        Press("ChatInfoHolder/Send");
+        EXPECT_TRUE(Until([&] { return IsInChat(letter + letter); }, 2));
+        Wait(0.1);
+        EXPECT_GT(latest.size().y, view.size().y / 2);
+        EXPECT_LE(latest.size().y, view.size().y);
+    }
 }
 
 TEST_F(PanelsInPlay, TheStoryShowsWholeLines) {

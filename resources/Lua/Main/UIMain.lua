@@ -174,9 +174,14 @@ UIMain.clicks = {
     Send = UIMain.Say,
     -- Puts the player's place into the field. Only when the player sends it, others know it.
     Place = function(self)
-        local field = self.ui.Say:Get(InputField)
-        local said = field.text:gsub("%s*%(%d+,%d+,%d+%)", "")  -- without an earlier place
-        field.text = (said == "" and "I am at" or said) .. " " .. Chat.Place()
+        local field, place = self.ui.Say:Get(InputField), Chat.Place()
+        local typed = field.text
+        local said = typed:gsub("%s*%(%d+,%d+,%d+%)", "")  -- without an earlier place
+        field.text = (said == "" and "I am at" or said) .. " " .. place
+        if not field.text:find(place, 1, true) then
+            field.text = typed
+            Common.ShowTips "Your line has no room for your place"
+        end
         field:BeginEdit()
     end,
     Ride = function()
