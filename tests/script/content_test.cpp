@@ -31,6 +31,10 @@ constexpr Change kWrongNames[] = {
      "t_maintask[2].kind: it has to be a number, without quotation marks"},
     {"Lua/Config/t_maintask.lua", "{[10001] = 2}", "{10001}",
      "t_maintask[2].items: there is no item 1, or its number is missing. Two potions are {[10001] = 2}"},
+    {"Lua/Config/t_maintask.lua", "{[10001] = 2}", "'10001,2'",
+     "t_maintask[2].items: it has to be a list in braces"},
+    {"Lua/Config/t_collect.lua", "{[10001] = 2}", "{['10001'] = 2}",
+     "t_collect[4002].items: there is no item 10001, or its number is missing. Two potions are {[10001] = 2}"},
     {"Lua/Config/t_collect.lua", "{[10001] = 2}", "{[10001] = 0}",
      "t_collect[4002].items: there is no item 10001, or its number is missing. Two potions are {[10001] = 2}"},
     {"Lua/Config/t_maintask.lua", "[2] = {id = 2", "[1] = {id = 1",
@@ -161,6 +165,7 @@ local)",
 };
 constexpr Change kFineChanges[] = {
     {"Lua/Config/t_maintask.lua", "\nreturn {", "\nreturn { --[[\n[1] = {id = 1},\n[1] = {id = 1}, ]]", ""},
+    {"Lua/Config/t_maintask.lua", "thanks = \"The cough can come now. Thank you!\"", "", ""},
     {"Lua/Config/t_horse.lua", "{10002, 5}", "{\n[1] = 10002,\n[2] = 5}", ""},
     {"Lua/Config/t_monster.lua", "hp = hp, attack = attack, exp = exp, drop = drop", "", ""},
     {"Lua/Config/documents.lua", "[1406] = \"{0}", "[1406] = \"{3} {0}", ""},

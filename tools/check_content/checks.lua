@@ -653,8 +653,9 @@ for _, name in ipairs {"t_maintask", "t_dailytask"} do
 end
 for _, name in ipairs {"t_maintask", "t_collect"} do
     EachRow(name, function(where, row)
-        for id, count in pairs(row.items or {}) do
-            if not (Row("t_item", id) or Row("t_equip", id)) or math.type(count) ~= "integer" or count < 1 then
+        for id, count in pairs(type(row.items) == "table" and row.items or {}) do
+            local isItem = math.type(id) == "integer" and (Row("t_item", id) or Row("t_equip", id))
+            if not isItem or math.type(count) ~= "integer" or count < 1 then
                 Mistake(where .. ".items", "there is no item %s, or its number is missing. Two potions are {[10001] = 2}", id)
             end
         end

@@ -29,6 +29,5 @@ return {
            exp = 200, text = "Winter is near, and many will cough. Four herbs would help.",
            thanks = "Now we are ready for the snow. Thank you!"},
     [7] = {id = 7, name = "A quiet night", kind = 2, questGoals = "2001,8", finishNpc = 3001, place = "1001,54,42", exp = 250,
-           text = "The wolves howl all night. Kill eight of them, and we can sleep.",
-           thanks = "I slept like a stone last night. Thank you!"},
+           text = "The wolves howl all night. Kill eight of them, and we can sleep."},
 }
