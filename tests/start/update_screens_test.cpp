@@ -169,6 +169,18 @@ TEST_F(UpdateScreen, TellsAnOperatorHowTheUpdateGoes) {
     }
 }
 
+TEST_F(UpdateScreen, WaitsForAPageToShowTheDialogForANewApplication) {
+    engine::NewObject("console")->Add<ConsolePlayer>();
+    ExpectErrors(1);
+    realTime += 1;
+    Tell(UpdateCode::NewApplication, 1, "https://a.b/c");
+    for (const bool ends : {false, true}) {
+        realTime += 6;
+        Step();
+        EXPECT_EQ(engine::Quitting(), ends);
+    }
+}
+
 // The update may have interrupted an effect of the game, and may have brought new settings.
 TEST_F(UpdateScreen, StartsTheGameAtNormalSpeedWithNewSettings) {
     Ship("Scene/VRN_SceneLua.scene", "{}");
