@@ -444,6 +444,10 @@ TEST(Samples, NameTheClipsForWhichAFigureOnlyStands) {
     EXPECT_EQ(some.find(R"("die001")"), some.npos) << some;  // it falls over
     EXPECT_TRUE(some.ends_with(R"(fox.glb has "Idle", "Gallop")")) << some;
     EXPECT_NE(report("").find(R"("run")"), std::string::npos);
+    std::filesystem::copy_file(copy / "Model/wolf/body.asset", copy / "Model/bandit/chief_body.asset",
+                               std::filesystem::copy_options::overwrite_existing);
+    const auto found = ContentCheck(copy.Path()).Run({&ContentCheck::Figures});
+    EXPECT_TRUE(found.at(0).starts_with("Model/bandit/chief_body.asset: weapons hang in the air")) << found[0];
 }
 
 using testing::Combine, testing::Values, testing::ValuesIn;

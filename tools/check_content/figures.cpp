@@ -6,6 +6,7 @@
 #include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "engine/show/figure_motions.h"
+#include "engine/show/grips.h"
 #include "engine/show/model_file.h"
 #include "engine/show/renderer.h"
 #include "lua/script_fn.h"
@@ -51,6 +52,7 @@ std::string InQuotes(const std::string& text) { return engine::Json(text).Dump()
 
 void ContentCheck::Figures() {
     std::map<const FigureMotions*, std::set<std::string>> missing;  // the names of clips
+    std::map<const FigureMotions*, bool> hasHand;                   // only of figures that may hold a weapon
     for (const auto& [id, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_model")) {
         const auto path = row.GetOr<std::string>("skl");
         auto folder = row.GetOr<std::string>("animationPath");
@@ -58,12 +60,24 @@ void ContentCheck::Figures() {
         for (const char* column : {"skl", "sklui", "skllogin"}) {
             const auto model = Assets::Builtin<engine::Template>(row.GetOr<std::string>(column));
             if (!model) continue;  // `Names` reports it
-            for (const auto& body : model->Root()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All))
-                if (const auto* motions = body->mesh ? body->mesh->motions.get() : nullptr)
-                    for (const auto& clip : ClipsOf(*model->Root(), folder_, folder))
-                        if (motions->Of(*clip).isMissing) missing[motions].insert(InQuotes(clip->name));
+            constexpr const char* kHand = "DM_R_Hand";
+            const bool isArmed = model->Root()->node()->DeepFindChild(kHand);
+            for (const auto& body : model->Root()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
+                const auto* motions = body->mesh ? body->mesh->motions.get() : nullptr;
+                if (!motions) continue;
+                for (const auto& clip : ClipsOf(*model->Root(), folder_, folder))
+                    if (motions->Of(*clip).isMissing) missing[motions].insert(InQuotes(clip->name));
+                const bool hasBones = body->mesh->parts.size() > 1;
+                if (isArmed && hasBones) hasHand[motions] |= engine::FindGrip(*body->mesh, kHand) != nullptr;
+            }
         }
     }
+    for (const auto& [motions, has] : hasHand)
+        if (!has)
+            mistakes_.push_back(engine::Format(
+                "{0}: weapons hang in the air, because no bone has the name of a right hand. docs/content.md "
+                "shows how to choose a place for them",
+                FileOf(*motions, folder_)));
     for (const auto& [motions, clips] : missing) {
         std::string list, animations;
         for (const std::string& clip : clips) list += (list.empty() ? "" : ", ") + clip;
