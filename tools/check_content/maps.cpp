@@ -168,9 +168,9 @@ void MapCheck::CheckGrid(int id) {
 // The grid has cells of a metre, from the origin to the far corner of the scene's "Ground".
 void MapCheck::WriteGrid(int id) {
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(id);
-    const std::string scene = map.GetOr<std::string>("res") + ".scene";
+    const std::string scene = map.GetOr<std::string>("res") + ".scene", path = map.GetOr<std::string>("path");
     const auto objects = ReadScene(scene);
-    if (!objects) return;
+    if (!objects || path.empty()) return;  // the checks that follow say what is missing
     Vec3 end(0);
     if (const engine::Node* ground = objects->Root()->node()->Child("Ground"))
         for (const auto& collider : ground->Owner()->GetAll<engine::Collider>()) {
@@ -192,7 +192,7 @@ void MapCheck::WriteGrid(int id) {
     VRN_Grid grid;
     grid.Read(file);
     for (const VRN_Node* cell : BlockedCells(*objects, grid)) file[first + std::size_t(cell - &grid.At(0, 0))] = 1;
-    engine::WriteFileAtomically(folder / Format("Data/MapData/{0}.bytes", map.GetOr<std::string>("path")), file);
+    engine::WriteFileAtomically(folder / Format("Data/MapData/{0}.bytes", path), file);
 }
 
 // Players find long paths over the way points. Names places that they can reach but that see none of these points,
