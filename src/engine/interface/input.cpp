@@ -226,7 +226,8 @@ void Input::LetGo() {
     Snapshot& now = Now();
     now.waiting.clear();
     LetGo(0, std::numeric_limits<int>::max());
-    for (const auto& [id, key] : now.keys) FeedKey(Key(id), TouchPhase::Canceled);
+    for (const auto& [id, key] : now.keys)
+        if (key.held) FeedKey(Key(id), TouchPhase::Canceled);
 }
 
 void Input::Reset() {

@@ -191,6 +191,7 @@ TEST_F(WebScreenTest, SomebodyWhoHoldsAFingerStillIsntIdle) {
     Step();
     Step();
     Step(90);
+    Input::LetGo();         // the client is paused
     ApplyPageInput(1, "");  // the page closes
     EXPECT_GT(Input::Idle(), 89);
 }
