@@ -108,15 +108,12 @@ void InputField::Take(const std::string& typed) {
     constexpr char kEscape = '\x1b';
     std::string text = text_;
     for (char c : typed) {
-        if (c == '\n') {
+        if (c == '\n' || c == kEscape) {
             SetText(text);
             text = text_;
             EndEdit();  // may empty the field
-            return onSubmit(text);
-        }
-        if (c == kEscape) {
-            SetText(text);
-            return EndEdit();
+            if (c == '\n') onSubmit(text);
+            return;
         }
         if (c != '\b') {
             text += c;
