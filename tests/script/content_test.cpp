@@ -23,6 +23,8 @@ struct Change {
 };
 
 constexpr Change kWrongNames[] = {
+    {"Scene/Story/Welcome.sceneobject", "\"markerToJumpTo\": \"again\"", "\"markerToJumpTo\": \"agin\"",
+     "Scene/Story/Welcome.sceneobject: markerToJumpTo: there is no markerLabel \"agin\""},
     {"Lua/Config/t_maintask.lua", "kind = 2, ", "kind = 4, ",
      "t_maintask[2].questGoals: there is no row 2001 in t_collect"},
     {"Lua/Config/t_maintask.lua", "kind = 2, ", "",

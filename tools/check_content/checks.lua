@@ -196,6 +196,16 @@ for _, part in pairs(parts) do
     CheckAll(where, part.fields, fields[part.fields.windowName] or {})
 end
 
+-- Cutscenes jump back to a marker while they wait for the player.
+local markers = {}
+for _, part in pairs(parts) do markers[part.file .. ":" .. (part.fields.markerLabel or "")] = true end
+for _, part in pairs(parts) do
+    local marker = part.fields.markerToJumpTo
+    if marker and not markers[part.file .. ":" .. marker] then
+        Mistake(part.file, 'markerToJumpTo: there is no markerLabel "%s"', marker)
+    end
+end
+
 -- Returns the words in all places of the text that fit the pattern.
 local function Words(text, pattern)
     local words = {}
