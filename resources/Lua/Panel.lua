@@ -90,14 +90,11 @@ local function List(self, name, entries, show)
             list.show(self, PartsOf(cell), entry)
         end)
     end
-    list.entries, list.show = entries, show
-    if list.table.Count == #entries then
-        list.hidden = hidden
-        return list.table:RefreshAllItem()
-    end
     local rows, isNew = list.table.node, list.hidden ~= hidden
+    list.entries, list.show, list.hidden = entries, show, hidden
+    if list.table.Count == #entries then return list.table:RefreshAllItem() end
     local scrolled = rows.anchoredPosition.y
-    list.table.Count, list.hidden = #entries, hidden  -- goes to the top
+    list.table.Count = #entries  -- goes to the top
     local room = rows.size.y - rows.parent.size.y
     if room > 0 and not isNew then list.table:SetNormalized(math.max(1 - scrolled / room, 0)) end
 end

@@ -103,6 +103,17 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("Bag"));
 }
 
+TEST_F(PanelsInPlay, AChestGivesWhatItHolds) {
+    constexpr int kChest = 4002;
+    const engine::Vec3 place = Player()->GetPosition() + engine::Vec3(2, 0, 0);
+    OnServer([&](sample::GameWorld& w, sample::GamePlayer&, GameObject& body) {
+        w.Add(GameObject::Collection, kChest, body.map, {place.x, place.z});
+    });
+    Wait(1);
+    Fingers::Tap(OnScreen(place));
+    EXPECT_TRUE(Until([] { return BagData::Instance()->GetItemNumber(0, kPotion) == 2; }, 10)) << Lines();
+}
+
 // Auto-fight drinks the potion that the player is dragging.
 TEST_F(PanelsInPlay, ADraggedItemMayBeUsedUp) {
     OnServer([](sample::GameWorld& w, sample::GamePlayer& me, GameObject& body) {
@@ -359,12 +370,14 @@ TEST_F(PanelsInPlay, TheStoryShowsWholeLines) {
 
 // The player dies while a question is open.
 TEST_F(PanelsInPlay, ThePlayerRevivesInSpiteOfAQuestion) {
-    Wait(0.5);  // the end of the cutscene would close the question
+    Wait(0.5);                // the end of the cutscene would close the question
+    Fingers::Tap({60, 300});  // or the sample player would answer it
     LuaMgr::DoString("Common.ShowTipDlg('Bag', 'Throw it away?', print, print, 'Throw away', 'Keep', true)");
     Kill();
     ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRevive"); }, 5));
     Press("Frame/GetUp", "UIRevive");
     EXPECT_TRUE(Until([] { return !Player()->IsDeath(); }, 3));
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UICommonTk")) << "the question waits for its answer";
 }
 
 // A panel that opens again keeps its list where the player has scrolled it, also when the next entry arrives.

@@ -114,8 +114,8 @@ public:
     virtual void OnGather(GamePlayer&, const GameObject& /*plant*/) {}
     // Puts items into the player's bag. Returns false, and adds nothing, when they don't all fit.
     virtual bool Store(GamePlayer&, int /*item*/, int /*count*/) { return false; }
-    virtual void OnNoRoom(GamePlayer&, int /*item*/, int /*count*/) {
-    }                                                    // a reward doesn't fit into the player's bag
+    // A reward doesn't fit into the player's bag.
+    virtual void OnNoRoom(GamePlayer&, int /*item*/, int /*count*/) {}
     virtual void OnUse(GamePlayer&, const ItemKind&) {}  // the player uses an item of this kind
     virtual void OnLeave(GamePlayer&) {}  // the role leaves the game: by logout, a new login, or a lost connection
     virtual void Advance(double /*seconds*/) {}
