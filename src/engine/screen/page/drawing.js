@@ -158,7 +158,9 @@ function Write(context, run, outline) {
     if (underlined) context.fillRect(0, size * 0.12, Measure(run).width, size * 0.07);
 }
 
-// The text of a field while somebody types: one line, whose end is always to be seen.
+export const TextOf = ({lines}) => lines.flatMap(line => line.runs).map(run => run.text).join("");
+
+// The text of a field, while somebody types or when it is too long: one line, whose end is always to be seen.
 export function DrawEntry(view, {rect, lines}, text, cursor) {
     const [x, y, width, height] = rect;
     const run = {...(lines.length ? lines[0].runs[0] : {size: height * 0.45, color: "#ffffff"}), text};

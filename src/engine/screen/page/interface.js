@@ -1,6 +1,6 @@
 import {Atlas} from "./atlas.js";
 import {Brush} from "./brush.js";
-import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView} from "./drawing.js";
+import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView, TextOf} from "./drawing.js";
 import {Files, ReadPicture} from "./files.js";
 
 // The interface above the scene: boxes, pictures, texts and live views, from back to front. It is drawn again only
@@ -174,7 +174,9 @@ export class Interface {
 
     DrawKind(view, look) {
         const picture = look.picture ? this.pictures.Get(look.picture) : null;
+        const isInField = this.elements.get(look.on)?.look.field;
         if (look.kind === "text" && view.edited) DrawEntry(view, look, this.typed.text, this.cursor);
+        else if (look.kind === "text" && isInField && look.lines.length > 1) DrawEntry(view, look, TextOf(look), false);
         else if (look.kind === "text") DrawText(view, look);
         else if (look.kind === "view") {
             DrawView(view, look, this.scene.pictures.get(look.texture) || this.Still(look.texture));
