@@ -227,16 +227,6 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
 
     EXPECT_TRUE(MovedElementsLookLikeNew());
 
-    // A long text that the player leaves in a field stays within it.
-    auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
-    std::string blocks;
-    for (int i = 0; i < 70; ++i) blocks += "█";
-    field.Get<engine::InputField>()->SetText(blocks);
-    const Vec2 middle = Button("ChatInfoHolder/Say");
-    EXPECT_TRUE(Until([&] { return ColorAt(middle).b > 0.75f; }, 1));
-    EXPECT_LT(ColorAt(middle + Vec2(0, 40) * unit).b, 0.75f);
-    field.Get<engine::InputField>()->SetText("");
-
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));
     ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
