@@ -169,6 +169,17 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         },
         10));
     EXPECT_TRUE(SoonSays("Herbs for the elder"));
+
+    // A long text that the player leaves in a field doesn't cover what is above the field.
+    auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
+    std::string blocks;
+    for (int i = 0; i < 70; ++i) blocks += "█";
+    field.Get<engine::InputField>()->SetText(blocks);
+    Wait(1);
+    const Vec2 middle = Button("ChatInfoHolder/Say");
+    EXPECT_LT(ColorAt(middle + Vec2(0, 50) * (float(kWidth) / 1136)).b, ColorAt(middle).b);
+    field.Get<engine::InputField>()->SetText("");
+
     ShowEffects();
     CoverPicture();
 
