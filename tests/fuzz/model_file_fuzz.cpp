@@ -1,6 +1,6 @@
-// sources: src/engine/show/@(model_file|model_content|curve).cpp
-// src/engine/services/@(base64|image_size|json|math|media_type|text).cpp Plays an artist's tool that writes
-// damaged files. The reader must return a mesh that can be drawn, or throw.
+// sources: src/engine/show/@(model_file|model_content|curve|grips).cpp
+// sources: src/engine/services/@(base64|image_size|json|math|media_type|text).cpp
+// Plays an artist's tool that writes damaged files. The reader must return a mesh that can be drawn, or throw.
 #include <cstdlib>
 #include <span>
 

@@ -1,7 +1,7 @@
 #!/bin/bash
 # Builds the harnesses of this folder and runs each of them for some seconds: run.sh SECONDS [NAME...]
 # A harness is one file NAME_fuzz.cpp whose first lines name what it needs:
-#   // sources: FILES OF THE PROJECT
+#   // sources: FILES OF THE PROJECT   (long lists need several such lines, or the formatter would break them)
 #   // libraries: -lNAME ...         (may be missing)
 # FUZZ_DIR (build/fuzz by default) keeps the inputs that were found, and later runs continue with them.
 set -euo pipefail
