@@ -541,16 +541,18 @@ export class Figures {
         figure.batches = [];
     }
 
-    // `world`: the figure's place; `matrices`: those of its parts.
-    Place(figure, world, matrices) {
-        const {data} = this.store;
-        let next = figure.start * 4;
-        for (const {elements} of matrices) {
-            for (let i = 0; i < 12; ++i) data[next++] = elements[i % 4 * 4 + (i >> 2)];
-        }
+    // `world`: the figure's place.
+    Place(figure, world, pose) {
+        pose.Write(world, this.store.data, figure.start * 4);
         figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
         figure.world = world;
         this.store.changed = true;
+    }
+
+    // Sets `matrix` to that from the joint of a part to the world.
+    ReadPart({start}, part, {elements}) {
+        const first = (start + part * MATRIX) * 4;
+        for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
     // Call it before each picture. `isSun`: only what casts shadows counts, and translucent things don't.

@@ -9,7 +9,6 @@ const STILL = {};  // a motion without tracks
 export class Pose {
     constructor(mesh, motion) {
         this.mesh = mesh;
-        this.matrices = mesh.parts.map(() => new THREE.Matrix4());
         this.SetMotion(motion);
         this.values = this.steps[0].slice();
         this.before = null;  // the values that the current motion blends from
@@ -49,20 +48,34 @@ export class Pose {
         for (let i = 0; i < values.length; ++i) values[i] = before[i] + (values[i] - before[i]) * share;
     }
 
-    // Updates the matrices from the parts' joints to the world. `world`: that of the figure.
-    Arrange(world) {
-        const {mesh: {parts}, matrices, values} = this;
-        for (let part = 0, i = 0; part < parts.length; ++part, i += VALUES) {
-            const {above, at} = parts[part];
-            turn.set(values[i], values[i + 1], values[i + 2], values[i + 3]).normalize();
-            move.set(at[0] + values[i + 4], at[1] + values[i + 5], at[2] + values[i + 6]);
-            size.set(values[i + 7], values[i + 8], values[i + 9]);
-            matrices[part].compose(move, turn, size).premultiply(above >= 0 ? matrices[above] : world);
+    // Writes the matrices from the parts' joints to the world, each as three rows of four numbers. `world`: that of the
+    // figure. It is written out, because matrix objects would take twice as long.
+    Write({elements}, out, start) {
+        const {mesh: {parts}, values} = this;
+        for (let i = 0; i < 12; ++i) root[i] = elements[i % 4 * 4 + (i >> 2)];
+        for (let part = 0, i = 0, to = start; part < parts.length; ++part, i += VALUES) {
+            const {above, at} = parts[part], outer = above >= 0 ? out : root;
+            const x = values[i], y = values[i + 1], z = values[i + 2], w = values[i + 3];
+            const double = 2 / (x * x + y * y + z * z + w * w || 1);
+            const width = values[i + 7], height = values[i + 8], depth = values[i + 9];
+            const xx = (1 - (y * y + z * z) * double) * width, xy = (x * y + w * z) * double * width;
+            const xz = (x * z - w * y) * double * width, yx = (x * y - w * z) * double * height;
+            const yy = (1 - (x * x + z * z) * double) * height, yz = (y * z + w * x) * double * height;
+            const zx = (x * z + w * y) * double * depth, zy = (y * z - w * x) * double * depth;
+            const zz = (1 - (x * x + y * y) * double) * depth;
+            const right = at[0] + values[i + 4], up = at[1] + values[i + 5], near = at[2] + values[i + 6];
+            for (let from = above >= 0 ? start + above * 12 : 0, end = to + 12; to < end; to += 4, from += 4) {
+                const a = outer[from], b = outer[from + 1], c = outer[from + 2];
+                out[to] = a * xx + b * xy + c * xz;
+                out[to + 1] = a * yx + b * yy + c * yz;
+                out[to + 2] = a * zx + b * zy + c * zz;
+                out[to + 3] = a * right + b * up + c * near + outer[from + 3];
+            }
         }
     }
 }
 
-const turn = new THREE.Quaternion(), move = new THREE.Vector3(), size = new THREE.Vector3();
+const root = new Float32Array(12);
 
 // Returns the values at each step of a motion. The steps are even, the first and last moment included.
 function StepsOf({turns = {}, moves = {}, sizes = {}, fade = []}, {parts}) {

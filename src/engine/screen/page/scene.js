@@ -193,15 +193,16 @@ export class Scene {
         const {figure} = carrier, number = figure ? figure.mesh.numbers.get(part) : undefined;
         if (number === undefined) return world.premultiply(carrier.world);
         const [x, y, z] = figure.mesh.rests[number];
-        world.premultiply(shift.makeTranslation(-x, -y, -z)).premultiply(carrier.pose.matrices[number]);
+        world.premultiply(shift.makeTranslation(-x, -y, -z));
+        this.figures.ReadPart(figure, number, shift);
+        world.premultiply(shift);
     }
 
     PlaceFigure({id, look, pose, figure, world, shown, label}) {
         // While the look's motion is on its way, the figure stands still: the progress is already that of the new motion.
         if (pose.motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(shown[PROGRESS], this.now);
         this.figures.Show(figure, id, look, pose.opacity, world.determinant() < 0);
-        pose.Arrange(world);
-        this.figures.Place(figure, world, pose.matrices);
+        this.figures.Place(figure, world, pose);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
     }
 
