@@ -206,7 +206,8 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     Mouse("mouseReleased", InWindow(stick));
     EXPECT_GT(engine::Distance(Player()->GetPosition(), from), 1);
     // The picture stands still with the player: it doesn't repeat the last step in each frame.
-    EXPECT_TRUE(Soon("page.scene.cameras.all.every(({view}) => !view.before)"));
+    EXPECT_TRUE(
+        Soon("page.scene.cameras.all.every(({view, to}) => view.position.distanceTo(to.position) < 1e-3)"));
 
     // The same by touch, while another finger strikes.
     from = Player()->GetPosition();

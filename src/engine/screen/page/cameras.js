@@ -33,16 +33,11 @@ export class Cameras {
         this.hasShadows = true;
     }
 
-    // Called for each frame, also when no camera has moved. `share`: how far they have come since the frame before.
-    GoOn(share) {
-        for (const {view} of this.all) view.before = view.before && share < 1 ? view.At(share) : null;
-    }
-
     // A camera that moves farther than `farthest` metres is cut to its new place.
     Set(cameras, farthest) {
         this.all = cameras.map((camera, index) => {
-            const last = this.all[index];
-            return {...camera, view: new View(camera, last && (last.view.before || last.view), farthest)};
+            const to = new View(camera), last = this.all[index];
+            return {...camera, to, view: last && last.view.IsNear(to, farthest) ? last.view : to};
         });
         for (const texture of this.pictures.keys()) {
             if (!cameras.some(camera => camera.target === texture)) this.pictures.delete(texture);
@@ -63,18 +58,23 @@ export class Cameras {
     // The camera that shows the world; undefined before there is one.
     Main() { return this.OnScreen()[0]; }
 
+    // `step`: see `Scene.Advance`.
+    Glide(step) {
+        for (const {view, to} of this.all) view.Approach(to, step);
+    }
+
     // `wanted`: ids of the textures that the interface shows.
-    Draw(share, wanted) {
+    Draw(wanted) {
         const main = this.Main();
         surroundings.time.value = performance.now() / 1000;
-        if (main && this.hasShadows) this.DrawShadows(main.view.At(share), main.layers);
+        if (main && this.hasShadows) this.DrawShadows(main.view, main.layers);
         else this.lights.DropShadows();
         for (const camera of this.all) {
-            if (camera.target && wanted.has(camera.target)) this.DrawIntoPicture(camera, share);
+            if (camera.target && wanted.has(camera.target)) this.DrawIntoPicture(camera);
         }
         this.renderer.setClearColor(NOTHING, 1);
         this.renderer.clear();
-        for (const camera of this.OnScreen()) this.DrawCamera(camera, share);
+        for (const camera of this.OnScreen()) this.DrawCamera(camera);
     }
 
     DrawShadows(view, layers) {
@@ -85,10 +85,9 @@ export class Cameras {
         this.lights.DrawShadows(this.renderer, this.scenes.solid);
     }
 
-    DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}, share) {
-        const now = view.At(share);
-        now.Apply(this.camera);
-        this.lights.Choose(now.position, target > 0 ? "view" : target < 0 ? "panels" : "map");
+    DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}) {
+        view.Apply(this.camera);
+        this.lights.Choose(view.position, target > 0 ? "view" : target < 0 ? "panels" : "map");
         this.camera.layers.mask = layers;
         this.sky.visible = clear === "sky";
         this.figures.Choose(new Sight(this.camera, SMALLEST));
@@ -99,7 +98,7 @@ export class Cameras {
     }
 
     // Draws into a corner of the visible canvas and copies it from there. The picture for the screen comes later.
-    DrawIntoPicture(camera, share) {
+    DrawIntoPicture(camera) {
         const scale = Math.min(1, this.canvas.width / camera.size[0], this.canvas.height / camera.size[1]);
         const [width, height] = camera.size.map(length => Math.max(1, Math.floor(length * scale)));
         const ratio = this.renderer.getPixelRatio();
@@ -113,7 +112,7 @@ export class Cameras {
         surroundings.samples.value = 1;  // whatever is transparent in the picture must stay so
         const fog = surroundings.fogRange.value;
         if (camera.target < 0) surroundings.fogRange.value = CLEAR;  // effects in panels are far away from their camera
-        this.DrawCamera(camera, share);
+        this.DrawCamera(camera);
         surroundings.fogRange.value = fog;
         surroundings.lamp.value = 0;
         surroundings.samples.value = this.samples;
@@ -146,24 +145,22 @@ export class Cameras {
 
 // Where a camera stands and what it sees.
 class View {
-    constructor({view, projection}, before, farthest) {
+    constructor({view, projection}) {
         this.position = new THREE.Vector3();
         this.turn = new THREE.Quaternion();
         const place = new THREE.Matrix4().getInverse(new THREE.Matrix4().fromArray(view));
         place.decompose(this.position, this.turn, new THREE.Vector3());
         this.projection = new THREE.Matrix4().fromArray(projection);
-        const isNear = before && before.position.distanceTo(this.position) < farthest;
-        // Where it glides from; null after a cut, and once it is there.
-        this.before = isNear && before.turn.angleTo(this.turn) < 0.5 ? before : null;
     }
 
-    At(share) {
-        if (!this.before || share >= 1) return this;
-        const view = Object.create(View.prototype);
-        view.position = this.before.position.clone().lerp(this.position, share);
-        view.turn = this.before.turn.clone().slerp(this.turn, share);
-        view.projection = this.projection;
-        return view;
+    IsNear({position, turn}, farthest) {
+        return this.position.distanceTo(position) < farthest && this.turn.angleTo(turn) < 0.5;
+    }
+
+    Approach({position, turn, projection}, step) {
+        this.position.lerp(position, step);
+        this.turn.slerp(turn, step);
+        this.projection = projection;
     }
 
     Apply(camera) {

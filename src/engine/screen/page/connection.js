@@ -1,7 +1,9 @@
 // The connection to the client. It comes back by itself after the client has ended.
 
 const RETRY_SECONDS = 1;
-const PIECE_VALUES = 11, ELEMENT_VALUES = 6;
+// In a frame, the place of a piece or an element takes so many numbers: its id, then the values.
+export const PIECE = 12, ELEMENT = 7;
+export const FIRST_ELEMENT = 0x80000000;  // is added to the ids of elements
 
 export class Connection {
     // `onFrame` takes a frame (see `Decode`), `onState` whether the client is there.
@@ -28,24 +30,19 @@ export class Connection {
     }
 }
 
-// A frame: its number, the game's time, what has changed (`message`), and the places of all pieces and elements
-// that have moved (maps from ids to values).
+// A frame: its number, the game's time, what has changed (`message`), and the places of all pieces and elements that
+// have moved. `ids` and `values` are the same numbers, read as ids and as values.
 function Decode(data) {
     const header = new DataView(data);
     const length = header.getUint32(4, true);
-    const frame = {
+    const ids = new Uint32Array(data, 16 + length), values = new Float32Array(data, 16 + length);
+    let end = 0;  // of the pieces
+    while (ids[end] < FIRST_ELEMENT) end += PIECE;
+    return {
         number: header.getUint32(0, true),
         time: header.getFloat64(8, true),
         message: JSON.parse(new TextDecoder().decode(new Uint8Array(data, 16, length))),
-        pieces: new Map(),
-        elements: new Map(),
+        pieces: {ids: ids.subarray(0, end), values: values.subarray(0, end)},
+        elements: {ids: ids.subarray(end), values: values.subarray(end)},
     };
-    const ids = new Uint32Array(data, 16 + length), values = new Float32Array(data, 16 + length);
-    for (let i = 0; i < ids.length;) {
-        const isElement = ids[i] >= 0x80000000;
-        const end = i + 1 + (isElement ? ELEMENT_VALUES : PIECE_VALUES);
-        (isElement ? frame.elements : frame.pieces).set(ids[i] & 0x7fffffff, values.subarray(i + 1, end));
-        i = end;
-    }
-    return frame;
 }

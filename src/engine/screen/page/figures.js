@@ -10,9 +10,11 @@ import {lightCode, skyCode, surroundings} from "./shading.js";
 // later, from back to front.
 
 const ROW = 1024;  // texels in a row of the texture
-const MATRIX = 3;  // texels of a matrix (its last row is always 0, 0, 0, 1)
-const COLORS = 8;  // numbers: the tint; the light that is added, and where the figure's matrices start
-const INSTANCE = COLORS + 4 * MATRIX;  // numbers of a figure that are attributes
+// What the texture holds of a figure, in texels (four numbers each):
+const BALL = 1;    // the ball around it: middle and radius
+const COLORS = 2;  // for each paint: the tint; the light that is added, and where the figure's matrices start
+const MATRIX = 3;  // for each part (the last row is always 0, 0, 0, 1)
+const INSTANCE = 4 * (COLORS + MATRIX);  // numbers of a figure that are attributes
 const REACH = 1.5;                     // how far motions may stretch a figure
 const LEAST = 0.004;  // opacity that one can see
 const CALL_ORDER = 1e-8;  // between two calls: thousands of them still come before trails of the same order
@@ -22,7 +24,7 @@ class Store {
     constructor() {
         this.used = 1;             // a start of 0 says that the figure has one part, which needs no matrix from here
         this.free = new Map();  // number of texels → starts of the free places of this size
-        this.Grow(64);
+        this.Grow(8);
     }
 
     Grow(rows) {
@@ -37,18 +39,19 @@ class Store {
         figureUniforms.figures.value = this.texture;
     }
 
-    Take(texels) {
-        const free = this.free.get(texels);
-        if (free && free.length) return free.pop();
-        const start = this.used;
-        this.used += texels;
+    // Gives a figure a place of another size. 0 frees its place.
+    Move(figure, texels) {
+        if (figure.texels === texels) return;
+        this.FreePlaces(figure.texels).push(figure.start);
+        figure.texels = texels;
+        figure.start = this.FreePlaces(texels).pop() || this.used;
+        if (figure.start === this.used) this.used += texels;
         while (this.used * 4 > this.data.length) this.Grow(this.data.length / ROW / 2);
-        return start;
     }
 
-    Return(start, texels) {
+    FreePlaces(texels) {
         if (!this.free.has(texels)) this.free.set(texels, []);
-        this.free.get(texels).push(start);
+        return this.free.get(texels);
     }
 }
 
@@ -348,11 +351,12 @@ function CoverSamples(object) {
 
 // Figures that can share a draw call: they have the same triangles and materials.
 class Batch {
-    // `kind`: see `Figures.BatchesFor`
-    constructor(mesh, {triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored}) {
-        Object.assign(this, {mesh, triangles, layer, order, scene, paint, isMirrored});
-        this.figures = new Set();
-        this.calls = [];  // solid things need only one
+    // `kind`: see `Figures.KindsFor`
+    constructor(mesh, {key, triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored, noShadow,
+        keepsShadow}) {
+        Object.assign(this, {key, mesh, triangles, layer, order, scene, paint, isMirrored, noShadow, keepsShadow});
+        this.figures = 0;
+        this.calls = [];
         this.used = 0;    // of these calls, for this picture
         const isFigure = material === "clear" && mesh.parts.length > 1;
         this.passes = !isFigure ? [material] : picture ? ["depth", "clear"] : ["twice"];
@@ -372,6 +376,9 @@ class Batch {
         call.values = 0;
         return call;
     }
+
+    // Solid things need only one.
+    OnlyCall() { return this.used ? this.calls[0] : this.NextCall(); }
 
     // Call it when all figures in sight have been added to the calls.
     Show() {
@@ -415,11 +422,11 @@ class Call {
     }
 
     // `data`: the store's. `shown`: the opacity in this call. Without opacity, the figure only writes its depth.
-    Add({start, colors}, data, shown = colors[this.batch.paint][3]) {
+    Add({start, matrices}, data, shown) {
         if (this.values === this.instances.array.length) this.MakeRoom(this.instances.count * 2);
-        const {array} = this.instances, first = this.values, own = colors[this.batch.paint];
-        for (let i = 0; i < COLORS; ++i) array[first + i] = own[i];
-        for (let i = 0; i < 4 * MATRIX; ++i) array[first + COLORS + i] = data[start * 4 + i];
+        const {array} = this.instances, first = this.values, colors = (start + BALL + COLORS * this.batch.paint) * 4;
+        for (let i = 0; i < 4 * COLORS; ++i) array[first + i] = data[colors + i];
+        for (let i = 0; i < 4 * MATRIX; ++i) array[first + 4 * COLORS + i] = data[matrices * 4 + i];
         array[first + 3] = shown;
         this.values += INSTANCE;
     }
@@ -448,7 +455,8 @@ class Call {
 export class Sight {
     constructor(camera, smallest) {
         const both = new THREE.Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
-        this.frustum = new THREE.Frustum().setFromMatrix(both);
+        const {planes} = new THREE.Frustum().setFromMatrix(both);
+        this.planes = planes.flatMap(({normal, constant}) => [...normal.toArray(), constant]);
         this.eye = new THREE.Vector3().setFromMatrixPosition(camera.matrixWorld);
         this.ahead = new THREE.Vector3(0, 0, -1).transformDirection(camera.matrixWorld);
         this.layers = camera.layers.mask;
@@ -456,9 +464,15 @@ export class Sight {
         this.isFlat = camera.projectionMatrix.elements[15] === 1;  // distant things aren't smaller
     }
 
-    Sees(ball) {
-        const distance = this.isFlat ? 1 : this.eye.distanceTo(ball.center);
-        return ball.radius > this.smallest * distance && this.frustum.intersectsSphere(ball);
+    // The values of the ball start at `at` in `data`.
+    Sees(data, at) {
+        const {planes, eye} = this, x = data[at], y = data[at + 1], z = data[at + 2], radius = data[at + 3];
+        const distance = this.isFlat ? 1 : Math.sqrt((x - eye.x) ** 2 + (y - eye.y) ** 2 + (z - eye.z) ** 2);
+        if (radius <= this.smallest * distance) return false;
+        for (let i = 0; i < planes.length; i += 4) {
+            if (planes[i] * x + planes[i + 1] * y + planes[i + 2] * z + planes[i + 3] < -radius) return false;
+        }
+        return true;
     }
 
     // Along the camera's view.
@@ -473,40 +487,43 @@ export class Figures {
         this.scenes = {solid, clear};
         this.store = new Store();
         this.batches = new Map();
+        this.shown = new Set();
     }
 
-    Add(mesh) {
-        const texels = MATRIX * mesh.parts.length;
-        return {mesh, texels, start: this.store.Take(texels), batches: [], ball: new THREE.Sphere()};
-    }
+    Add(mesh) { return {mesh, texels: 0, start: 0, matrices: 0, batches: []}; }
 
     Remove(figure) {
         this.Leave(figure);
-        this.store.Return(figure.start, figure.texels);
+        this.store.Move(figure, 0);
+        this.shown.delete(figure);
     }
 
     // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion.
     Show(figure, id, look, fade, isMirrored) {
         if (figure.look === look && figure.fade === fade && figure.isMirrored === isMirrored) return;
-        const paints = look.paints || [look], ownStart = figure.mesh.parts.length > 1 ? figure.start : 0;
-        const colors = paints.map(({color: [red, green, blue, opacity] = [1, 1, 1, 1], glow = [0, 0, 0]}) =>
-            [red, green, blue, opacity * fade, ...glow, ownStart]);
-        Object.assign(figure, {look, fade, isMirrored, paints, colors});
-        const kinds = this.BatchesFor(figure, id), keys = kinds.map(({key}) => key);
-        if (keys.join(";") !== figure.batches.join(";")) {
-            this.Leave(figure);
-            for (const kind of kinds) this.Join(figure, kind);
-            figure.batches = keys;
-        }
-        for (const {key, picture} of kinds) this.batches.get(key).look = picture;
+        const paints = look.paints || [look], {parts} = figure.mesh, first = BALL + COLORS * paints.length;
+        this.store.Move(figure, first + MATRIX * parts.length);
+        const matrices = figure.start + first;
+        Object.assign(figure, {look, fade, isMirrored, matrices});
+        paints.forEach(({color: [red, green, blue, opacity] = [1, 1, 1, 1], glow = [0, 0, 0]}, paint) => {
+            const values = [red, green, blue, opacity * fade, ...glow, parts.length > 1 ? matrices : 0];
+            this.store.data.set(values, (figure.start + BALL + COLORS * paint) * 4);
+        });
+        const batches = this.KindsFor(figure, paints, id).map(kind => this.Join(figure.mesh, kind));
+        this.Leave(figure);
+        figure.batches = batches;
+        this.shown.add(figure);
     }
 
-    BatchesFor({mesh, look, isMirrored, paints, colors}, id) {
-        const {layer} = look, batches = [];
+    // The opacity of a paint.
+    OpacityOf({start}, paint) { return this.store.data[(start + BALL + COLORS * paint) * 4 + 3]; }
+
+    KindsFor(figure, paints, id) {
+        const {mesh, look, isMirrored} = figure, {layer, noShadow} = look, found = [];
         mesh.SurfacesFor(paints.length).forEach((surface, number) => {
             const {paint, isCover, look: {isTwoSided}} = surface;
             const {additive, water, picture: own, isClear, keepsShadow} = paints[paint];
-            const opacity = colors[paint][3], order = (look.order || 0) + (isCover ? 0.5 : 0);
+            const opacity = this.OpacityOf(figure, paint), order = (look.order || 0) + (isCover ? 0.5 : 0);
             if (opacity <= LEAST && !keepsShadow) return;
             const picture = own ? paints[paint] : mesh.isFromArtist && surface.look;  // a material's replaces the mesh's
             const clear = water ? "water" : "clear";
@@ -518,59 +535,63 @@ export class Figures {
                 if (!triangles.count) continue;
                 const owner = own ? id : "";  // because it may move
                 const key = [mesh.id, paints.length, number, kind, material, layer, order, owner, Boolean(picture),
-                    isMirrored].join();
-                batches.push({key, triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored});
+                    isMirrored, noShadow, keepsShadow].join();
+                found.push({key, triangles, scene, material, layer, order, picture, paint, isTwoSided, isMirrored, noShadow,
+                    keepsShadow});
             }
         });
-        return batches;
+        return found;
     }
 
-    Join(figure, kind) {
-        if (!this.batches.has(kind.key)) this.batches.set(kind.key, new Batch(figure.mesh, kind));
-        this.batches.get(kind.key).figures.add(figure);
+    Join(mesh, kind) {
+        if (!this.batches.has(kind.key)) this.batches.set(kind.key, new Batch(mesh, kind));
+        const batch = this.batches.get(kind.key);
+        ++batch.figures;
+        batch.look = kind.picture;
+        return batch;
     }
 
-    Leave(figure) {
-        for (const key of figure.batches) {
-            const batch = this.batches.get(key);
-            batch.figures.delete(figure);
-            if (batch.figures.size) continue;
+    Leave({batches}) {
+        for (const batch of batches) {
+            if (--batch.figures) continue;
             batch.Remove();
-            this.batches.delete(key);
+            this.batches.delete(batch.key);
         }
-        figure.batches = [];
     }
 
     // `world`: the figure's place.
     Place(figure, world, pose) {
-        pose.Write(world, this.store.data, figure.start * 4);
-        figure.ball.copy(figure.mesh.ball).applyMatrix4(world);
+        const {data} = this.store, {center: {x, y, z}, radius} = figure.mesh.ball, {elements} = world;
+        const first = figure.start * 4;
+        for (let i = 0; i < 3; ++i) {
+            data[first + i] = elements[i] * x + elements[i + 4] * y + elements[i + 8] * z + elements[i + 12];
+        }
+        data[first + 3] = radius * world.getMaxScaleOnAxis();
+        pose.Write(world, data, figure.matrices * 4);
         figure.world = world;
         this.store.changed = true;
     }
 
     // Sets `matrix` to that from the joint of a part to the world.
-    ReadPart({start}, part, {elements}) {
-        const first = (start + part * MATRIX) * 4;
+    ReadPart({matrices}, part, {elements}) {
+        const first = (matrices + part * MATRIX) * 4;
         for (let i = 0; i < 12; ++i) elements[i % 4 * 4 + (i >> 2)] = this.store.data[first + i];
     }
 
     // Call it before each picture. `isSun`: only what casts shadows counts, and translucent things don't.
     Choose(sight, isSun = false) {
-        const {data} = this.store, {solid} = this.scenes, clear = [];
-        const batches = [...this.batches.values()].filter(
-            ({scene, layer}) => sight.layers & 1 << layer && (!isSun || scene === solid));
-        for (const batch of batches) {
-            const call = batch.scene === solid ? batch.NextCall() : null;
-            for (const figure of batch.figures) {
-                const {look, paints, colors, ball} = figure, opacity = colors[batch.paint][3];
-                if ((isSun ? look.noShadow : opacity <= LEAST) || !sight.Sees(ball)) continue;
-                if (call) call.Add(figure, data, isSun && paints[batch.paint].keepsShadow ? 1 : opacity);
-                else clear.push({batch, figure, distance: sight.DistanceTo(figure)});
+        const {store: {data}, scenes: {solid}} = this, clear = [];
+        for (const figure of this.shown) {
+            if (!sight.Sees(data, figure.start * 4)) continue;
+            for (const batch of figure.batches) {
+                const opacity = this.OpacityOf(figure, batch.paint), isSolid = batch.scene === solid;
+                if (!(sight.layers & 1 << batch.layer) || (isSun ? batch.noShadow || !isSolid : opacity <= LEAST)) continue;
+                if (!isSolid) clear.push({batch, figure, opacity, distance: sight.DistanceTo(figure)});
+                else batch.OnlyCall().Add(figure, data, isSun && batch.keepsShadow ? 1 : opacity);
             }
         }
         this.ChooseClear(clear, sight.isFlat ? -Infinity : sight.eye.y);
-        for (const batch of batches) batch.Show();
+        for (const batch of this.batches.values()) batch.Show();
         if (this.store.changed) this.store.texture.needsUpdate = true;
         this.store.changed = false;
     }
@@ -580,8 +601,8 @@ export class Figures {
     ChooseClear(clear, eyeHeight) {
         const {data} = this.store, calls = [];  // in the order in which they are drawn
         clear.sort((a, b) => a.batch.order - b.batch.order || b.distance - a.distance);
-        for (const {batch, figure} of clear) {
-            const middle = figure.ball.center.y, reach = HalfHeight(figure) * REACH;
+        for (const {batch, figure, opacity} of clear) {
+            const middle = data[figure.start * 4 + 1], reach = HalfHeight(figure) * REACH;
             let i = calls.length - 1;
             while (i >= 0 && calls[i].batch !== batch && middle + reach < Math.min(calls[i].lowest, eyeHeight)) --i;
             let call = calls[i];
@@ -592,7 +613,7 @@ export class Figures {
             }
             call.lowest = Math.min(call.lowest, middle - reach);
             if (batch.passes[0] === "twice") call.Add(figure, data, 0);
-            call.Add(figure, data);
+            call.Add(figure, data, opacity);
         }
     }
 }

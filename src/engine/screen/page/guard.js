@@ -1,9 +1,10 @@
 const reported = new Set();
 
-// Does a part of the page's work. When it fails, the rest goes on, and the browser's console lists the error once.
-export function Guard(work) {
+// Does a part of the page's work, on `thing` if there is one. When it fails, the rest goes on, and the browser's console
+// lists the error once.
+export function Guard(work, thing) {
     try {
-        work();
+        work(thing);
     } catch (error) {
         const text = String(error && error.stack || error);
         if (reported.has(text)) return;

@@ -1,5 +1,6 @@
 import {Atlas} from "./atlas.js";
 import {Brush} from "./brush.js";
+import {ELEMENT, FIRST_ELEMENT} from "./connection.js";
 import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView, TextOf} from "./drawing.js";
 import {Files, ReadPicture} from "./files.js";
 
@@ -22,7 +23,8 @@ export class Interface {
 
     Reset() {
         this.elements = new Map();
-        this.drawn = [];
+        this.drawn = [];  // ids, from back to front
+        this.shown = [];  // their elements
         this.textures = new Set();  // ids of those that are in view
         this.clips = new Map();
         this.moving = new Set();
@@ -32,7 +34,7 @@ export class Interface {
         this.changed = true;
     }
 
-    Take(message, places) {
+    Take(message, {ids, values}) {
         if (message.reset) this.Reset();
         for (const id in message.elements) this.SetElement(+id, message.elements[id]);
         for (const id in message.clips) {
@@ -41,14 +43,15 @@ export class Interface {
         }
         if (message.drawn) this.drawn = message.drawn;
         if (message.drawn || message.elements) {
-            const looks = this.drawn.map(id => this.elements.get(id)).filter(Boolean).map(({look}) => look);
-            this.textures = new Set(looks.filter(({kind}) => kind === "view").map(({texture}) => texture));
+            this.shown = this.drawn.map(id => this.elements.get(id)).filter(Boolean);
+            this.textures = new Set(this.shown.filter(({look}) => look.kind === "view").map(({look}) => look.texture));
         }
         if (message.notch) this.notch = message.notch;
         if (message.typing !== undefined) this.typed = message.typing;
         if (["elements", "drawn", "clips", "typing", "notch"].some(key => key in message)) this.changed = true;
-        for (const {from, matrix} of this.moving) from.set(matrix);
-        places.forEach((matrix, id) => this.MoveElement(id, matrix));
+        for (let i = 0; i < ids.length; i += ELEMENT) {
+            this.MoveElement(ids[i] - FIRST_ELEMENT, values.subarray(i + 1, i + ELEMENT));
+        }
     }
 
     SetElement(id, look) {
@@ -63,21 +66,20 @@ export class Interface {
     MoveElement(id, to) {
         const element = this.elements.get(id);
         if (!element) return;
-        if (!element.matrix) Object.assign(element, {matrix: to.slice(), from: to.slice(), to: to.slice()});
+        if (!element.matrix) Object.assign(element, {matrix: to.slice(), to: to.slice()});
         const {matrix} = element, glides = Math.hypot(matrix[4] - to[4], matrix[5] - to[5]) < JUMP;
         if (!glides) matrix.set(to);
-        element.from.set(matrix);
         element.to.set(to);
         this.moving.add(element);
     }
 
-    Draw(share) {
-        for (const element of this.moving) {
-            const {from, to, matrix} = element;
-            for (let i = 0; i < 6; ++i) matrix[i] = from[i] + (to[i] - from[i]) * share;
+    // `step`: see `Scene.Advance`.
+    Draw(step) {
+        for (const {matrix, to} of this.moving) {
+            for (let i = 0; i < 6; ++i) matrix[i] += (to[i] - matrix[i]) * step;
             this.changed = true;
-            if (share >= 1) this.moving.delete(element);
         }
+        if (step === 1) this.moving.clear();
         const cursor = this.typed !== null && performance.now() % (2 * BLINK) < BLINK;
         if (cursor !== this.cursor) this.changed = true;
         this.cursor = cursor;
@@ -89,10 +91,7 @@ export class Interface {
         do {
             this.brush.Begin();
             this.shownClips = new Map();  // see `ClipsAround`
-            for (const id of this.drawn) {
-                const element = this.elements.get(id);
-                if (element && element.matrix) this.DrawElement(element);
-            }
+            for (const element of this.shown) if (element.matrix) this.DrawElement(element);
             this.DrawNotch();
         } while (!this.atlas.HadRoom());
         this.brush.Draw(this.ratio);
@@ -244,9 +243,8 @@ export class Interface {
 
     // The button or field that gets a press at the position.
     PresserAt(x, y) {
-        for (let i = this.drawn.length - 1; i >= 0; --i) {
-            const element = this.elements.get(this.drawn[i]);
-            if (!element || !element.matrix || element.look.untouchable) continue;
+        for (const element of [...this.shown].reverse()) {
+            if (!element.matrix || element.look.untouchable) continue;
             const isHit = Covers(element, x, y) && this.IsInSight(element.look.clip, x, y);
             if (isHit) return this.elements.get(element.look.on);
         }

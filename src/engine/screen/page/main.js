@@ -97,14 +97,15 @@ class Page {
     DrawPicture(now) {
         this.SaveTime(now);
         const isSlow = now - this.drawn > this.interval;  // there is no time for pictures between the frames
-        const share = isSlow ? 1 : Math.min((now - this.arrived) / this.interval, 1);
+        const start = Math.max(this.drawn, this.arrived), end = this.arrived + this.interval;
+        const step = isSlow || now >= end ? 1 : (now - start) / (end - start);
         this.drawn = now;
         Guard(() => {
-            this.scene.Advance(share, now, this.gameTime);
+            this.scene.Advance(step, now, this.gameTime);
             this.scene.Draw(this.interface.textures);
         });
         Guard(() => {
-            this.interface.Draw(share);
+            this.interface.Draw(step);
             this.input.typing.Cover(this.interface.EditedField());
         });
     }

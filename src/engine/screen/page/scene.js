@@ -1,4 +1,5 @@
 import {Cameras} from "./cameras.js";
+import {PIECE} from "./connection.js";
 import {Emitter, FASTEST, Line, Particles, Trail} from "./effects.js";
 import {Figures, Mesh} from "./figures.js";
 import {Files} from "./files.js";
@@ -11,7 +12,7 @@ import {Lights, surroundings, ToLight} from "./shading.js";
 // The 3D scene. It consists of pieces, which the client places: figures and scenery, effects, lights.
 
 // The values of a place: position (3), turn (4), size (3) and the progress of the motion.
-const PROGRESS = 10;
+const TURN = 3, SIZE = 7, PROGRESS = 10;
 const FASTEST_TURN = 16;  // radians in a second
 const EFFECTS = ["particles", "ribbon", "line"];
 const CLEAR_AIR = {color: [0.78, 0.87, 0.94], near: 1e6, far: 2e6};
@@ -33,7 +34,6 @@ export class Scene {
         this.undressed = new Set();  // figures whose mesh or motion is on its way
         this.moving = new Set();  // pieces on their way to the place in the newest frame
         this.lively = new Set();  // pieces that change in each picture: effects, and whatever hangs on others
-        this.share = 1;           // of the way from the frame before the newest one
         this.now = 0;
     }
 
@@ -42,18 +42,15 @@ export class Scene {
 
     // Takes over a frame: what has changed, and the new places of pieces. They glide there until the next frame
     // arrives. `seconds`: since the frame before.
-    Take(message, places, seconds) {
+    Take(message, {ids, values}, seconds) {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
         for (const id in message.pieces) Guard(() => this.SetPiece(+id, message.pieces[id]));
-        this.cameras.GoOn(this.share);
-        this.share = 0;
         if (message.cameras) this.cameras.Set(message.cameras, farthest);
         if (message.fog !== undefined) this.SetFog(message.fog || CLEAR_AIR);
         if (message.resolution) this.cameras.SetResolution(message.resolution);
         if (message.shadows !== undefined) this.cameras.hasShadows = message.shadows;
-        for (const piece of this.moving) piece.from.set(piece.shown);
-        for (const [id, place] of places) this.MovePiece(id, place, farthest);
+        for (let i = 0; i < ids.length; i += PIECE) this.MovePiece(ids[i], values, i + 1, farthest);
     }
 
     Reset() {
@@ -85,8 +82,10 @@ export class Scene {
 
     AddPiece(id, look) {
         const place = () => Float32Array.of(0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 0);
-        const world = new THREE.Matrix4();
-        const piece = {id, look, from: place(), to: place(), shown: place(), world, jumps: true};
+        const piece = {  // lists all fields: browsers read them much faster when all pieces have the same ones
+            id, look, to: place(), shown: place(), world: new THREE.Matrix4(), placed: 0, jumps: true,
+            figure: null, pose: null, stands: false, restarts: false, isTurning: false, label: null, effect: null,
+        };
         this.pieces.set(id, piece);
         return piece;
     }
@@ -109,8 +108,11 @@ export class Scene {
     DressFigure(piece) {
         const {look} = piece;
         const mesh = this.meshes.Get(look.mesh), motion = look.motion ? this.motions.Get(look.motion) : null;
-        this.undressed[mesh && motion !== undefined ? "delete" : "add"](piece);
-        if (this.undressed.has(piece)) return;
+        const isDressed = mesh && motion !== undefined;
+        this.undressed[isDressed ? "delete" : "add"](piece);
+        // The progress is already that of the new motion. Until the figure has it, it stands still.
+        piece.stands = !isDressed && piece.pose !== null && piece.pose.motion !== motion;
+        if (!isDressed) return;
         if (piece.figure && piece.figure.mesh !== mesh) {
             this.figures.Remove(piece.figure);
             piece.figure = null;
@@ -132,36 +134,34 @@ export class Scene {
         piece.label = text ? new Label(this.effects, piece.look.layer, text) : null;
     }
 
-    MovePiece(id, place, farthest) {
+    // The place's values start at `first`.
+    MovePiece(id, values, first, farthest) {
         const piece = this.pieces.get(id);
         if (!piece) return;
-        const {from, to, shown} = piece;
-        const distance = Math.hypot(place[0] - shown[0], place[1] - shown[1], place[2] - shown[2]);
-        const jumps = piece.jumps || distance > farthest;
-        if (jumps) piece.facing = null;
-        from.set(jumps ? place : shown);
-        if (piece.restarts) from[PROGRESS] = place[PROGRESS];
-        to.set(place);
+        const {to, shown} = piece;
+        for (let i = 0; i < to.length; ++i) to[i] = values[first + i];
+        const length = Math.sqrt(to[3] ** 2 + to[4] ** 2 + to[5] ** 2 + to[6] ** 2) || 1;  // scripts can set any turn
+        for (let i = TURN; i < SIZE; ++i) to[i] /= length;
+        const distance = Math.sqrt((to[0] - shown[0]) ** 2 + (to[1] - shown[1]) ** 2 + (to[2] - shown[2]) ** 2);
+        if (piece.jumps || distance > farthest) shown.set(to);
+        if (piece.restarts) shown[PROGRESS] = to[PROGRESS];
         piece.jumps = piece.restarts = false;
         this.moving.add(piece);
     }
 
-    // Brings all pieces to where they are between the last two frames (`share`: 0 to 1).
-    Advance(share, now, gameTime) {
+    // Brings everything nearer to its place in the newest frame. `step`: the share of the way that is left, 0 to 1.
+    Advance(step, now, gameTime) {
         const seconds = now - this.now;
-        Object.assign(this, {share, now, seconds});
+        Object.assign(this, {now, seconds});
+        this.cameras.Glide(step);
         for (const piece of [...this.undressed]) Guard(() => this.DressFigure(piece));
-        for (const piece of this.moving) Glide(piece, share);
+        for (const piece of this.moving) Glide(piece, step, seconds);
+        const place = piece => this.Place(piece), live = piece => this.Live(piece, gameTime);
         for (const piece of this.moving) {
-            Guard(() => this.Place(piece));
-            if (share >= 1 && !piece.isTurning && !(piece.pose && piece.pose.before)) this.moving.delete(piece);
+            Guard(place, piece);
+            if (step === 1 && !piece.isTurning && !(piece.pose && piece.pose.before)) this.moving.delete(piece);
         }
-        for (const piece of this.lively) {
-            Guard(() => {
-                this.Place(piece);
-                if (EFFECTS.includes(piece.look.kind)) this.AdvanceEffect(piece, gameTime, seconds);
-            });
-        }
+        for (const piece of this.lively) Guard(live, piece);
         if (this.lightsChanged) Guard(() => this.UpdateLights());
         this.particles.Upload(now);
     }
@@ -170,21 +170,11 @@ export class Scene {
         if (piece.placed === this.now) return;
         piece.placed = this.now;
         const {shown, world, look} = piece;
-        turn.fromArray(shown, 3);
-        if (piece.figure) this.TurnFigure(piece);
-        world.compose(position.fromArray(shown), turn, size.fromArray(shown, 7));
+        world.compose(position.fromArray(shown), turn.fromArray(shown, TURN), size.fromArray(shown, SIZE));
         const carrier = look.on && this.pieces.get(look.on);
         if (carrier) this.HangOn(world, carrier, look.part);
         if (look.kind === "light") this.lightsChanged = true;
         if (piece.figure) this.PlaceFigure(piece);
-    }
-
-    // The client turns figures round at once. In the picture they take a moment.
-    TurnFigure(piece) {
-        if (!piece.facing) piece.facing = turn.clone();
-        piece.facing.rotateTowards(turn, FASTEST_TURN * this.seconds);
-        piece.isTurning = piece.facing.angleTo(turn) > 0.01;
-        turn.copy(piece.facing);
     }
 
     // `world` holds the place in the carrier's space, as if the carrier were at rest.
@@ -192,22 +182,23 @@ export class Scene {
         this.Place(carrier);
         const {figure} = carrier, number = figure ? figure.mesh.numbers.get(part) : undefined;
         if (number === undefined) return world.premultiply(carrier.world);
-        const [x, y, z] = figure.mesh.rests[number];
-        world.premultiply(shift.makeTranslation(-x, -y, -z));
+        const rest = figure.mesh.rests[number];
+        for (let i = 0; i < 3; ++i) world.elements[12 + i] -= rest[i];
         this.figures.ReadPart(figure, number, shift);
         world.premultiply(shift);
     }
 
-    PlaceFigure({id, look, pose, figure, world, shown, label}) {
-        // While the look's motion is on its way, the figure stands still: the progress is already that of the new motion.
-        if (pose.motion === (look.motion ? this.motions.Get(look.motion) : null)) pose.Show(shown[PROGRESS], this.now);
+    PlaceFigure({id, look, pose, figure, world, shown, label, stands}) {
+        if (!stands) pose.Show(shown[PROGRESS], this.now);
         this.figures.Show(figure, id, look, pose.opacity, world.determinant() < 0);
         this.figures.Place(figure, world, pose);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
     }
 
-    AdvanceEffect(piece, gameTime, seconds) {
-        const {look, world} = piece;
+    Live(piece, gameTime) {
+        this.Place(piece);
+        const {look, world} = piece, {seconds} = this;
+        if (!EFFECTS.includes(look.kind)) return;
         if (!piece.effect) piece.effect = this.StartEffect(look);
         const {effect} = piece;
         if (look.kind === "particles") effect.Advance(look, world, gameTime - look.started, this.now, seconds);
@@ -223,7 +214,7 @@ export class Scene {
 
     Eye() {
         const main = this.cameras.Main();
-        return main ? main.view.At(this.share).position : new THREE.Vector3();
+        return main ? main.view.position : new THREE.Vector3();
     }
 
     UpdateLights() {
@@ -240,7 +231,7 @@ export class Scene {
     }
 
     // `wanted`: ids of the textures that the interface shows.
-    Draw(wanted) { this.cameras.Draw(this.share, wanted); }
+    Draw(wanted) { this.cameras.Draw(wanted); }
 }
 
 // What can't change in the band of a trail or a line.
@@ -251,16 +242,17 @@ function BandOf({kind, layer, order, points = [], picture}) {
 const position = new THREE.Vector3(), turn = new THREE.Quaternion(), size = new THREE.Vector3();
 const shift = new THREE.Matrix4();
 
-function Glide({from, to, shown}, share) {
-    const sign = from[3] * to[3] + from[4] * to[4] + from[5] * to[5] + from[6] * to[6] < 0 ? -1 : 1;
-    for (let i = 0; i < PROGRESS; ++i) {
-        const isTurn = i >= 3 && i < 7;
-        shown[i] = from[i] * (1 - share) * (isTurn ? sign : 1) + to[i] * share;
-    }
-    const length = Math.hypot(shown[3], shown[4], shown[5], shown[6]) || 1;
-    for (let i = 3; i < 7; ++i) shown[i] /= length;
+// Brings a piece nearer to its place in the newest frame.
+function Glide(piece, step, seconds) {
+    const {to, shown, figure} = piece;
+    for (let i = 0; i < PROGRESS; ++i) if (i < TURN || i >= SIZE) shown[i] += (to[i] - shown[i]) * step;
+    // The client turns figures round at once. In the picture they take a moment.
+    const cosine = Math.abs(shown[3] * to[3] + shown[4] * to[4] + shown[5] * to[5] + shown[6] * to[6]);
+    const angle = cosine < 1 ? 2 * Math.acos(cosine) : 0, most = FASTEST_TURN * seconds;
+    piece.isTurning = figure !== null && angle > most;
+    THREE.Quaternion.slerpFlat(shown, TURN, shown, TURN, to, TURN, piece.isTurning ? Math.min(step, most / angle) : step);
     // A motion that begins again runs on over its end.
-    const end = to[PROGRESS] < from[PROGRESS] - 0.5 ? to[PROGRESS] + 1 : to[PROGRESS];
-    const progress = from[PROGRESS] + (end - from[PROGRESS]) * share;
+    const end = to[PROGRESS] < shown[PROGRESS] - 0.5 ? to[PROGRESS] + 1 : to[PROGRESS];
+    const progress = shown[PROGRESS] + (end - shown[PROGRESS]) * step;
     shown[PROGRESS] = progress > 1 ? progress - 1 : progress;
 }
