@@ -1,6 +1,6 @@
 const reported = new Set();
 
-// Does a part of the page's work, on `thing` if there is one. When it fails, the rest goes on, and the browser's console
+// Does a part of the page's work, for `thing` if it is given. When it fails, the rest goes on, and the browser's console
 // lists the error once.
 export function Guard(work, thing) {
     try {

@@ -1,11 +1,12 @@
 import {Cameras} from "./cameras.js";
 import {PIECE} from "./connection.js";
 import {Emitter, FASTEST, Line, Particles, Trail} from "./effects.js";
-import {Figures, Mesh} from "./figures.js";
+import {Figures} from "./figures.js";
 import {Files} from "./files.js";
 import {Guard} from "./guard.js";
 import {ReadMeshBytes} from "./hills.js";
 import {Label} from "./labels.js";
+import {Mesh} from "./meshes.js";
 import {Pose} from "./poses.js";
 import {Lights, surroundings, ToLight} from "./shading.js";
 
@@ -248,9 +249,10 @@ function Glide(piece, step, seconds) {
     for (let i = 0; i < PROGRESS; ++i) if (i < TURN || i >= SIZE) shown[i] += (to[i] - shown[i]) * step;
     // The client turns figures round at once. In the picture they take a moment.
     const cosine = Math.abs(shown[3] * to[3] + shown[4] * to[4] + shown[5] * to[5] + shown[6] * to[6]);
-    const angle = cosine < 1 ? 2 * Math.acos(cosine) : 0, most = FASTEST_TURN * seconds;
+    const angle = 2 * Math.acos(Math.min(cosine, 1)), most = FASTEST_TURN * seconds;
     piece.isTurning = figure !== null && angle > most;
-    THREE.Quaternion.slerpFlat(shown, TURN, shown, TURN, to, TURN, piece.isTurning ? Math.min(step, most / angle) : step);
+    const share = piece.isTurning ? Math.min(step, most / angle) : step;
+    THREE.Quaternion.slerpFlat(shown, TURN, shown, TURN, to, TURN, share);
     // A motion that begins again runs on over its end.
     const end = to[PROGRESS] < shown[PROGRESS] - 0.5 ? to[PROGRESS] + 1 : to[PROGRESS];
     const progress = shown[PROGRESS] + (end - shown[PROGRESS]) * step;
