@@ -64,7 +64,7 @@ Layout LayOut(const Text& text, float room) {
         line = {line.end};
     };
     // Where the line may end: before a word. Words move to the next line as a whole; only one that is longer than
-    // a line is split. Rich labels have non-breaking spaces alone, so a line without others may end there.
+    // a line is split. Rich labels have non-breaking spaces alone, so a line without others may end there, too.
     struct Gap {
         std::size_t end = 0;  // index of the first character after it
         bool isSpace = false;
@@ -79,7 +79,8 @@ Layout LayOut(const Text& text, float room) {
     };
     auto wrap = [&] {
         const std::size_t begin = layout.lines.empty() ? 0 : layout.lines.back().end;
-        const Gap& last = gap.end > begin ? gap : boundGap;
+        const bool isBest = gap.end > begin && (gap.isSpace || gap.end > boundGap.end);
+        const Gap& last = isBest ? gap : boundGap;
         if (last.end <= begin) return endLine();
         layout.lines.push_back(measure(begin, last.end));
         if (last.isSpace) layout.lines.back().width -= layout.widths[last.end - 1];  // centres only the words

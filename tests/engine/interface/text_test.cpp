@@ -72,6 +72,7 @@ TEST_F(TextTest, LinesEndBetweenWords) {
                           {"abcdefghijkl mn", -50, 10, -25},
                           {"abcde\u00a0fghij", -25, 6, -25},
                           {"a b cd\u00a0efghij", -15, 4, -45},
+                          {"中cd\u00a0efghij", -20, 4, -30},
                           {"中文 中文中文", -45, 5, -20}}) {
         Text* text = Make(c.text, 20);
         text->alignment = TextAnchor::UpperCenter;

@@ -92,21 +92,25 @@ export function DrawPicture(view, {rect, picture: id, color, lowerColor, fill: d
     DrawImage(view, `picture ${id}`, rect, paint, {color, lowerColor, drawn, light});
 }
 
-// `width` is the room that a line has between others. A line of its own has that of the whole text.
+// `width` is the room that a line has between others, for example beside a picture. A line of its own has that of the
+// whole text. All lines of the second kind are narrowed alike, or a paragraph would have letters of different widths.
 export function DrawText(view, {rect, lines, outline}) {
-    for (const line of lines) {
-        const isAlone = lines.every(other => other === line || Math.abs(other.y - line.y) > 1);
-        DrawLine(view, {...line, width: isAlone ? Math.max(line.width, rect[2] * 0.92) : line.width}, outline);
-    }
+    const isAlone = line => lines.every(other => other === line || Math.abs(other.y - line.y) > 1);
+    const room = rect[2] * 0.92;
+    const shared = Math.min(...lines.filter(isAlone).map(line => NarrowingOf(line, Math.max(line.width, room))));
+    for (const line of lines) DrawLine(view, line, outline, isAlone(line) ? shared : NarrowingOf(line));
 }
 
-// Writes the runs one after the other, and narrows them if they are wider than their room.
-function DrawLine(view, {x, y, width, align, runs}, outline = "") {
-    const natural = runs.reduce((sum, run) => sum + Measure(run).width, 0);
-    const narrowing = natural > width && width > 0 ? width / natural : 1;
-    let left = x - natural * narrowing * {left: 0, center: 0.5, right: 1}[align];
-    for (const run of runs) {
-        DrawRun(view, run, left, y, narrowing, outline);
+const WidthOf = runs => runs.reduce((sum, run) => sum + Measure(run).width, 0);
+
+// The factor that makes a line fit into its room.
+const NarrowingOf = ({width, runs}, room = width) => room > 0 ? Math.min(1, room / WidthOf(runs)) : 1;
+
+// Writes the runs one after the other.
+function DrawLine(view, line, outline = "", narrowing = NarrowingOf(line)) {
+    let left = line.x - WidthOf(line.runs) * narrowing * {left: 0, center: 0.5, right: 1}[line.align];
+    for (const run of line.runs) {
+        DrawRun(view, run, left, line.y, narrowing, outline);
         left += Measure(run).width * narrowing;
     }
 }
