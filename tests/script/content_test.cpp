@@ -120,6 +120,10 @@ constexpr Change kWrongNames[] = {
      "Lua/Main/UIRevive.lua: there is no ModelMgr"},
     {"Lua/Bag/Bag.lua", "function Bag:OnShow", "function Bag:Onshow",
      "Lua/Bag/Bag.lua: nobody calls Onshow. Is it OnShow?"},
+    {"Lua/Bag/Bag.lua", "touch.onDragBegin", "touch.onDragBegn",
+     "Lua/Bag/Bag.lua: nobody calls onDragBegn. Is it onDragBegin?"},
+    {"Lua/Fair/UIFigures.lua",
+     "object).onDrag = ", "object).OnDrag = ", "Lua/Fair/UIFigures.lua: nobody calls OnDrag. Is it onDrag?"},
     {"Lua/Bag/Bag.lua", "GE_BAG_INFO", "GE_COLLECTION_UPDATE",
      "Lua/Bag/Bag.lua: nobody fires GE_COLLECTION_UPDATE"},
     // Without `self`
@@ -189,6 +193,12 @@ local)",
 function Start() Race, _ENV.Best = {laps = 3}, 0 Race.ends = Clock.now + 5 end
 function Laps() for i=1,3 do if not Race then goto done end ::done:: end return Race.laps, Race.ends end
 function NewRow(node) return {ui = {price = node:DeepFindChild "Price"}, Fill = function(self, n) self.ui.price.text = n end} end
+local)",
+     ""},
+    // One variable for an object of the client, and one for a table with functions of its own
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+function Watch(object) local touch = UIEventListener.Get(object) touch.onDrop, touch.enabled = nil, true end
+function Race() local touch = {laps = 0} touch.onDrops = function() end touch.best = 3 touch.onDrops() end
 local)",
      ""},
     // `Sound/hit/die01.sound` could name a recording in another format.

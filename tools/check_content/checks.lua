@@ -604,6 +604,24 @@ for path, code in pairs(scripts) do
     end
 end
 
+-- Scripts set callbacks on a UIEventListener, such as `onDrag`. It takes no other members, so a name that is nearly that of a
+-- callback is misspelt. But in another function, a variable of the same name may hold a table of the script, with functions
+-- that the script calls itself.
+local callbacks = {}
+for name in names:gmatch "UIEventListener:(on%w+) " do callbacks[name] = true end
+for path, code in pairs(scripts) do
+    code = WithoutTexts(code):gsub("UIEventListener%.Get *%b()", "UIEventListener")
+    local listeners = Words(code, "([%w_, ]+) = [^\n=]-%f[%w_]UIEventListener%f[^%w_.]")
+    listeners.UIEventListener = true
+    local used = Words((code:gsub("%.[%w_]+ = ", " ")))
+    for variable, name in code:gmatch "([%w_]+)%.([%w_]+) = " do
+        local right = Closest(name, callbacks)[1]
+        if listeners[variable] and not callbacks[name] and not used[name] and Likeness(name, right) >= 0.75 then
+            Mistake(path, "nobody calls %s. Is it %s?", name, right)
+        end
+    end
+end
+
 -- ---- what is needed besides what a column names
 
 -- The clips that a model needs for its casts.
