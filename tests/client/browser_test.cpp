@@ -149,6 +149,26 @@ protected:
         })())");
     }
 
+    // Turns a figure round, in pictures that come right after a frame and between two frames.
+    bool FiguresTurnRoundAtFullSpeed() {
+        return browser
+            ->Evaluate(R"((() => {
+            const {scene} = page, all = [...scene.pieces.values()];
+            const {id, shown, to} = all.find(({figure, look}) => figure && !look.on);
+            const before = to.slice(), [x, y, z, w] = to.slice(3);
+            scene.MovePiece(id, [...to.slice(0, 3), -z, w, x, -y, ...to.slice(7)], 0, 1);
+            scene.now -= 1;
+            const Left = pictures => {
+                for (let i = 0; i < pictures; ++i) scene.Advance(i % 2 ? 0.5 : 0.02, scene.now + 1 / 60, page.gameTime);
+                return 1 - Math.abs([3, 4, 5, 6].reduce((sum, i) => sum + shown[i] * to[i], 0));
+            };
+            const isSmooth = Left(6) > 0.1, isThere = Left(8) < 0.001;
+            scene.MovePiece(id, before, 0, -1);
+            return isSmooth && isThere;
+        })())")
+            .As<bool>();
+    }
+
     std::unique_ptr<Browser> browser;
     int height = kHeight;
 };
@@ -238,6 +258,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     }
 
     EXPECT_TRUE(MovedElementsLookLikeNew());
+    EXPECT_TRUE(FiguresTurnRoundAtFullSpeed());
 
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));

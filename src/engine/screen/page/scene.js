@@ -141,8 +141,6 @@ export class Scene {
         if (!piece) return;
         const {to, shown} = piece;
         for (let i = 0; i < to.length; ++i) to[i] = values[first + i];
-        const length = Math.sqrt(to[3] ** 2 + to[4] ** 2 + to[5] ** 2 + to[6] ** 2) || 1;  // scripts can set any turn
-        for (let i = TURN; i < SIZE; ++i) to[i] /= length;
         const distance = Math.sqrt((to[0] - shown[0]) ** 2 + (to[1] - shown[1]) ** 2 + (to[2] - shown[2]) ** 2);
         if (piece.jumps || distance > farthest) shown.set(to);
         if (piece.restarts) shown[PROGRESS] = to[PROGRESS];
@@ -247,11 +245,12 @@ const shift = new THREE.Matrix4();
 function Glide(piece, step, seconds) {
     const {to, shown, figure} = piece;
     for (let i = 0; i < PROGRESS; ++i) if (i < TURN || i >= SIZE) shown[i] += (to[i] - shown[i]) * step;
-    // The client turns figures round at once. In the picture they take a moment.
+    // The client turns figures round at once. In the picture they take a moment, at full speed until they are there.
     const cosine = Math.abs(shown[3] * to[3] + shown[4] * to[4] + shown[5] * to[5] + shown[6] * to[6]);
     const angle = 2 * Math.acos(Math.min(cosine, 1)), most = FASTEST_TURN * seconds;
-    piece.isTurning = figure !== null && angle > most;
-    const share = piece.isTurning ? Math.min(step, most / angle) : step;
+    const wanted = piece.isTurning ? 1 : step;
+    piece.isTurning = figure !== null && angle * wanted > most;
+    const share = piece.isTurning ? most / angle : wanted;
     THREE.Quaternion.slerpFlat(shown, TURN, shown, TURN, to, TURN, share);
     // A motion that begins again runs on over its end.
     const end = to[PROGRESS] < shown[PROGRESS] - 0.5 ? to[PROGRESS] + 1 : to[PROGRESS];
