@@ -176,7 +176,8 @@ void DescribeConnection(engine::Registry& registry) {
     Class<R> c = registry.Begin<R>("VRN_NetReconnect");
     MEMBERS(c, StaticField, CloseReason);
     MEMBERS(c, Method, BindConnect, RegisterNetMsg, onConnectedClose, onConnectedError, StartReconnect,
-            ReqReconnect, SendReconnectEvent, IsTipsDialogShow, RequestToLogin, ForceToReconnect, onBtnGotoLogin);
+            ReqReconnect, SendReconnectEvent, IsTipsDialogShow, HasRole, RequestToLogin, ForceToReconnect,
+            onBtnGotoLogin);
 }
 
 void DescribeServerList(engine::Registry& registry) {

@@ -12,6 +12,7 @@
 #include "features/social/numbers.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
+#include "messages/account.h"
 #include "messages/items.h"
 #include "messages/teams.h"
 #include "script/lua_mgr.h"
@@ -285,6 +286,34 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
     Wait(0.1);
     Press("ChatInfoHolder/Send");
     EXPECT_TRUE(Until([&] { return lines().find("Anybody") != std::string::npos; }, 2)) << lines();
+}
+
+TEST_F(PanelsInPlay, ALineThatTheServerMissesReturnsToTheField) {
+    NetMgr& net = *CoreEntry::netMgr();
+    const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
+    const auto typed = [&] { return field.Get<engine::InputField>()->text(); };
+    Press("ChatInfoHolder/Say");
+    world.server.Cut();
+    engine::Input::FeedText("Hello\n");
+    Wait(0.1);
+    ASSERT_TRUE(net.IsNetConnectted() && typed().empty()) << "the client hasn't noticed the loss yet";
+    ASSERT_TRUE(Until([&] { return typed() == "Hello"; }, 15)) << Lines();
+    Press("ChatInfoHolder/Send");
+    ASSERT_FALSE(net.IsNetConnectted());
+    EXPECT_EQ(typed(), "Hello");
+
+    ASSERT_TRUE(Until([&] { return net.Reconnect()->HasRole(); }, 15)) << Lines();
+    Press("ChatInfoHolder/Send");
+    EXPECT_TRUE(Until([] { return IsInChat("Hello"); }, 2)) << Lines();
+    world.server.Cut();
+    const auto notices = [&] {
+        net.send(MsgData_cHeartBeat());  // the first one after the loss still seems to arrive
+        return !net.IsNetConnectted();
+    };
+    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    Wait(0.5);
+    EXPECT_EQ(typed(), "") << "everybody has read the line";
+    ExpectErrorsOfLostLinks();
 }
 
 // The player stops beside the place, because the friend who has sent it stands there.

@@ -193,7 +193,8 @@ void ChatData::OnPrivateChatMessage(const MsgData_sPrivateChatNotice& notice) {
 
 void ChatData::SendChatMessageRequest(int channel, i64 toid, const std::string& msg) {
     constexpr int kNoConnection = 1105;
-    if (!CoreEntry::netMgr()->IsNetConnectted()) return UITips::ShowTips(LocalizeDocument::GetDoc(kNoConnection));
+    if (!CoreEntry::netMgr()->Reconnect()->HasRole())
+        return UITips::ShowTips(LocalizeDocument::GetDoc(kNoConnection));
     const std::string text = chat_markup::GetSendMessage(msg);
     const std::vector<u8> bytes(text.begin(), text.end());
     if (MapMgr::Instance()->GetCrossFlag() != 0) return Ask<MsgData_cCrossChat>(channel, bytes.size(), bytes);
