@@ -169,6 +169,20 @@ protected:
             .As<bool>();
     }
 
+    // A script that divides by zero may put something nowhere for a frame. Its next place must show it again.
+    bool FiguresReturnFromNowhere() {
+        return browser
+            ->Evaluate(R"((() => {
+            const {scene} = page, {id, shown, to} = [...scene.pieces.values()].find(({figure}) => figure);
+            for (const place of [to.map(() => NaN), to.slice()]) {
+                scene.MovePiece(id, place, 0, 1);
+                scene.Advance(1, scene.now, page.gameTime);
+            }
+            return shown.every(Number.isFinite);
+        })())")
+            .As<bool>();
+    }
+
     std::unique_ptr<Browser> browser;
     int height = kHeight;
 };
@@ -259,6 +273,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
 
     EXPECT_TRUE(MovedElementsLookLikeNew());
     EXPECT_TRUE(FiguresTurnRoundAtFullSpeed());
+    EXPECT_TRUE(FiguresReturnFromNowhere());
 
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));
