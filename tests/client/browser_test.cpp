@@ -125,6 +125,33 @@ protected:
         for (engine::SceneObject* object : shown) engine::Destroy(object);
     }
 
+    // Of the materials on one surface, the last one is seen, also after another one was translucent for a moment.
+    void ShowMaterialsOverEachOther() {
+        engine::SceneObject* crate = engine::NewObject("crate", nullptr);
+        crate->node()->SetPosition(Player()->GetPosition() + engine::Vec3(2, 0, 0));
+        auto* renderer = crate->Add<engine::MeshRenderer>();
+        renderer->mesh = CoreEntry::gResLoader()->Load<engine::Mesh>("Scene/Fair/crate");
+        const auto paint = [&](std::size_t i, engine::Color color) {
+            renderer->materials[i]->Set("_BobyColor", color);
+            EXPECT_TRUE(Soon(
+                engine::Format("[...page.scene.figures.shown].some(({look: {paints}}) => paints?.length == 3 && "
+                               "paints[{0}].color[3] == {1})",
+                               i, color.a)));
+        };
+        for (int i = 0; i < 3; ++i)
+            renderer->materials.push_back(
+                std::make_shared<engine::Material>(engine::Shader::Find("OrvekMobile/CharacterColor")));
+        paint(2, {1, 0, 0, 1});
+        for (const float opacity : {1.f, 0.5f, 1.f}) paint(1, {0, 0, 1, opacity});
+        EXPECT_TRUE(Until(
+            [&] {
+                const engine::Color seen = ColorAt(OnScreen(crate->node()->position() + engine::kUp * 0.4f));
+                return seen.r > 2 * (seen.g + seen.b);
+            },
+            10));
+        engine::Destroy(crate);
+    }
+
     // A camera above the player's, as in a cutscene, is the only one that draws the world.
     void CoverPicture() {
         engine::SceneObject* above = engine::NewObject("camera", nullptr);
@@ -215,6 +242,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     field.Get<engine::InputField>()->SetText("");
 
     ShowEffects();
+    ShowMaterialsOverEachOther();
     CoverPicture();
 
     // Accepts a quest by mouse.

@@ -170,12 +170,7 @@ export const plainMaterials = MakeMaterials();
 
 // Lets the opacity of each pixel decide how many of its samples are drawn.
 export function CoverSamples(object) {
-    object.onBeforeRender = renderer => {
-        const gl = renderer.getContext();
-        gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-    };
-    object.onAfterRender = renderer => {
-        const gl = renderer.getContext();
-        gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE);
-    };
+    const Call = name => renderer => renderer.getContext()[name](WebGL2RenderingContext.SAMPLE_ALPHA_TO_COVERAGE);
+    object.onBeforeRender = Call("enable");
+    object.onAfterRender = Call("disable");
 }

@@ -9,7 +9,7 @@ export const figureTexture = {value: null};
 
 export class Store {
     constructor() {
-        this.used = 1;             // a start of 0 says that the figure has one part, which needs no matrix from here
+        this.used = 0;
         this.free = new Map();  // number of texels → starts of the free places of this size
         this.Grow(8);
     }
@@ -31,7 +31,7 @@ export class Store {
         if (figure.texels === texels) return;
         this.FreePlaces(figure.texels).push(figure.start);
         figure.texels = texels;
-        figure.start = this.FreePlaces(texels).pop() || this.used;
+        figure.start = this.FreePlaces(texels).pop() ?? this.used;
         if (figure.start === this.used) this.used += texels;
         while (this.used * 4 > this.data.length) this.Grow(this.data.length / ROW / 2);
     }

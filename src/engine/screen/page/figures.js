@@ -178,9 +178,9 @@ export class Figures {
     KindsFor(figure, paints, id) {
         const {mesh, isMirrored, look: {layer, noShadow, order: place = 0}} = figure, found = [];
         mesh.SurfacesFor(paints.length).forEach((surface, number) => {
-            const {paint, isCover} = surface, side = surface.look.isTwoSided ? THREE.DoubleSide : THREE.FrontSide;
+            const {paint} = surface, side = surface.look.isTwoSided ? THREE.DoubleSide : THREE.FrontSide;
             const {additive, water, picture: own, isClear, keepsShadow} = paints[paint];
-            const opacity = this.OpacityOf(figure, paint), order = place + (isCover ? 0.5 : 0);
+            const opacity = this.OpacityOf(figure, paint), order = place + surface.order;
             if (opacity <= LEAST && !keepsShadow) return;
             const look = own ? paints[paint] : mesh.isFromArtist && surface.look;  // a material's replaces the mesh's
             const clear = water ? "water" : "clear";

@@ -60,18 +60,21 @@ export class Mesh {
         let first = 0;
         this.looks.forEach(({corners, ...look}, number) => {
             const paint = Math.min(number, paints - 1), key = JSON.stringify([paint, look]);
-            if (!groups.has(key)) groups.set(key, {paint, look, lists: []});
+            if (!groups.has(key)) groups.set(key, {paint, look, lists: [], order: 0});
             groups.get(key).lists.push(this.corners.subarray(first, first += corners));
         });
         const found = [...groups.values()], last = found[found.length - 1];
-        // Paints that are left cover the last surface again.
-        for (let paint = this.looks.length; paint < paints; ++paint) found.push({...last, paint, isCover: true});
-        return found.map(({lists, ...surface}) => ({...surface, ...this.Sort(Chain(lists), surface.look)}));
+        // Paints that are left cover the last surface again, each over the one before.
+        for (let paint = this.looks.length; paint < paints; ++paint) {
+            found.push({...last, paint, order: 0.5 + paint / 1000});
+        }
+        return found.map(({lists, ...surface}) => ({...surface, ...this.Sort(lists, surface.look)}));
     }
 
     // Finds the solid and the translucent triangles.
-    Sort(corners, look) {
+    Sort(lists, look) {
         const {array: colors} = this.attributes.paint, Index = list => new THREE.BufferAttribute(list, 1);
+        const corners = Uint32Array.from(lists.flatMap(list => [...list]));
         const isClear = (_, i) => look.isClear || colors[corners[i - i % 3] * 4 + 3] < 255;
         return {
             all: Index(corners),
@@ -109,14 +112,4 @@ export class Mesh {
         const hasInside = corners.some(corner => inside[corner]);
         return new THREE.BufferAttribute(hasInside ? inside : inside.fill(1), 1);
     }
-}
-
-function Chain(lists) {
-    const all = new Uint32Array(lists.reduce((sum, {length}) => sum + length, 0));
-    let end = 0;
-    for (const list of lists) {
-        all.set(list, end);
-        end += list.length;
-    }
-    return all;
 }
