@@ -107,14 +107,13 @@ class Call {
     }
 }
 
-const ball = new THREE.Sphere();
-
 // Decides what is worth drawing: figures in the camera's layers and view that are larger than `smallest`, a share of
 // its height.
 export class Sight {
     constructor(camera, smallest) {
         const both = new THREE.Matrix4().multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
-        this.frustum = new THREE.Frustum().setFromMatrix(both);
+        const {planes} = new THREE.Frustum().setFromMatrix(both);
+        this.planes = planes.flatMap(({normal, constant}) => [...normal.toArray(), constant]);
         this.eye = new THREE.Vector3().setFromMatrixPosition(camera.matrixWorld);
         this.ahead = new THREE.Vector3(0, 0, -1).transformDirection(camera.matrixWorld);
         this.layers = camera.layers.mask;
@@ -122,12 +121,15 @@ export class Sight {
         this.isFlat = camera.projectionMatrix.elements[15] === 1;  // distant things aren't smaller
     }
 
-    // The values of the ball start at `at` in `data`.
+    // The values of the ball start at `at` in `data`. Plain numbers, because this looks at thousands of figures.
     Sees(data, at) {
-        ball.center.fromArray(data, at);
-        ball.radius = data[at + 3];
-        const distance = this.isFlat ? 1 : this.eye.distanceTo(ball.center);
-        return ball.radius > this.smallest * distance && this.frustum.intersectsSphere(ball);
+        const {planes, eye} = this, x = data[at], y = data[at + 1], z = data[at + 2], radius = data[at + 3];
+        const distance = this.isFlat ? 1 : Math.sqrt((x - eye.x) ** 2 + (y - eye.y) ** 2 + (z - eye.z) ** 2);
+        if (radius <= this.smallest * distance) return false;
+        for (let i = 0; i < planes.length; i += 4) {
+            if (planes[i] * x + planes[i + 1] * y + planes[i + 2] * z + planes[i + 3] < -radius) return false;
+        }
+        return true;
     }
 
     // Along the camera's view.
@@ -215,9 +217,12 @@ export class Figures {
 
     // `world`: the figure's place.
     Place(figure, world, pose) {
-        const {data} = this.store, first = figure.start * 4;
-        ball.copy(figure.mesh.ball).applyMatrix4(world).center.toArray(data, first);
-        data[first + 3] = ball.radius;
+        const {data} = this.store, {center: {x, y, z}, radius} = figure.mesh.ball, {elements} = world;
+        const first = figure.start * 4;
+        for (let i = 0; i < 3; ++i) {
+            data[first + i] = elements[i] * x + elements[i + 4] * y + elements[i + 8] * z + elements[i + 12];
+        }
+        data[first + 3] = radius * world.getMaxScaleOnAxis();
         pose.Write(world, data, figure.matrices * 4);
         figure.world = world;
         this.store.changed = true;
