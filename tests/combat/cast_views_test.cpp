@@ -197,10 +197,7 @@ std::string Cell(const std::string& element, const std::string& cell, const std:
 }
 std::string Shot(const std::string& attributes, const std::string& bullet = "VRN_Bullet",
                  const std::string& more = "") {
-    return Cell(
-        "fireFlyAttack", "VRN_FireflyCell",
-        R"(firePosObj="E_Spine" fireTime="0.1" flyTime="1.5" neerDistance="30" flySpeed="1" )" + attributes,
-        engine::Format(R"(<bullet prefab="Skill/{0}" num="1" angle="0" {1}/>)", bullet, more));
+    return Shots(R"(flyTime="1.5" )" + attributes, engine::Format(R"(prefab="Skill/{0}" {1})", bullet, more));
 }
 std::string Allies(int count, int place) {
     return Cell("summonCell", "VRN_SummonCell", engine::Format("posType=\"{0}\"", place),

@@ -23,6 +23,15 @@ inline constexpr const char* kCells[] = {
     "VRN_ImmuneCell",        "VRN_FocusAttackCell",    "VRN_ThrowCell",        "VRN_SummonCell",
     "VRN_CurveMoveCell",     "VRN_BuffFactoryCell",    "VRN_ForceFactoryCell"};
 
+// A step of a cast that shoots. The arguments add attributes to the element and to its <bullet>, or replace the
+// usual ones: of two attributes with the same name, the first one counts.
+inline std::string Shots(const std::string& attributes = "", const std::string& bullet = "",
+                         const std::string& inside = "") {
+    return "<fireFlyAttack " + attributes + R"( prefabPath="Skill/Cell/VRN_FireflyCell" firePosObj="E_Spine"
+        fireTime="0.1" flyTime="1" neerDistance="30" bThroughFlag="0" flySpeed="1"><bullet )" +
+           bullet + R"( prefab="Skill/VRN_Bullet" angle="0" num="1"/>)" + inside + "</fireFlyAttack>";
+}
+
 // Casts whose cells, effects and projectiles are small templates of the test.
 class Casts : public Actors {
 protected:
