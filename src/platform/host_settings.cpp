@@ -28,7 +28,7 @@ constexpr std::string_view kPortrait =
     "iVBORw0KGgoAAAANSUhEUgAAAAgAAAAIAQMAAAD+wSzIAAAABlBMVEX/5ng8KBQiSs4sAAAAFUlEQVR42mOwYXBiWMrQCMQzgSwb"
     "ABsQA2HCc3KMAAAAAElFTkSuQmCC";
 
-class SettingsHost : public engine::RecordingHost {
+class SettingsHost : public engine::AnsweringHost {
 public:
     explicit SettingsHost(SettingTable settings) : settings_(std::move(settings)) {
         On("GetMetaData", [this](const HostValues& args) { return HostValue(Setting(TextAt(args, 1))); });
@@ -60,14 +60,9 @@ public:
             return HostValue();
         });
     }
-    HostValue Call(const HostValue& target, std::string_view method, const HostValues& args) override {
-        HostValue answer = RecordingHost::Call(target, method, args);
-        requests.clear();  // `RecordingHost` keeps all requests for tests, but the client may run for days
-        return answer;
-    }
 
 private:
-    void On(const char* method, engine::RecordingHost::Answer answer) { answers[method] = std::move(answer); }
+    void On(const char* method, engine::AnsweringHost::Answer answer) { answers[method] = std::move(answer); }
     static std::string TextAt(const HostValues& args, std::size_t index) {
         return index < args.size() ? HostAs<std::string>(args[index]) : "";
     }

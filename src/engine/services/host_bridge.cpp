@@ -72,13 +72,7 @@ HostValue TellNotches(const HostValues& args) {
 
 }  // namespace
 
-std::string RecordingHost::Request::Text() const {
-    std::string text = name + "(";
-    for (std::size_t i = 0; i < args.size(); ++i) text += (i ? ", " : "") + TextOf(args[i]);
-    return text + ")";
-}
-
-RecordingHost::RecordingHost() : activity_(std::make_shared<HostObject>("activity")) {
+AnsweringHost::AnsweringHost() : activity_(std::make_shared<HostObject>("activity")) {
     auto fixed = [this](const char* method, HostValue value) {
         answers[method] = [value = std::move(value)](const HostValues&) { return value; };
     };
@@ -104,8 +98,7 @@ RecordingHost::RecordingHost() : activity_(std::make_shared<HostObject>("activit
     answers["getNotchInfo"] = &TellNotches;
 }
 
-HostValue RecordingHost::Call(const HostValue& target, std::string_view method, const HostValues& args) {
-    requests.push_back({Request::kCall, target, std::string(method), args});
+HostValue AnsweringHost::Call(const HostValue& target, std::string_view method, const HostValues& args) {
     const HostHandle object = HostAs<HostHandle>(target);
     const std::string className = object ? object->className : HostAs<std::string>(target);
     auto found = answers.find(Format("{0}.{1}", className, method));
@@ -114,21 +107,40 @@ HostValue RecordingHost::Call(const HostValue& target, std::string_view method, 
     return object ? CallList(*object, method, args) : HostValue();
 }
 
-HostValue RecordingHost::Get(const HostValue& target, std::string_view field) {
+HostValue AnsweringHost::Get(const HostValue& target, std::string_view field) {
     HostHandle object = HostAs<HostHandle>(target);
     if (!object) return {};
     auto found = object->fields.find(field);
     return found == object->fields.end() ? HostValue() : found->second;
 }
 
+void AnsweringHost::Set(const HostValue& target, std::string_view field, const HostValue& value) {
+    if (HostHandle object = HostAs<HostHandle>(target)) object->fields[std::string(field)] = value;
+}
+
+HostHandle AnsweringHost::New(std::string_view className, const HostValues&) {
+    return std::make_shared<HostObject>(std::string(className));
+}
+
+std::string RecordingHost::Request::Text() const {
+    std::string text = name + "(";
+    for (std::size_t i = 0; i < args.size(); ++i) text += (i ? ", " : "") + TextOf(args[i]);
+    return text + ")";
+}
+
+HostValue RecordingHost::Call(const HostValue& target, std::string_view method, const HostValues& args) {
+    requests.push_back({Request::kCall, target, std::string(method), args});
+    return AnsweringHost::Call(target, method, args);
+}
+
 void RecordingHost::Set(const HostValue& target, std::string_view field, const HostValue& value) {
     requests.push_back({Request::kSet, target, std::string(field), {value}});
-    if (HostHandle object = HostAs<HostHandle>(target)) object->fields[std::string(field)] = value;
+    AnsweringHost::Set(target, field, value);
 }
 
 HostHandle RecordingHost::New(std::string_view className, const HostValues& args) {
     requests.push_back({Request::kNew, std::string(className), std::string(className), args});
-    return std::make_shared<HostObject>(std::string(className));
+    return AnsweringHost::New(className, args);
 }
 
 HostBridge& Host() {

@@ -24,7 +24,7 @@ public:
     explicit HostObject(std::string className) : className(std::move(className)) {}
     virtual ~HostObject() = default;
     std::string className;
-    // Contents of the objects that a RecordingHost makes up: `fields` for `Get`, `items` for the methods "size"
+    // Contents of the objects that an AnsweringHost makes up: `fields` for `Get`, `items` for the methods "size"
     // and "get" of a list.
     std::map<std::string, HostValue, std::less<>> fields;
     HostValues items;
@@ -49,10 +49,29 @@ public:
     virtual HostHandle New(std::string_view className, const HostValues& args = {}) = 0;
 };
 
-// A host without SDKs: it records all requests except `Get`, and returns fixed answers. `runOnUiThread` calls its
-// listener at once. `getNotchInfo` passes `Device().notch` to its listener on another thread, and waits for that
-// thread.
-class RecordingHost : public HostBridge {
+// A host without SDKs, which returns fixed answers. `runOnUiThread` calls its listener at once. `getNotchInfo`
+// passes `Device().notch` to its listener on another thread, and waits for that thread.
+class AnsweringHost : public HostBridge {
+public:
+    using Answer = std::function<HostValue(const HostValues& args)>;
+
+    AnsweringHost();
+    HostHandle Activity() override { return activity_; }
+    HostValue Call(const HostValue& target, std::string_view method, const HostValues& args) override;
+    HostValue Get(const HostValue& target, std::string_view field) override;
+    void Set(const HostValue& target, std::string_view field, const HostValue& value) override;
+    HostHandle New(std::string_view className, const HostValues& args) override;
+
+    // Answers by "class.method", or by method name alone. Methods without an answer return nothing. An answer that
+    // throws makes the call fail.
+    std::map<std::string, Answer, std::less<>> answers;
+
+private:
+    HostHandle activity_;
+};
+
+// For tests: also records all requests except `Get`.
+class RecordingHost : public AnsweringHost {
 public:
     struct Request {
         enum Kind { kCall, kSet, kNew } kind;
@@ -61,22 +80,12 @@ public:
         HostValues args;
         std::string Text() const;  // the call as text: "setVolume(3, music)"
     };
-    using Answer = std::function<HostValue(const HostValues& args)>;
 
-    RecordingHost();
-    HostHandle Activity() override { return activity_; }
     HostValue Call(const HostValue& target, std::string_view method, const HostValues& args) override;
-    HostValue Get(const HostValue& target, std::string_view field) override;
     void Set(const HostValue& target, std::string_view field, const HostValue& value) override;
     HostHandle New(std::string_view className, const HostValues& args) override;
 
     std::vector<Request> requests;
-    // Answers by "class.method", or by method name alone. Methods without an answer return nothing. An answer that
-    // throws makes the call fail.
-    std::map<std::string, Answer, std::less<>> answers;
-
-private:
-    HostHandle activity_;
 };
 
 HostBridge& Host();                              // a RecordingHost unless another one was set
