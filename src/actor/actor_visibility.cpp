@@ -2,8 +2,8 @@
 #include "actor/actor_object.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
-#include "actor/kinds/player_object.h"
 #include "actor/player_hp.h"
 #include "assets/pools/effect_pools.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -172,7 +172,7 @@ void CActorObject::EnableAttachingEffect() { ShowBlobShadow(); }
 
 void CActorObject::RecycleObj() {
     CoreEntry::gActorMgr()->Forget(*this);
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get())
+    if (CPlayerObject* player = MainPlayer())
         if (player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     CoreEntry::gSkillMgr()->TakeOffRings(*node());
     ClearBuff();

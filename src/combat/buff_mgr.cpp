@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "core/heard.h"
@@ -47,7 +47,7 @@ void BuffMgr::AddBuff(const std::shared_ptr<BuffData>& data, CActorObject* targe
     const ActorRef carrier = target;
     target->Addbuff(data, target, true);
     if (!carrier) return;
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     if (player && player->serverID == target->serverID)
         Fire(GE_CC_ADDBUFF, [&](EventParameter& p) { p.longParameter = data->buffType; });
     const int fly = row.GetOr<int>("fly_id");

@@ -1,7 +1,7 @@
 #include "combat/skill_cast_mgr.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/game_event.h"
 #include "core/heard.h"
@@ -49,7 +49,7 @@ void VRN_SkillCastMgr::OnPause(bool paused) {
     };
     for (auto& [skill, own] : m_skillCDCoolDict) move(own.fBeginTime), move(own.fClientBegin);
     for (auto& [group, shared] : m_SkillShareCDMap) move(shared.begin);
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) {
+    if (CPlayerObject* player = MainPlayer()) {
         for (auto& [skill, begin] : player->m_castSkillCDMap) move(begin);
         for (auto& [group, shared] : player->m_SkillShareCDMap) move(shared.fSkillTime);
     }
@@ -83,7 +83,7 @@ void VRN_SkillCastMgr::ShowSkillScope(int skillId) {
 }
 // Hides the mark during a cooldown, too: one may have begun while the player was aiming.
 void VRN_SkillCastMgr::HideSkillScope(int skillId) {
-    if (CoreEntry::gActorMgr()->MainPlayer) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
+    if (MainPlayer()) TellSkill(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId);
 }
 
 // ---- reading cooldowns
@@ -99,7 +99,7 @@ Cooldown VRN_SkillCastMgr::OfGroup(int group) const {
 Cooldown VRN_SkillCastMgr::SharedBy(int skillID) { return OfGroup(GetGroup_cd_idBySkillID(skillID)); }
 
 bool VRN_SkillCastMgr::InCDCoolState(int skillId) {
-    return !CoreEntry::gActorMgr()->MainPlayer || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
+    return !MainPlayer() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
 }
 bool VRN_SkillCastMgr::IsInCoolDownTime(int skillID) const {
     const SkillCDData* own = Find(skillID);
@@ -188,7 +188,7 @@ void VRN_SkillCastMgr::SetShareCoolDownTime(int skillID, int GroupId, int GroupC
 }
 
 void VRN_SkillCastMgr::UpdateSkillCD() {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     if (!player) return;
     const int entity = player->m_nEntity;
     const auto all = m_skillCDCoolDict;

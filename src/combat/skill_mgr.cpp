@@ -4,8 +4,8 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/pet_object.h"
-#include "actor/kinds/player_object.h"
 #include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
@@ -126,7 +126,7 @@ void VRN_SkillMgr::OnOtherCastEnd(const MsgData_sCastEnd& cast) {
 }
 
 void VRN_SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& move) {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     CActorObject* actor = Actor(move.caseterID);
     const LuaTable action = actor ? GetSkillActon(move.skillID) : LuaTable();
     if (!action || (player && player->serverID == move.caseterID)) return;
@@ -196,7 +196,7 @@ void VRN_SkillMgr::OnUpdateBuff(const MsgData_sUpdateBuffer& changed) {
 
 void VRN_SkillMgr::OnDelBuff(const MsgData_sDelBuffer& removed) {
     CoreEntry::gBuffMgr()->RemoveBuff(removed.BufferInstanceID, Actor(removed.TargetID));
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     if (player && player->serverID == removed.TargetID)
         Fire(GE_CC_DELEBUFF, [&](EventParameter& p) { p.longParameter = removed.BufferTemplateID; });
 }
@@ -244,7 +244,7 @@ void VRN_SkillMgr::OnBuffDamage(const std::shared_ptr<VRN_DamageParam>& damage, 
 
 void VRN_SkillMgr::OnHurtByPlayer(CActorObject& attacker) {
     RemindOfPKMode();
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get(); player && !player->m_SelectTargetObject)
+    if (CPlayerObject* player = MainPlayer(); player && !player->m_SelectTargetObject)
         player->SelectTarget(&attacker);
     Fire(GE_PLAYER_PK_HURT, [&](EventParameter& p) { p.objParameter = engine::Value(&attacker); });
 }
@@ -277,7 +277,7 @@ bool IsOnTheWay(const CPlayerObject& player) {
 
 // Starts auto-fight against the attacker, or against an attacking pet's master, if the player has been idle.
 void VRN_SkillMgr::StrikeBack(CActorObject& attacker) {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     AutoFightAIMgr& fight = *CoreEntry::gAutoAIMgr();
     const auto* pet = dynamic_cast<const CPetObject*>(&attacker);
     CActorObject* enemy = pet ? pet->Master() : &attacker;

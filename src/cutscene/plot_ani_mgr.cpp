@@ -7,8 +7,8 @@
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/monster_object.h"
-#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "assets/resource_loader.h"
 #include "core/common_setting.h"
@@ -360,7 +360,7 @@ void PlotAniMgr::GiveBack(const Playing& last) {
         for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) StoryMgr::LetGo(actor.Get());
     }
     CoreEntry::gJoystickMgr()->SetEnabled(true);
-    StoryMgr::LetGo(CoreEntry::gActorMgr()->MainPlayer.Get());
+    StoryMgr::LetGo(MainPlayer());
     VRN_MoveMsgHub::Instance()->Release();
 }
 

@@ -1,7 +1,7 @@
 // The local player among other players: whom the player may attack, and where the player walks.
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/other_player.h"
-#include "actor/kinds/player_object.h"
 #include "actor/numbers.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
@@ -79,6 +79,6 @@ bool PlayerData::MovoToMap(int mapId) {
 }
 
 void PlayerData::StopMove() {
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) player->StopMove(false);
+    if (CPlayerObject* player = MainPlayer()) player->StopMove(false);
     VRN_CrossScenePathFinder::Instance()->CancelMove();
 }

@@ -4,8 +4,8 @@
 
 #include "activities/dungeons/fuben_msg_mgr.h"
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/other_player.h"
-#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/states/actor_state.h"
 #include "assets/package_cache.h"
@@ -315,7 +315,7 @@ void VRN_ActorMsgMgr::Create(const SceneObj& entry) {
     // Behind the messages that have waited: the target may have died or revived meanwhile.
     if (entry.id == lostTarget_)
         WhenPresent<CActorObject>(entry.id, {GE_SELECT_TARGET, 0}, [](auto& target) {
-            CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+            CPlayerObject* player = MainPlayer();
             if (player && !player->m_SelectTargetObject && !target.IsDeath()) player->SelectTarget(&target);
         });
 }
@@ -470,7 +470,7 @@ void VRN_ActorMsgMgr::OnSceneBeforeLoading() {
 // soon: a target that has died meanwhile may appear again much later.
 void VRN_ActorMsgMgr::OnClearObj() {
     constexpr double kSoon = 5;
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     const CActorObject* target = player ? player->m_SelectTargetObject.Get() : nullptr;
     const std::int64_t lost = target ? target->serverID : lostTarget_;
     Clear(true);

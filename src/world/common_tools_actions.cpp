@@ -1,5 +1,4 @@
-#include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
 #include "engine/interface/input.h"
@@ -21,7 +20,7 @@ std::vector<std::int64_t> CommonTools::GetCollectID() {
 
 bool CommonTools::RunToCollect(std::int64_t serverId) {
     auto* plant = dynamic_cast<VRN_CCollectionObject*>(CoreEntry::gEntityMgr()->GetCollectionByServerID(serverId));
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     if (!plant || !player) return false;
     player->TakeOrder([plant = engine::Ref(plant)] { return plant && plant->Approach(); });
     return true;

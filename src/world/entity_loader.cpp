@@ -1,7 +1,6 @@
 // Creates objects in a map that aren't actors: things to gather, portals, traps and camps.
-#include "actor/actor_object_mgr.h"
 #include "actor/actor_on.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "assets/resource_loader.h"
 #include "core/common_tools.h"
@@ -91,7 +90,7 @@ SceneObject* ActorLoader::LoadTrap(const MsgData_sSceneObjectEnterTrap& es) {
         TellMissingRow("t_trap", es.ConfigID);
         return nullptr;
     }
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     const bool own = player && player->serverID == es.Owner;
     SceneObject* model = NewTrap(row.GetOr<std::string>(own ? "caster" : "model"));
     if (!model) {

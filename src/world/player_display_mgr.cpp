@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "actor/actor_object_mgr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/other_player.h"
 #include "actor/kinds/pet_object.h"
-#include "actor/kinds/player_object.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -72,7 +72,7 @@ void VRN_PlayerDisplayMgr::RefreshPlayersInWildMap() {
 }
 
 void VRN_PlayerDisplayMgr::RefreshPlayers() {
-    const CPlayerObject* self = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* self = MainPlayer();
     if (!self) return;
     if (!CoreEntry::flags.bModelShow) return RefreshPlayersInWildMap();
     ShowNearest(self->GetPosition());

@@ -5,8 +5,8 @@
 #include "activities/arena/arena_mgr.h"
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
+#include "actor/kinds/main_player.h"
 #include "actor/kinds/other_player.h"
-#include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "actor/role_data.h"
@@ -259,7 +259,7 @@ void VRN_ActorMsgMgr::OnPlayerDeath(EventArg event) {
 }
 
 void VRN_ActorMsgMgr::RequestRevival() {
-    revives_ = CoreEntry::gActorMgr()->MainPlayer.Get();
+    revives_ = MainPlayer();
     NetLogicGame::Instance()->SendReqRevive(2, 1);
 }
 
@@ -281,7 +281,7 @@ void VRN_ActorMsgMgr::NoticeMissedRevival(CActorObject& player, const MsgData_sR
 
 // The request or its answer may have been lost with the connection.
 void VRN_ActorMsgMgr::OnLoginResumed() {
-    CActorObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CActorObject* player = MainPlayer();
     fallen_ = player && player->IsDeath() ? player : nullptr;
     if (revives_ && revives_->IsDeath()) RequestRevival();
 }

@@ -40,16 +40,6 @@ void DailyMsgMgr::OnDailyActivy(const std::shared_ptr<MsgData_sDailyActivyList>&
     Fire(GE_CC_DailyActivy, activities);
 }
 
-// The quest tracker lists activities, too. Its entries share the records of DailyMsgMgr.
-void TaskMgr::OnDailyActivyTaskChange() {
-    DailyMsgMgr& activities = *DailyMsgMgr::Instance();
-    dailyActivyList.clear();
-    for (const auto& [id, activity] : activities.dailyTaskList)
-        dailyActivyList[id] = std::make_shared<DailyActivyTaskData>(
-            OtherTaskType::DailyActivyTask, id, activity, activities.GetDailyConfig(id).GetOr<int>("index"));
-    Fire(GE_CC_DailyActivyTaskUpdate);
-}
-
 // ---- queries
 
 std::shared_ptr<MsgData_sDailyActivyItem> DailyMsgMgr::GetActivyData(int cfgId) const {
@@ -86,36 +76,36 @@ int DailyMsgMgr::GetLessDailyNum(int id) {
     const PlayerData& player = *PlayerData::Instance();
     const auto left = [&]() -> double {
         switch (id) {
-            case 14: {
+            case DailyActivity::Bounties: {
                 const MsgData_sTongJiInfo& bounties = *TongJiMgr::Instance()->info;
                 return most + bounties.buyCount - bounties.finishCount;
             }
-            case 15:
+            case DailyActivity::WorldBoss:
                 return 1;
-            case 17: {
+            case DailyActivity::Arena: {
                 const auto arena = ArenaMgr::Instance()->MeArenaInfo();
                 // The server's maximum includes the tries that the player has bought.
                 return arena ? std::max(most, double(arena->MaxChallengeTimes)) - arena->ChallengeTimes : most;
             }
-            case 39: {
+            case DailyActivity::WaterDungeon: {
                 const WaterDungeonInfo& water = *player.ExpFuBenDataMgr().Info;
                 return most - water.time + water.buyCount;
             }
-            case 44:
+            case DailyActivity::Stages:
                 return player.LevelFuBenDataMgr().enterNum;
-            case 88:
+            case DailyActivity::SecretDungeon:
                 return player.SecretDuplDataMgr().counts;
-            case 93: {
+            case DailyActivity::Tower: {
                 const auto tower = FubenMsgMgr::Instance()->fabaoInfo;
                 return tower ? tower->resetNum : 0;
             }
-            case 108:
+            case DailyActivity::DailyQuests:
                 return ofChain(OtherTaskType::Daily);
-            case 119:
+            case DailyActivity::AgainstQuests:
                 return ofChain(OtherTaskType::Against);
-            case 131:
+            case DailyActivity::ResourceStages:
                 return double(player.ResLevelData().GetCfgAllNum()) - player.ResLevelData().GetAllNum();
-            case 215:
+            case DailyActivity::Stamina:
                 return player.SecretDuplDataMgr().tili;
             default:
                 return 0;

@@ -10,6 +10,23 @@
 struct MsgData_sDailyActivyItem;
 struct MsgData_sDailyActivyList;
 
+// The ids of the activities that other models count.
+struct DailyActivity {
+    enum : int {
+        Bounties = 14,
+        WorldBoss = 15,
+        Arena = 17,
+        WaterDungeon = 39,
+        Stages = 44,
+        SecretDungeon = 88,
+        Tower = 93,
+        DailyQuests = 108,
+        AgainstQuests = 119,
+        ResourceStages = 131,
+        Stamina = 215,
+    };
+};
+
 // The activities that the player can do a limited number of times each day.
 class DailyMsgMgr : public engine::Single<DailyMsgMgr, RoleModel> {
 public:
@@ -24,8 +41,8 @@ public:
     RowGetter GetDailyConfig{"ConfigData.DailyConfig.GetDailyCfg"};
     std::shared_ptr<MsgData_sDailyActivyItem> GetActivyData(int cfgId) const;
     LuaTable GetExpConfig(int level) const;
-    // Returns how often the activity can still be done today; for activity 44 the entries already used, and for
-    // activity 215 the player's stamina.
+    // Returns how often the activity can still be done today; for `Stages` the entries already used, and for
+    // `Stamina` the player's stamina.
     int GetLessDailyNum(int id);
     std::string GetLevelUpValue(float exp) const;  // as a share of the experience for the next level: "0.25"
     int GetActiveNum(int typeIdx, int iconTypeIdx) const;

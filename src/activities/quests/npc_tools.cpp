@@ -2,7 +2,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
@@ -40,10 +40,9 @@ bool OfferActivity(int npcId) {
 }
 
 bool PlayHandInScene(int npcId) {
-    constexpr int kReadyToHandIn = 2;
     const TaskMgr& quests = *TaskMgr::Instance();
-    if (quests.CheckNpcWithTaskState(npcId) != kReadyToHandIn) return false;
-    const int quest = quests.CheckNpcWithTaskId(npcId, kReadyToHandIn);
+    if (quests.CheckNpcWithTaskState(npcId) != QuestState::ReadyToHandIn) return false;
+    const int quest = quests.CheckNpcWithTaskId(npcId, QuestState::ReadyToHandIn);
     PlotAniMgr& scenes = *PlotAniMgr::Instance();
     if (!scenes.IsHaveTaskSubmitAnimation(quest)) return false;
     scenes.ChechSubmitTaskPlayAni(quest);
@@ -53,7 +52,7 @@ bool PlayHandInScene(int npcId) {
 }  // namespace
 
 void NPCTools::OpenNpcTk(int npcId, int addTask) const {
-    if (CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get()) player->StopMove(true);
+    if (CPlayerObject* player = MainPlayer()) player->StopMove(true);
     if (OfferActivity(npcId) || PlayHandInScene(npcId)) return;
     constexpr const char* kPanel = "NPCCommonTkPanel";
     MainPanelMgr& panels = *MainPanelMgr::Instance();

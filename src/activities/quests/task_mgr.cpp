@@ -21,9 +21,7 @@
 
 namespace {
 
-constexpr int kOffered = 0, kAccepted = 1, kReadyToHandIn = 2;
 constexpr int kDungeonQuest = 14;  // "kind" in the table of main quests
-constexpr int kTower = 93;         // id of a daily activity
 
 VRN_TaskDataConfig& Tables() { return ConfigDataMgr::Instance()->Task(); }
 
@@ -41,11 +39,6 @@ constexpr QuestTable kQuestTables[] = {
     {OtherTaskType::Transform, &VRN_TaskDataConfig::GetTransformConfig},
 };
 
-std::pair<int, LuaTable> KindAndRow(int id) {
-    for (const QuestTable& table : kQuestTables)
-        if (LuaTable row = (Tables().*table.row)(id)) return {table.kind, row};
-    return {OtherTaskType::none, {}};
-}
 bool IsSideQuest(int kind) { return kind > OtherTaskType::Quest; }
 // The character to whom players hand in a main quest; 0 for other quests.
 int HandInNpc(int id) { return std::max(Tables().GetMainConfig(id).GetOr<int>("finishNpc"), 0); }
@@ -62,7 +55,7 @@ std::shared_ptr<MsgData_sQuestInfo> QuestOf(const Record& record) {
 
 // Logs a quest without a row, and a person or goal that its row names and the tables don't have.
 void CheckRow(int id) {
-    const auto [kind, row] = KindAndRow(id);
+    const auto [kind, row] = TaskMgr::KindAndRow(id);
     if (kind == OtherTaskType::none) return TellMissing(engine::Format("no table has a row for quest {0}", id));
     if (kind == OtherTaskType::Branch) return;
     auto& config = *ConfigDataMgr::Instance();
@@ -78,7 +71,7 @@ void CheckRow(int id) {
 
 // Makes the quest the current one of its kind.
 void SetCurrent(TaskMgr& book, int id) {
-    const auto [kind, row] = KindAndRow(id);
+    const auto [kind, row] = TaskMgr::KindAndRow(id);
     if (kind != OtherTaskType::none) book.curTypeTaskIds[kind] = id;
     if (kind != OtherTaskType::Quest) return;
     book.curTaskMainId = row.GetOr<int>("id");
@@ -89,11 +82,11 @@ void SetCurrent(TaskMgr& book, int id) {
 std::shared_ptr<MsgData_sQuestInfo> Remove(TaskMgr& book, int id) {
     const auto quest = book.GetCurTaskMsg(id);
     book.questList.erase(id);
-    const int kind = KindAndRow(id).first;
+    const int kind = TaskMgr::KindAndRow(id).first;
     if (kind == OtherTaskType::none || book.GetCurTypeTaskId(kind)) return quest;
     int newest = 0;
     for (const auto& [left, _] : book.questList)
-        if (KindAndRow(left).first == kind) newest = left;
+        if (TaskMgr::KindAndRow(left).first == kind) newest = left;
     if (newest) SetCurrent(book, newest);
     return quest;
 }
@@ -110,12 +103,12 @@ void Enter(TaskMgr& book, const std::shared_ptr<MsgData_sQuestInfo>& quest) {
     CheckRow(id);
     SetCurrent(book, id);
     // Another one of this kind was handed in before, or the request for this one was lost with the connection.
-    if (quest->state == kReadyToHandIn) OpenRewardAgain(book, KindAndRow(id).first);
+    if (quest->state == QuestState::ReadyToHandIn) OpenRewardAgain(book, TaskMgr::KindAndRow(id).first);
 }
 
 bool IsOneReady(const TaskMgr& book, int kind) {
     return std::ranges::any_of(book.questList, [kind](const auto& entry) {
-        return entry.second->state == kReadyToHandIn && KindAndRow(entry.first).first == kind;
+        return entry.second->state == QuestState::ReadyToHandIn && TaskMgr::KindAndRow(entry.first).first == kind;
     });
 }
 
@@ -124,8 +117,8 @@ bool IsOneReady(const TaskMgr& book, int kind) {
 void StopFighting(const TaskMgr& book) {
     const int state = book.GetCurAutoTaskState();
     const bool hunts = book.RunTaskType == OtherTaskType::Branch
-                           ? state == kAccepted
-                           : book.GetCurTargetMonsterId() && state != kReadyToHandIn;
+                           ? state == QuestState::Accepted
+                           : book.GetCurTargetMonsterId() && state != QuestState::ReadyToHandIn;
     if (!hunts && !CPlayerObject::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
@@ -181,7 +174,7 @@ void TaskMgr::OnQueryQuestResult(const std::shared_ptr<MsgData_sQueryQuestResult
     // The last quest of each kind becomes the current one. The server repeats the list on each map: if the current
     // one is still in it, the player must not turn to another.
     std::ranges::stable_partition(
-        quests, [this](const auto& quest) { return GetCurTypeTaskId(KindOf(quest->id)) != quest->id; });
+        quests, [this](const auto& quest) { return GetCurTypeTaskId(KindAndRow(quest->id).first) != quest->id; });
     for (const auto& quest : quests) Enter(*this, quest);
     collectIds.clear();
     npcList.clear();
@@ -194,7 +187,7 @@ void TaskMgr::OnQuestAdd(const MsgData_sQueryAdd& added) {
     const auto quest = QuestOf(added);
     const int id = quest->id;
     Enter(*this, quest);
-    if (quest->state == kReadyToHandIn) StopFighting(*this);
+    if (quest->state == QuestState::ReadyToHandIn) StopFighting(*this);
     if (const int npc = HandInNpc(id)) npcList[npc][id] = quest->state;
     SendMsg(TaskEnum::add, quest, id, 0);
 }
@@ -204,11 +197,11 @@ void TaskMgr::OnQuestUpdate(const std::shared_ptr<MsgData_sQueryUpdate>& update)
     const auto quest = QuestOf(*update);
     const int id = quest->id;
     const auto before = GetCurTaskMsg(id);
-    const bool isAccepted = before && before->state == kOffered && quest->state > kOffered;
+    const bool isAccepted = before && before->state == QuestState::Offered && quest->state > QuestState::Offered;
     questList[id] = quest;
     const int kind = KindAndRow(id).first;
     if (const int npc = HandInNpc(id)) {
-        if (quest->state == kReadyToHandIn) StopFighting(*this);
+        if (quest->state == QuestState::ReadyToHandIn) StopFighting(*this);
         npcList[npc][id] = quest->state;
     }
     if (IsSideQuest(kind)) TaskRewardList[kind] = true;
@@ -275,13 +268,23 @@ void TaskMgr::OnOtherQuestIdChange(EventArg event) {
     Fire(GE_CC_OtherQuestUpdate, [&](EventParameter& p) { p.intParameter = type, p.intParameter1 = change; });
 }
 
+// The quest tracker lists activities, too. Its entries share the records of DailyMsgMgr.
+void TaskMgr::OnDailyActivyTaskChange() {
+    DailyMsgMgr& activities = *DailyMsgMgr::Instance();
+    dailyActivyList.clear();
+    for (const auto& [id, activity] : activities.dailyTaskList)
+        dailyActivyList[id] = std::make_shared<DailyActivyTaskData>(
+            OtherTaskType::DailyActivyTask, id, activity, activities.GetDailyConfig(id).GetOr<int>("index"));
+    Fire(GE_CC_DailyActivyTaskUpdate);
+}
+
 void TaskMgr::OnDungeonActivyChange(int lessNum) {
-    const auto tower = dailyActivyList.find(kTower);
+    const auto tower = dailyActivyList.find(DailyActivity::Tower);
     if (tower == dailyActivyList.end()) return;
     if (lessNum < 1) {
         dailyActivyList.erase(tower);
         // The tracker is rebuilt from this list.
-        DailyMsgMgr::Instance()->dailyTaskList.erase(kTower);
+        DailyMsgMgr::Instance()->dailyTaskList.erase(DailyActivity::Tower);
     } else if (tower->second && tower->second->info)
         tower->second->info->count = lessNum;
     Fire(GE_CC_DailyActivyTaskUpdate);
@@ -289,7 +292,11 @@ void TaskMgr::OnDungeonActivyChange(int lessNum) {
 
 // ---- queries
 
-int TaskMgr::KindOf(int quest) { return KindAndRow(quest).first; }
+std::pair<int, LuaTable> TaskMgr::KindAndRow(int quest) {
+    for (const QuestTable& table : kQuestTables)
+        if (LuaTable row = (Tables().*table.row)(quest)) return {table.kind, row};
+    return {OtherTaskType::none, {}};
+}
 
 std::shared_ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int id) const {
     const auto quest = questList.find(id);
@@ -316,7 +323,7 @@ int TaskMgr::CheckNpcWithTaskState(int npcId) const {
     int furthest = 0;
     if (quests != npcList.end())
         for (const auto& [id, state] : quests->second) {
-            if (state == kReadyToHandIn) return state;
+            if (state == QuestState::ReadyToHandIn) return state;
             furthest = std::max(furthest, state);
         }
     return furthest;

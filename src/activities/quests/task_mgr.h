@@ -10,6 +10,7 @@
 #include "engine/objects/single.h"
 #include "engine/services/math.h"
 
+class LuaTable;
 enum ACTOR_STATE : int;
 struct MsgData_sDailyActivyItem;
 struct MsgData_sDailyQuestStore;
@@ -23,6 +24,10 @@ struct MsgData_sQuestInfo;
 struct MsgData_sQuestReward;
 struct MsgData_sQuestRewardResult;
 struct MsgData_sStructDefResult;
+
+struct QuestState {
+    enum : int { Offered, Accepted, ReadyToHandIn };
+};
 
 // An entry that another model adds to the quest tracker. There is at most one of each type.
 struct OtherTaskData : engine::Shared {
@@ -50,8 +55,8 @@ struct QuestBook {
     std::map<int, std::shared_ptr<DailyActivyTaskData>> dailyActivyList;
 };
 
-// The player's quests (task_mgr.cpp), and the automatic run to their targets (task_run.cpp). A quest's state: 0
-// offered, 1 accepted, 2 ready to hand in. Its kind (OtherTaskType) is given by the table that has its row.
+// The player's quests (task_mgr.cpp), and the automatic run to their targets (task_run.cpp). The kind of
+// a quest (OtherTaskType) is given by the table that has its row.
 class TaskMgr : public engine::Single<TaskMgr, RoleModel>, public QuestBook {
 public:
     void Init();
@@ -69,6 +74,7 @@ public:
     static inline bool UseNewAutoAI = true;
 
     // ---- queries
+    static std::pair<int, LuaTable> KindAndRow(int quest);  // OtherTaskType; `none` when no table has a row
     std::shared_ptr<MsgData_sQuestInfo> GetCurTaskMsg(int id) const;
     int GetCurTypeTaskId(int type) const;  // 0 when the last quest of this type is over
     int GetCurTaskMainID() const { return curTaskMainId; }
@@ -112,7 +118,7 @@ public:
     void OnQuestRewardResult(const std::shared_ptr<MsgData_sQuestRewardResult>& reward);
     void OnAcceptQuestResult(EventArg event);
     void OnOtherQuestIdChange(EventArg event);
-    void OnDailyActivyTaskChange();           // defined in daily_msg_mgr.cpp
+    void OnDailyActivyTaskChange();
     void OnDungeonActivyChange(int lessNum);  // lessNum: how often the tower can still be reset
     void OnCleanupUserData();
     void OnGE_BEGIN_LOADSCENE() { bLoadSceneFinish = false; }
@@ -157,8 +163,7 @@ public:
     void OnStructResult(const MsgData_sStructDefResult& answer);
 
 private:
-    static int KindOf(int quest);  // OtherTaskType
-    int QuestOfRun() const;        // the chosen quest, else the last one of this type
+    int QuestOfRun() const;  // the chosen quest, else the last one of this type
     std::string GoalsOfRun() const;
 
     int chosen_ = 0;  // the quest that the player has chosen for this run, or 0

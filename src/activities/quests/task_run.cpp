@@ -4,7 +4,7 @@
 
 #include "activities/quests/task_mgr.h"
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "actor/role_data.h"
 #include "core/core_entry.h"
 #include "core/log_mgr.h"
@@ -23,14 +23,6 @@
 #include "world/things/portal_object.h"
 
 using engine::Vec3;
-
-namespace {
-
-constexpr int kAccepted = 1, kReadyToHandIn = 2;
-
-CPlayerObject* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
-
-}  // namespace
 
 // ---- state of the run
 
@@ -72,13 +64,14 @@ void TaskMgr::ResetTaskPos() {
 
 void TaskMgr::OnJoystickDown() {
     ResetAutoTaskType();
-    if (CPlayerObject* player = Player(); player && !player->m_RunEndure) player->StopMove(true);
+    if (CPlayerObject* player = MainPlayer(); player && !player->m_RunEndure) player->StopMove(true);
 }
 
 // ---- target of the run
 
 int TaskMgr::QuestOfRun() const {
-    return questList.contains(chosen_) && KindOf(chosen_) == RunTaskType ? chosen_ : GetCurTypeTaskId(RunTaskType);
+    return questList.contains(chosen_) && KindAndRow(chosen_).first == RunTaskType ? chosen_
+                                                                                   : GetCurTypeTaskId(RunTaskType);
 }
 
 int TaskMgr::GetCurAutoTaskState() const {
@@ -90,27 +83,14 @@ int TaskMgr::GetCurAutoTaskState() const {
 std::string TaskMgr::GoalsOfRun() const {
     const int id = QuestOfRun();
     if (!id) return {};
-    VRN_TaskDataConfig& tables = ConfigDataMgr::Instance()->Task();
-    switch (RunTaskType) {
-        case OtherTaskType::Quest: {
-            constexpr int kHunts[] = {2, 3, 10, 13};
-            const auto quest = GetCurTaskMsg(id);
-            const LuaTable row = tables.GetMainConfig(id);
-            const bool hunts =
-                quest->state == kAccepted && std::ranges::find(kHunts, row.GetOr<int>("kind")) != std::end(kHunts);
-            return hunts ? row.GetOr<std::string>("questGoals") : "";
-        }
-        case OtherTaskType::Daily:
-            return tables.GetDailyConfig(id).GetOr<std::string>("questGoals");
-        case OtherTaskType::Against:
-            return tables.GetAgainstConfig(id).GetOr<std::string>("questGoals");
-        case OtherTaskType::Guild:
-            return tables.GetGuildConfig(id).GetOr<std::string>("questGoals");
-        case OtherTaskType::Transform:
-            return tables.GetTransformConfig(id).GetOr<std::string>("questGoals");
-        default:
-            return {};
+    const auto [kind, row] = KindAndRow(id);
+    if (kind == OtherTaskType::Branch) return {};
+    if (kind == OtherTaskType::Quest) {
+        constexpr int kHunts[] = {2, 3, 10, 13};
+        const bool hunts = std::ranges::find(kHunts, row.GetOr<int>("kind")) != std::end(kHunts);
+        if (!hunts || GetCurTaskMsg(id)->state != QuestState::Accepted) return {};
     }
+    return row.GetOr<std::string>("questGoals");
 }
 
 int TaskMgr::GetCurTargetMonsterId() const {
@@ -119,7 +99,7 @@ int TaskMgr::GetCurTargetMonsterId() const {
         if (found == otherQuestList.end() || !found->second) return 0;
         const OtherTaskData& other = *found->second;
         if (RunTaskType == OtherTaskType::Lvup) return other.id;
-        if (other.state != kAccepted) return 0;
+        if (other.state != QuestState::Accepted) return 0;
         return ConfigDataMgr::Instance()->Task().GetTongjiConfig(other.id).GetOr<int>("monster_id");
     }
     return GoalOf(GoalsOfRun());
@@ -132,7 +112,7 @@ bool TaskMgr::GetCurTargetState() const {
     if (RunTaskType != OtherTaskType::Quest) return false;
     const int id = QuestOfRun();
     const auto quest = GetCurTaskMsg(id);
-    return quest && (quest->state == kReadyToHandIn ||
+    return quest && (quest->state == QuestState::ReadyToHandIn ||
                      ConfigDataMgr::Instance()->Task().GetMainConfig(id).GetOr<int>("kind") == kThereAlready);
 }
 
@@ -144,7 +124,7 @@ Vec3 TaskMgr::GetNearPoint(Vec3 from, Vec3 pos, float r) const {
 }
 
 void TaskMgr::MoveToPos(Vec3 end, int mapId) {
-    CPlayerObject* player = Player();
+    CPlayerObject* player = MainPlayer();
     if (VRN_MoveMsgHub::bFly) {
         if (player) player->StopMove(true);
         return;
@@ -160,19 +140,19 @@ void TaskMgr::MoveToPos(Vec3 end, int mapId) {
 }
 
 Vec3 TaskMgr::MyPlayPos() const {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     return player ? player->GetPosition() : Vec3(0);
 }
 
 ACTOR_STATE TaskMgr::IsStandState() const {
-    const CPlayerObject* player = Player();
+    const CPlayerObject* player = MainPlayer();
     return player ? player->curActorState() : AS_NONE;
 }
 
 // ---- gathering
 
 void TaskMgr::PlayCollectAnimation() {
-    if (CPlayerObject* player = Player()) player->ChangeState(AS_COLLECT);
+    if (CPlayerObject* player = MainPlayer()) player->ChangeState(AS_COLLECT);
 }
 
 void TaskMgr::LuaToCSharpWithCollectId(std::int64_t collectId, int taskId) {

@@ -1,7 +1,7 @@
 #include "features/social/guild_data.h"
 
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "actor/player_hp.h"
 #include "actor/role_data.h"
@@ -49,7 +49,7 @@ void GuildData::OnInfo(const std::shared_ptr<MsgData_sQueryMyGuildInfo>& info) {
     GuildInfo = info;
     PlayerData::Instance()->SetCurrency(CurrencyType::CURRENCY_TYPE_GUILD_POINT, info->Contribution);
     GuildName = UiUtil::GetNetString(info->GuildName);
-    ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
+    ShowGuildOver(MainPlayer());
     Notice = UiUtil::GetNetString(info->GuildNotice);
     Fire(GE_GUILD_INFO, EventParameter::Get());
     if (info->GuidId == 0) return;
@@ -107,7 +107,7 @@ void GuildData::OnCreate(const MsgData_sCreateGuildRet& answer) {
 
 void GuildData::Leave() {
     ClearData();
-    ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
+    ShowGuildOver(MainPlayer());
 }
 
 void GuildData::OnQuit(const MsgData_sQuitGuild& answer) {
@@ -136,7 +136,7 @@ void GuildData::OnNameChange(const MsgData_sResPlayerNameChange& change) {
         const i64 guild = change.GuildID;
         if (change.ServerID == RoleData::Instance()->serverID || (guild && guild == GuildID())) {
             GuildName = name;
-            ShowGuildOver(CoreEntry::gActorMgr()->MainPlayer.Get());
+            ShowGuildOver(MainPlayer());
         }
         if (guild == 0) return;
         CoreEntry::gSceneObjMgr()->EachPlayerRecord([&](MsgData_sSceneObjectEnterHuman& player) {

@@ -22,13 +22,12 @@ void VRN_NPCHeadIcon::Set(CActorObject& npc, int configID, std::int64_t) {
 }
 
 void VRN_NPCHeadIcon::RefreshShowState() {
-    constexpr int kReadyToHandIn = 2;
     if (!wenhao) return;
     const TaskMgr& quests = *TaskMgr::Instance();
     const auto own = quests.npcList.find(configId);
     // A quest that has been handed in or given up stays in `npcList` for a while.
     const bool ready = own != quests.npcList.end() && std::ranges::any_of(own->second, [&](const auto& quest) {
-                           return quest.second == kReadyToHandIn && quests.GetCurTaskMsg(quest.first);
+                           return quest.second == QuestState::ReadyToHandIn && quests.GetCurTaskMsg(quest.first);
                        });
     CommonTools::SetActiveEx(wenhao.Get(), ready);
 }

@@ -6,7 +6,7 @@
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
 #include "actor/base_tool.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -203,7 +203,7 @@ ActorAgent::Status ActorAgent::Follow(const CActorObject& master, float degrees)
 }
 
 ActorAgent::Status VRN_PetAgent::Move() {
-    const CPlayerObject* master = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* master = MainPlayer();
     return master ? Follow(*master) : Failure;
 }
 

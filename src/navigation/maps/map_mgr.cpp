@@ -4,9 +4,8 @@
 #include <functional>
 #include <optional>
 
-#include "actor/actor_object_mgr.h"
 #include "actor/base_tool.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "assets/package_cache.h"
 #include "assets/pools/scene_object_pool_mgr.h"
@@ -188,7 +187,7 @@ void MapMgr::DoEnterScene() {
            .next = std::move(next)});
     if (isSame) return void(entry = CoreEntry::gBaseTool()->Run(LoadSameScene()));
     if (m_lastMapType == Map_Common || m_lastMapType == Map_CrossServer) {
-        CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+        CPlayerObject* player = MainPlayer();
         const StateRequest leave = NewState(AS_SWITCH_SCENE);
         leave->bParam = true;
         waitsForLeave = true;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "core/core_entry.h"
 #include "core/event_mgr.h"
 #include "core/game_event.h"
@@ -131,7 +131,7 @@ void VRN_GamePadMgr::OnTick() {
 
 void VRN_GamePadMgr::Begin(Vec2 finger) {
     Fire(GE_JOYSTICK_DOWN);
-    if (CoreEntry::gActorMgr()->MainPlayer) stick.Press(finger);
+    if (MainPlayer()) stick.Press(finger);
 }
 
 void VRN_GamePadMgr::Steer() {

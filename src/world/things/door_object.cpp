@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "actor/actor_object_mgr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
 #include "core/core_entry.h"
@@ -57,7 +57,7 @@ void CDoorObject::Init(int configID) {
 }
 
 bool CDoorObject::isInRange() const {
-    const CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const CPlayerObject* player = MainPlayer();
     if (!m_doorConfg || !player) return false;
     const engine::Vec3 away = Turned(player->GetPosition() - node()->position());
     // Nobody can enter a closed door, so it reacts to players who walk against it. They count as inside until they
@@ -211,27 +211,24 @@ void DoorObjectMgr::MarkCells(const CDoorObject& door, bool canWalk) {
 
 // ---- events
 
-void DoorObjectMgr::OnDoorTrigger(EventArg event) {
-    auto* door = DoorOf(event->objParameter);
+void DoorObjectMgr::Switch(CDoorObject* door) {
     if (!door) return;
     door->OnAction();
     RefreshSceneGrid(*door);
-    if (door->DoorType() == DoorActionType::Destroy) Fire(GE_DOOR_DESTROY, door->ConfigID());
 }
 
-void DoorObjectMgr::OnDoorTriggerChange(EventArg event) {
-    CDoorObject* door = GetDoor(event->intParameter);
-    if (!door) return;
-    door->OnAction();
-    RefreshSceneGrid(*door);
+void DoorObjectMgr::OnDoorTrigger(EventArg event) {
+    auto* door = DoorOf(event->objParameter);
+    Switch(door);
+    if (door && door->DoorType() == DoorActionType::Destroy) Fire(GE_DOOR_DESTROY, door->ConfigID());
 }
+
+void DoorObjectMgr::OnDoorTriggerChange(EventArg event) { Switch(GetDoor(event->intParameter)); }
 
 void DoorObjectMgr::OnDoorTriggerState(EventArg event) {
     CDoorObject* door = GetDoor(event->intParameter);
     const int wanted = event->intParameter1;
-    if (!door || (wanted != 0 && wanted != 1) || door->State() == DoorState(wanted)) return;
-    door->OnAction();
-    RefreshSceneGrid(*door);
+    if (door && (wanted == 0 || wanted == 1) && door->State() != DoorState(wanted)) Switch(door);
 }
 
 void DoorObjectMgr::OnDoorCondition(EventArg event) {

@@ -73,6 +73,7 @@ public:
     static void Describe(engine::Class<DoorObjectMgr>& c);
 
 private:
+    void Switch(CDoorObject* door);  // opens or closes it; null is allowed
     void OnDoorTrigger(EventArg event);
     void OnDoorTriggerChange(EventArg event);
     void OnDoorTriggerState(EventArg event);

@@ -2,7 +2,7 @@
 
 #include "actor/actor_object_mgr.h"
 #include "actor/base_attr.h"
-#include "actor/kinds/player_object.h"
+#include "actor/kinds/main_player.h"
 #include "actor/player_data.h"
 #include "assets/pools/scene_object_pool_mgr.h"
 #include "core/common_tools.h"
@@ -46,7 +46,7 @@ void VRN_CPortalObject::Init(int resID, int configID, std::int64_t server, const
 }
 
 bool VRN_CPortalObject::isInRange() const {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     return player && IsInRange(*player, player->GetPosition());
 }
 
@@ -55,7 +55,7 @@ bool VRN_CPortalObject::IsInRange(CPlayerObject& player, engine::Vec3 place) con
 }
 
 bool VRN_CPortalObject::IsGoal(engine::Vec3 goal) const {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     return player && IsInRange(*player, {goal.x, GetPosition().y, goal.z});
 }
 
@@ -72,7 +72,7 @@ void VRN_CPortalObject::Expect(engine::Vec3 goal) {
 }
 
 void VRN_CPortalObject::OnArrival(engine::Vec3 from) {
-    CPlayerObject* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    CPlayerObject* player = MainPlayer();
     for (const auto& entity : CoreEntry::gEntityMgr()->GetAllPortals()) {
         auto* portal = dynamic_cast<VRN_CPortalObject*>(entity.Get());
         // A player who has walked in may have been corrected by a few centimetres.
