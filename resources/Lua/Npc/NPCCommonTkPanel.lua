@@ -14,7 +14,7 @@ function Talk:Fill(event)
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
     ui.Words.text = self.done ~= 0 and (row.thanks or "You have done it! All of Qingyun thanks you.") or
-        asked and asked.text or speaker.words or ""
+        asked and asked.text or speaker.words or "The wind is cold today."
     ui.Reward.text = asked and asked.items and "Reward: " .. Items.Names(asked.items) or ""
     ui.Name.text = speaker.name
 end
