@@ -34,7 +34,14 @@ class Stream extends MediaElementAudioSourceNode {
     }
     stop(time) {
         this.isOn = false;
-        setTimeout(() => this.mediaElement.pause(), (time - this.context.currentTime) * 1000);
+        setTimeout(() => this.Release(), (time - this.context.currentTime) * 1000);
+    }
+    // Chromium plays no more than a thousand such elements, and would keep this one for ever.
+    Release() {
+        this.mediaElement.pause();
+        this.mediaElement.removeAttribute("src");
+        this.mediaElement.load();
+        this.disconnect();
     }
     // Some phones refuse to begin a sound outside of a touch. The next touch calls this again.
     Pause(paused) {
