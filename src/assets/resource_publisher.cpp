@@ -13,6 +13,7 @@
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/services/package.h"
+#include "engine/services/unicode.h"
 #include "engine/show/model_file.h"
 
 using engine::AssetKind;
@@ -156,7 +157,10 @@ std::string ResourcePublisher::Publish() const {
     std::map<std::string, std::set<std::string>> depends;
     std::map<std::string, std::string> damaged;  // models, with the reason
     for (const fs::path& file : FilesIn(resources)) {
-        if (IsHidden(file.lexically_relative(resources))) continue;
+        const fs::path inside = file.lexically_relative(resources);
+        if (IsHidden(inside)) continue;
+        if (const std::string readable = engine::ValidUtf8(inside.string()); readable != inside)
+            throw std::runtime_error(Format("{0} needs another name, because this one isn't UTF-8", readable));
         const std::string content = ReadChecked(file);
         // Most host settings contain this key, also in a backup or a renamed copy.
         if (file.filename() == hostSettings.filename() || content.find("EncryptKey") != content.npos)
@@ -166,7 +170,7 @@ std::string ResourcePublisher::Publish() const {
                        "and in the folder that this one was copied from",
                        file.string()));
         const AssetKind kind = KindOfFile(file);
-        const std::string path = PathOf(file.lexically_relative(resources)), name = PackageName(path, kind);
+        const std::string path = PathOf(inside), name = PackageName(path, kind);
         // "a.xml" and an editor's copy "a.xml~" have the same name. Installed clients use the first one, too.
         if (digests.contains(name)) continue;
         engine::PackageWriter package;

@@ -93,6 +93,13 @@ TEST_F(Publisher, RefusesFilesThatClientsRefuse) {
     EXPECT_FALSE(std::filesystem::exists(folder / "packages/0-0/assets/resources/hero.glb"));
 }
 
+// Some programs leave such names when they unpack an archive. Without the check, the error wouldn't name the file.
+TEST_F(Publisher, RefusesNamesThatArentUtf8) {
+    Put("Lua/main.lua", "");
+    Put("Icons/B\xe4r.xml", "");
+    EXPECT_NE(Refusal().find("Icons/B\uFFFDr.xml needs another name"), std::string::npos);
+}
+
 // Without its file, a downloaded sound would be silent.
 TEST_F(Publisher, ListsTheFilesOfSounds) {
     Put("Lua/main.lua", "");
