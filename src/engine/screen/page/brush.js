@@ -91,8 +91,8 @@ const fragmentCode = `#version 300 es
         }
         Cover(paint * clamp(0.5 - Distance(at), 0.0, 1.0));
         if (hasEdge) {  // a dark line around it, and light that falls on its upper edge
-            Line(vec3(0.03, 0.05, 0.08), 0.55, 0.0, 1.0);
-            Line(vec3(1), (isButton ? 0.34 : 0.16) * (1.0 - min(share.y / 0.8, 0.75)), 1.0, 1.0);
+            Line(vec3(0.03, 0.05, 0.08), 0.55 * tint.a, 0.0, 1.0);
+            Line(vec3(1), (isButton ? 0.34 : 0.16) * tint.a * (1.0 - min(share.y / 0.8, 0.75)), 1.0, 1.0);
         }
         if (style.x == ${EDITED}.0) Line(vec3(0.94, 0.78, 0.35), 1.0, 1.0, 2.0);
         float drawn = style.z < 1.0 ? clamp((style.z * 2.0 - 1.0) * reach.x - at.x + 0.5, 0.0, 1.0) : 1.0;
