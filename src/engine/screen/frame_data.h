@@ -21,7 +21,8 @@ struct ShownItem {
 };
 
 // A part of the scene. The fields of its look, by `kind`. shown_scene.cpp writes them. In the page, scene.js reads
-// them, and for meshes and effects also figures.js, pictures.js and effects.js:
+// them. So do figures.js, figure_store.js and pictures.js for meshes, effects.js and pictures.js for effects, and
+// shading.js for lights:
 //
 //     all        layer; order: things with a higher one are drawn later; on, part: the piece and its part that
 //                carry this one, such as the hand that holds a sword

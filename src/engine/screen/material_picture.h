@@ -9,8 +9,8 @@ namespace engine {
 class Material;
 class Properties;
 
-// A picture that a renderer's first material lays over the whole mesh, in place of the mesh's own pictures. The
-// values of the material have these names:
+// A picture that a material lays over its surface of a mesh, in place of the surface's own picture. A mesh of blocks
+// is a single surface. The values of the material have these names:
 //
 //     _MainTex     the picture, in which u points right and v up, from 0 to 1. It repeats beyond that
 //     _UVParam     (offset u, v, scale u, v), and _Rotate: degrees around the middle of the picture

@@ -1,4 +1,4 @@
-import {figureTexture, MATRIX, ROW} from "./figure_store.js";
+import {figureTexture, MATRIX, PAINT, ROW} from "./figure_store.js";
 import {pictureCode, vertexPictureCode} from "./pictures.js";
 import {lightCode, skyCode, surroundings} from "./shading.js";
 
@@ -17,7 +17,7 @@ const ditherCode = `
 
 const vertexShader = `
     attribute float part, shine;
-    attribute vec4 tint, added, rootX, rootY, rootZ;
+    attribute vec4 ${Object.keys(PAINT)}, rootX, rootY, rootZ;
     attribute vec4 paint;
     attribute vec3 place;
     attribute float inside;

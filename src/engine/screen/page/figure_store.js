@@ -1,7 +1,14 @@
+// What a material of the client gives to the vertices of a figure, for each paint: attributes of the shaders, and how
+// to make their four numbers from the paint's look. `fade`: the opacity of the figure's motion.
+export const PAINT = {
+    tint: ({color: [red, green, blue, opacity] = [1, 1, 1, 1]}, fade) => [red, green, blue, opacity * fade],
+    added: ({glow = [0, 0, 0]}, fade, matrices) => [...glow, matrices],  // and where the figure's matrices start
+};
+
 // A texture with everything about the figures that changes. Each figure has a place in it. Such a place holds, in texels
 // of four numbers:
-export const BALL = 1;    // the ball around the figure: middle and radius
-export const COLORS = 2;  // for each paint: the tint; the light that is added, and where the figure's matrices start
+export const BALL = 1;  // the ball around the figure: middle and radius
+export const COLORS = Object.keys(PAINT).length;  // for each paint
 export const MATRIX = 3;  // for each part, the matrix to the world: its last row is always 0, 0, 0, 1
 export const ROW = 1024;  // texels in a row of the texture
 

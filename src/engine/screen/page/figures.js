@@ -1,5 +1,5 @@
 import {CoverSamples, MakeMaterials, plainMaterials} from "./figure_materials.js";
-import {BALL, COLORS, MATRIX, Store} from "./figure_store.js";
+import {BALL, COLORS, MATRIX, PAINT, Store} from "./figure_store.js";
 import {REACH} from "./meshes.js";
 import {PictureUniforms} from "./pictures.js";
 
@@ -101,7 +101,7 @@ class Call {
         this.instances = new THREE.InstancedInterleavedBuffer(new Float32Array(count * INSTANCE), INSTANCE);
         this.instances.setUsage(THREE.DynamicDrawUsage);
         if (before) this.instances.array.set(before.array);
-        ["tint", "added", "rootX", "rootY", "rootZ"].forEach((name, i) => {
+        [...Object.keys(PAINT), "rootX", "rootY", "rootZ"].forEach((name, i) => {
             this.geometry.setAttribute(name, new THREE.InterleavedBufferAttribute(this.instances, 4, i * 4));
         });
     }
@@ -162,8 +162,8 @@ export class Figures {
         this.store.Move(figure, first + MATRIX * parts.length);
         const matrices = figure.start + first;
         Object.assign(figure, {look, fade, isMirrored, matrices});
-        paints.forEach(({color: [red, green, blue, opacity] = [1, 1, 1, 1], glow = [0, 0, 0]}, paint) => {
-            const values = [red, green, blue, opacity * fade, ...glow, parts.length > 1 ? matrices : 0];
+        paints.forEach((look, paint) => {
+            const values = Object.values(PAINT).flatMap(Make => Make(look, fade, parts.length > 1 ? matrices : 0));
             this.store.data.set(values, (figure.start + BALL + COLORS * paint) * 4);
         });
         const batches = this.KindsFor(figure, paints, id).map(kind => this.Join(figure.mesh, kind));
