@@ -50,10 +50,11 @@ bool IsPacked(std::string_view type) {
 }
 
 std::string_view PathOf(std::string_view target) { return target.substr(0, target.find('?')); }
-std::string_view KeyOf(std::string_view target) {
-    const auto at = target.find("key=");
+// `name`: such as "key="
+std::string_view ValueIn(std::string_view target, std::string_view name) {
+    const auto at = target.find(name);
     if (at == target.npos) return {};
-    const std::string_view rest = target.substr(at + 4);
+    const std::string_view rest = target.substr(at + name.size());
     return rest.substr(0, rest.find('&'));
 }
 
@@ -96,7 +97,7 @@ struct WebScreen::Server {
     // play.
     bool IsAllowed(const Request& request) const {
         const std::string_view host = View(request[http::field::host]);
-        if (!options.key.empty()) return SameKey(KeyOf(View(request.target())), options.key);
+        if (!options.key.empty()) return SameKey(ValueIn(View(request.target()), "key="), options.key);
         const std::string_view name = host.substr(0, host.rfind(':'));
         return name == "localhost" || name == options.host || name == "127.0.0.1" || name == "[::1]";
     }
@@ -120,6 +121,7 @@ public:
         : server_(server), stream_(std::move(socket)), state_(number), number_(number) {}
 
     void Start(const Request& request) {
+        name_ = ValueIn(View(request.target()), "page=");
         auto timeout = beast::websocket::stream_base::timeout::suggested(beast::role_type::server);
         // A browser answers pings even while its page sleeps. A phone that has left the network doesn't: its
         // fingers must be lifted.
@@ -134,6 +136,7 @@ public:
         stream_.binary(true);
         stream_.async_accept(request, [self = shared_from_this()](error_code error) {
             if (error) return;
+            self->EndLast();
             self->server_.pages.push_back(self);
             ++self->server_.screen.pages_;
             self->Wait();
@@ -179,6 +182,12 @@ private:
         });
     }
 
+    // A phone that has changed its network opens another connection. The fingers of the last one must be lifted.
+    void EndLast() {
+        const auto last = std::ranges::find(server_.pages, name_, &Page::name_);
+        if (!name_.empty() && last != server_.pages.end()) std::shared_ptr(*last)->End();
+    }
+
     void End() {
         if (std::exchange(ended_, true)) return;
         if (std::exchange(waits_, false)) --server_.screen.waiting_;
@@ -193,6 +202,7 @@ private:
     beast::websocket::stream<beast::tcp_stream> stream_;
     beast::flat_buffer received_;
     PageState state_;
+    std::string name_;  // chosen by the page, which keeps it for its next connection
     std::string message_;
     int number_, unseen_ = 0;
     bool waits_ = false, writing_ = false, ended_ = false;

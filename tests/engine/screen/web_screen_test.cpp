@@ -136,6 +136,18 @@ TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
     EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 300));
 }
 
+TEST_F(WebScreenTest, APageThatChangesItsNetworkLiftsItsFingers) {
+    const std::string address = Screen::Open("127.0.0.1:18290");
+    FakeBrowser lost(*ParseInt(address.substr(17, 5))), other(lost.port), next(lost.port);
+    const std::string host = Format("127.0.0.1:{0}", lost.port);
+    ASSERT_TRUE(lost.Play("http://" + host, host, "/play?page=0.5"));
+    ASSERT_TRUE(other.Play("http://" + host, host, "/play?page=0.7"));
+    for (FakeBrowser* browser : {&lost, &other}) browser->Say(R"({"touch": [0, "down", 100, 100]})");
+    ASSERT_TRUE(WaitForTouches(2));
+    ASSERT_TRUE(next.Play("http://" + host, host, "/play?page=0.5"));
+    EXPECT_TRUE(WaitForTouches(1)) << "the lost connection would hold it for half a minute";
+}
+
 TEST_F(WebScreenTest, APageThatFloodsTheGameIsClosed) {
     const std::string address = Screen::Open("127.0.0.1:18290");
     FakeBrowser flooding(*ParseInt(address.substr(17, 5))), other(flooding.port);

@@ -10,12 +10,14 @@ export class Connection {
     constructor(onFrame, onState) {
         this.onFrame = onFrame;
         this.onState = onState;
+        this.address = new URL(`/play${location.search}`, location);
+        this.address.protocol = this.address.protocol.replace("http", "ws");
+        this.address.searchParams.set("page", Math.random());  // the client closes its older connections
         this.Open();
     }
 
     Open() {
-        const scheme = location.protocol === "https:" ? "wss:" : "ws:";
-        this.socket = new WebSocket(`${scheme}//${location.host}/play${location.search}`);
+        this.socket = new WebSocket(this.address);
         this.socket.binaryType = "arraybuffer";
         this.socket.onopen = () => this.onState(true);
         this.socket.onmessage = ({data}) => this.onFrame(Decode(data));
@@ -23,6 +25,15 @@ export class Connection {
             this.onState(false);
             setTimeout(() => this.Open(), RETRY_SECONDS * 1000);
         };
+    }
+
+    // Gives up a connection on which nothing arrives. Browsers keep it for minutes after a phone has changed its network.
+    Renew() {
+        const {socket} = this;
+        if (socket.readyState === WebSocket.CLOSED) return;  // a new one opens soon
+        socket.onopen = socket.onmessage = socket.onclose = null;
+        socket.close();
+        this.Open();
     }
 
     Send(message) {

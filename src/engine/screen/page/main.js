@@ -13,6 +13,7 @@ const SLOW_SECONDS = 0.028;  // a picture that takes longer on average is too sl
 const CHECKED_PICTURES = 30;
 const LONGEST_PICTURE = 0.5;
 const PATIENCE = 3;  // seconds without a new frame before the page says so
+const MOST_PATIENCE = 6, FIRST_PATIENCE = 60;  // before it tries a new connection; the first frame is much larger
 
 function ShowNotice(text) {
     const element = document.getElementById("notice");
@@ -32,8 +33,8 @@ class Page {
         this.interface = new Interface(document.getElementById("interface"), this.scene);
         this.sounds = new Sounds();
         this.undrawn = [];       // numbers of frames that wait to be drawn
-        this.arrived = 0;        // when the newest frame arrived, in seconds; 0 before the first one
-        this.answered = 0;       // when the page last told the client that it has drawn a frame
+        this.arrived = 0;        // when the newest frame arrived, in seconds; 0 before the first one of a connection
+        this.answered = 0;       // when the page last told the client that it has drawn a frame, or began to connect
         this.interval = 1 / 30;  // between two frames, on average: real time, also while the game is in slow motion
         this.gameTime = 0;
         this.drawn = 0;          // when the last picture was drawn
@@ -82,6 +83,9 @@ class Page {
         if (this.undrawn.length) this.answered = performance.now() / 1000;  // drawing may take seconds
         for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
         ShowNotice(this.Notice(now));
+        if (now - this.answered < (this.arrived ? MOST_PATIENCE : FIRST_PATIENCE)) return;
+        this.connection.Renew();
+        this.Expect();
     }
 
     // Says why the picture stands still. Returns an empty text while the game runs.
@@ -136,10 +140,17 @@ class Page {
 
     SendSize() { this.connection.Send({size: this.size}); }
 
+    // Another connection begins. It counts its own frames, and sends everything again.
+    Expect() {
+        this.undrawn = [];
+        this.arrived = 0;
+        this.answered = performance.now() / 1000;
+        this.sounds.EndAll();
+    }
+
     ShowState(there) {
+        this.Expect();
         if (there) this.SendSize();
-        else this.sounds.EndAll();
-        this.undrawn = [];  // the next client counts its own frames
         this.isThere = there;
         this.wasThere = this.wasThere || there;
         document.body.classList.toggle("ended", !there);
