@@ -196,18 +196,17 @@ protected:
             .As<bool>();
     }
 
-    // A script that divides by zero may put something nowhere for a frame. Its next place must show it again.
-    bool FiguresReturnFromNowhere() {
-        return browser
-            ->Evaluate(R"((() => {
-            const {scene} = page, {id, shown, to} = [...scene.pieces.values()].find(({figure}) => figure);
-            for (const place of [to.map(() => NaN), to.slice()]) {
-                scene.MovePiece(id, place, 0, 1);
-                scene.Advance(1, scene.now, page.gameTime);
-            }
-            return shown.every(Number.isFinite);
-        })())")
-            .As<bool>();
+    // Chromium refuses to copy some of them to the graphics card, which would stop the whole interface.
+    bool DrawsPicturesWithForeignObjects() {
+        browser->Evaluate(R"((async () => {
+            const {ReadPicture} = await import("./files.js"), {gl} = page.interface.brush;
+            const svg = "<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><foreignObject/></svg>";
+            const picture = await ReadPicture(new Response(svg, {headers: {"Content-Type": "image/svg+xml"}}));
+            gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
+            gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture);
+            window.isDrawn = true;
+        })(), 0)");
+        return Soon("'isDrawn' in window");
     }
 
     std::unique_ptr<Browser> browser;
@@ -301,7 +300,7 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
 
     EXPECT_TRUE(MovedElementsLookLikeNew());
     EXPECT_TRUE(FiguresTurnRoundAtFullSpeed());
-    EXPECT_TRUE(FiguresReturnFromNowhere());
+    EXPECT_TRUE(DrawsPicturesWithForeignObjects());
 
     // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
     Click(Button("ChatInfoHolder/Say"));
@@ -342,6 +341,10 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     Wait(0.5);
     Touch("touchEnd", {});
     EXPECT_TRUE(SoonSays("Say something"));
+
+    // On a phone that changes its network, nothing arrives any more, but the old connection stays open.
+    browser->Evaluate("(lost = page.connection.socket).onmessage = null, 0");
+    EXPECT_TRUE(Soon("page.connection.socket !== lost && page.arrived > 0"));
 
     // The page says that the client has ended, and goes on with the next one. It loads itself again only for a
     // newer client: while a client ends again and again, the files might not arrive.

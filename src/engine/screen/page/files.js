@@ -45,9 +45,19 @@ export class Files {
     }
 }
 
+// Chromium lets no canvas draw an SVG with a `foreignObject`, which some drawing programs write, unless the address
+// itself contains the picture.
+function ReadAddress(blob) {
+    return new Promise(resolve => {
+        const reader = new FileReader();
+        reader.onload = () => resolve(reader.result);
+        reader.readAsDataURL(blob);
+    });
+}
+
 export async function ReadPicture(response) {
-    const picture = new Image();
-    picture.src = URL.createObjectURL(await response.blob());
+    const picture = new Image(), blob = await response.blob();
+    picture.src = blob.type === "image/svg+xml" ? await ReadAddress(blob) : URL.createObjectURL(blob);
     const isRead = await new Promise(resolve => {
         picture.onload = () => resolve(true);
         picture.onerror = () => resolve(false);
