@@ -1,4 +1,7 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
+
 #include "engine/services/device.h"
 #include "engine/services/math.h"
 
@@ -13,5 +16,11 @@ inline Vec2 PagePixels() {
 
 inline Vec3 ForPage(Vec3 at) { return {at.x, at.y, -at.z}; }
 inline Quat ForPage(Quat turn) { return {turn.w, -turn.x, -turn.y, turn.z}; }
+
+// False for a place that can't be shown: a script that divides by zero may give something no position or size.
+template <class Place>
+bool IsSomewhere(const Place& place) {
+    return std::ranges::all_of(place, [](float value) { return std::isfinite(value); });
+}
 
 }  // namespace engine

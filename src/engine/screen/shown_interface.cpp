@@ -132,19 +132,21 @@ private:
         return !plane.camera() || (plane.camera()->cullingMask & LayerBit(node.Owner()->layer));
     }
 
-    // The matrix from the node's own space, y down, to pixels. Empty when the node is behind the camera.
+    // The matrix from the node's own space, y down, to pixels. Empty when the node is nowhere or behind the
+    // camera.
     std::optional<Matrix> MatrixOf(const Placing& placing) const {
         const float distance = eye + placing.at.z;
         if (!(distance > 0)) return std::nullopt;
         const float nearer = (perspective ? eye / distance : 1) * plane.zoom();
         const Vec2 unit = scale * nearer, middle = pixels / 2.0f;
         const Vec2 at = ((Vec2(placing.at) - low) * scale - middle) * nearer + middle;
-        return Matrix{placing.turn[0].x * unit.x,
-                      -placing.turn[0].y * unit.y,
-                      -placing.turn[1].x * unit.x,
-                      placing.turn[1].y * unit.y,
-                      at.x,
-                      pixels.y - at.y};
+        const Matrix matrix{placing.turn[0].x * unit.x,
+                            -placing.turn[0].y * unit.y,
+                            -placing.turn[1].x * unit.x,
+                            placing.turn[1].y * unit.y,
+                            at.x,
+                            pixels.y - at.y};
+        return IsSomewhere(matrix) ? std::optional(matrix) : std::nullopt;
     }
 
     bool IsOutside(const RectNode& rect, const Matrix& m) const {

@@ -380,7 +380,8 @@ void ShownScene::AddTo(FrameData& frame, std::uint32_t layers) {
     }
     for (const auto& [visible, piece] : found) Relate(*visible, *piece, *NodeOf(*piece));
     frame.pieces.reserve(found.size());
-    for (const auto& [visible, piece] : found) frame.pieces.push_back(Show(*piece));
+    for (const auto& [visible, piece] : found)
+        if (ShownPiece shown = Show(*piece); IsSomewhere(shown.place)) frame.pieces.push_back(std::move(shown));
 }
 
 void ShownScene::Forget() {

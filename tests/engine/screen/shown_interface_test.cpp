@@ -198,6 +198,7 @@ TEST_F(ShownInterfaceTest, HiddenOnesAreLeftOut) {
                                [](SceneObject& o) {
                                    o.node()->SetLocalPosition({1000, 0, 0});
                                }},
+                          Case{"scaled by 0 / 0", [](SceneObject& o) { o.node()->SetLocalScale(Vec3(NAN)); }},
                           Case{"transparent", [](SceneObject& o) { o.Get<Image>()->color.a = 0; }},
                           Case{"on another layer", [](SceneObject& o) { o.layer = LayerOf("outui"); }}}) {
         camera->cullingMask = LayerBit(LayerOf("UI"));

@@ -51,6 +51,7 @@ TEST_F(ShownSceneTest, ShowsWhatCamerasSee) {
                           Case{"inactive", [](MeshRenderer& r) { r.object()->SetActive(false); }},
                           Case{"on a layer without a camera", [](MeshRenderer& r) { r.object()->layer = 5; }},
                           Case{"scaled to nothing", [](MeshRenderer& r) { r.node()->SetLocalScale(Vec3(0)); }},
+                          Case{"scaled by 0 / 0", [](MeshRenderer& r) { r.node()->SetLocalScale(Vec3(NAN)); }},
                           Case{"destroyed", [](MeshRenderer& r) { Destroy(r.object()); }}}) {
         MeshRenderer* thing = Thing(c.name);
         EXPECT_EQ(Frame().pieces.size(), before + 1) << c.name;

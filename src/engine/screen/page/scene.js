@@ -142,7 +142,7 @@ export class Scene {
         const {to, shown} = piece;
         for (let i = 0; i < to.length; ++i) to[i] = values[first + i];
         const distance = Math.sqrt((to[0] - shown[0]) ** 2 + (to[1] - shown[1]) ** 2 + (to[2] - shown[2]) ** 2);
-        if (piece.jumps || !(distance <= farthest)) shown.set(to);  // also from a place that isn't a number
+        if (piece.jumps || distance > farthest) shown.set(to);
         if (piece.restarts) shown[PROGRESS] = to[PROGRESS];
         piece.jumps = piece.restarts = false;
         this.moving.add(piece);
