@@ -61,6 +61,9 @@ struct FrameData {
     double time = 0;
     std::vector<std::pair<std::string, LookText>> settings;  // by key: cameras, fog, size…
     std::vector<ShownItem> clips, sounds;
+    // Names of files that pages fetch early. Otherwise, a figure would keep its last pose for a moment: on its
+    // first ride, it would stand on the saddle.
+    std::vector<ShownItem> motions;
     std::vector<ShownItem> addresses;  // that the page must open: those of the last seconds
     // Its number. Only this page gets the sounds and addresses, or two pages would play and open them twice.
     int pageInUse = 0;

@@ -63,6 +63,7 @@ std::string PageState::Update(const FrameData& frame) {
     for (const auto& [key, text] : frame.settings)
         if (!IsSame(std::exchange(settings_[key], text), text)) Add(key, *text);
     Compare("clips", frame.clips, clips_);
+    Compare("motions", frame.motions, motions_);
     const bool isInUse = page_ == frame.pageInUse;
     Compare("sounds", isInUse ? frame.sounds : std::vector<ShownItem>(), sounds_);
     Compare("addresses", isInUse ? frame.addresses : std::vector<ShownItem>(), addresses_);

@@ -38,7 +38,7 @@ private:
     int page_;
     std::uint32_t frame_ = 0;
     std::map<std::string, LookText> settings_;
-    SentItems<0> clips_, sounds_, addresses_;
+    SentItems<0> clips_, sounds_, motions_, addresses_;
     SentItems<11> pieces_;
     SentItems<6> elements_;
     std::vector<std::uint32_t> drawn_;

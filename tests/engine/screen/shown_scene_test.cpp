@@ -269,6 +269,26 @@ TEST_F(ShownSceneTest, AThingMovesByTheClipsThatACutsceneGivesIt) {
     EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("motion"));
 }
 
+TEST_F(ShownSceneTest, PagesLearnTheMotionsOfAllClipsBeforeTheyPlay) {
+    auto* player = Figure()->Get<ClipPlayer>();
+    for (int i = 0; i < 2; ++i) {
+        auto ride = std::make_shared<Clip>();
+        ride->motion = std::make_shared<Motion>();
+        ride->motion->length = 3;
+        ride->motion->moves.push_back({"Hand", {Curve({{0, 1.0f + float(i)}}), {}, {}}});
+        player->Add(ride, Format("ride {0}", i));
+    }
+    std::size_t before = 0, count = 0;
+    for (int i = 0; i < 5; ++i, before = count) {
+        count = Frame().motions.size();
+        EXPECT_LE(count, before + 1) << "making many at once would hold up the game";
+    }
+    std::set<std::string> names;
+    for (const ShownItem& item : Frame().motions) names.insert(Look(item).As<std::string>());
+    ASSERT_EQ(names.size(), 3u);
+    for (const auto& state : player->Each()) EXPECT_TRUE(names.contains(ShownFiles::NameOf(state->clip->motion)));
+}
+
 TEST_F(ShownSceneTest, ARidersHandHoldsTheSwordAlthoughTheMountCarriesBoth) {
     SceneObject* mount = Figure();
     SceneObject* saddle = grip;

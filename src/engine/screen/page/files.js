@@ -21,12 +21,17 @@ export class Files {
         return entry.value;
     }
 
-    async Load(name) {
+    // Fetches a file that may be needed soon, after those that are needed now.
+    Prepare(name) {
+        if (!this.entries.has(name)) this.Load(name, "low");
+    }
+
+    async Load(name, priority = "auto") {
         this.ForgetUnused();
-        const entry = {value: undefined, used: 0};
+        const entry = {value: undefined, used: performance.now()};
         this.entries.set(name, entry);
         try {
-            const response = await fetch(`files/${name}${location.search}`);
+            const response = await fetch(`files/${name}${location.search}`, {priority});
             if (!response.ok) throw new Error(response.statusText);
             entry.value = await this.read(response);
         } catch {  // the client has ended, or doesn't need the file any more

@@ -47,6 +47,7 @@ export class Scene {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
         for (const id in message.pieces) Guard(() => this.SetPiece(+id, message.pieces[id]));
+        for (const name of Object.values(message.motions ?? {})) if (name) this.motions.Prepare(name);
         if (message.cameras) this.cameras.Set(message.cameras, farthest);
         if (message.fog !== undefined) this.SetFog(message.fog || CLEAR_AIR);
         if (message.resolution) this.cameras.SetResolution(message.resolution);
