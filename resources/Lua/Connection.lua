@@ -2,7 +2,7 @@
 -- the server closed it for a reason, the player returns to the login. If the reason is a login with the same account
 -- elsewhere, a dialog asks the player first.
 -- The server may have moved, or be under maintenance: between two attempts the server list is loaded again.
-local Connection = {lost = 0}  -- `lost`: when the last loss was noticed
+local Connection = {}
 local pause = 1  -- seconds until the next attempt
 local listPause = 15  -- seconds until the server list is loaded again; a slow download must be able to finish
 local taken = 1  -- the server's reason when somebody else logs in with the account
@@ -108,7 +108,7 @@ function Connection:TryLater()
 end
 
 function Connection:OnLost()
-    self.lost = Clock.realTime
+    Guard("The player's last line", Read "Lua/Main/Chat".OnLost)
     local reason = VRN_NetReconnect.CloseReason
     if reason <= 0 then
         self:TryLater()

@@ -288,31 +288,54 @@ TEST_F(PanelsInPlay, ThePlayerTalks) {
     EXPECT_TRUE(Until([&] { return lines().find("Anybody") != std::string::npos; }, 2)) << lines();
 }
 
-TEST_F(PanelsInPlay, ALineThatTheServerMissesReturnsToTheField) {
+// The client notices a lost connection only after some seconds.
+TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     NetMgr& net = *CoreEntry::netMgr();
     const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
     const auto typed = [&] { return field.Get<engine::InputField>()->text(); };
-    Press("ChatInfoHolder/Say");
-    world.server.Cut();
-    engine::Input::FeedText("Hello\n");
-    Wait(0.1);
-    ASSERT_TRUE(net.IsNetConnectted() && typed().empty()) << "the client hasn't noticed the loss yet";
-    ASSERT_TRUE(Until([&] { return typed() == "Hello"; }, 15)) << Lines();
-    Press("ChatInfoHolder/Send");
-    ASSERT_FALSE(net.IsNetConnectted());
-    EXPECT_EQ(typed(), "Hello");
-
-    ASSERT_TRUE(Until([&] { return net.Reconnect()->HasRole(); }, 15)) << Lines();
-    Press("ChatInfoHolder/Send");
-    EXPECT_TRUE(Until([] { return IsInChat("Hello"); }, 2)) << Lines();
-    world.server.Cut();
+    const auto isBack = [&] { return net.Reconnect()->HasRole(); };
     const auto notices = [&] {
         net.send(MsgData_cHeartBeat());  // the first one after the loss still seems to arrive
         return !net.IsNetConnectted();
     };
+    Press("ChatInfoHolder/Say");
+    world.server.Cut();
+    engine::Input::FeedText("Hello\n");
+    Wait(0.1);
+    ASSERT_TRUE(net.IsNetConnectted() && typed().empty());
+    Press("ChatInfoHolder/Send");  // of an empty field
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("every");
+    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    engine::Input::FeedText("body");
+    ASSERT_TRUE(Until([&] { return typed() == "Hello everybody"; }, 1)) << typed() << Lines();
+    Press("ChatInfoHolder/Send");
+    EXPECT_EQ(typed(), "Hello everybody") << "it stays there until the connection is back";
+    ASSERT_TRUE(Until(isBack, 15)) << Lines();
+    Press("ChatInfoHolder/Send");
+    EXPECT_TRUE(Until([] { return IsInChat("Hello everybody"); }, 2)) << Lines();
+    world.server.Cut();
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Gain(me, 100); });  // everybody is told
     ASSERT_TRUE(Until(notices, 5)) << Lines();
     Wait(0.5);
     EXPECT_EQ(typed(), "") << "everybody has read the line";
+
+    // The others read the line, but the player's connection is lost before the server repeats it. Another panel
+    // covers the chat meanwhile.
+    ASSERT_TRUE(Until(isBack, 15)) << Lines();
+    EXPECT_TRUE(Until([] { return IsInChat("has reached level 2"); }, 2)) << Lines();
+    world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+        using Fate = sample::GameServer::Fate;
+        return cmd == MsgData_sChat::kId && isDue->exchange(false) ? Fate::EndsTheLink : Fate::Arrives;
+    });
+    Press("ChatInfoHolder/Say");
+    engine::Input::FeedText("Goodbye\n");
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 2; }, 2));
+    MainPanelMgr::Instance()->ShowPanel("UIChapter");
+    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    ASSERT_TRUE(Until([&] { return typed() == "Goodbye"; }, 1)) << Lines();
+    EXPECT_TRUE(Until([] { return IsInChat("Goodbye"); }, 15)) << Lines();
+    EXPECT_EQ(typed(), "");
     ExpectErrorsOfLostLinks();
 }
 

@@ -1,7 +1,9 @@
 // The chat. A whisper reaches only its receiver, all other lines reach every player. All players see a notice when
-// somebody reaches level 2, 5, 10, 15 and so on.
+// somebody reaches level 2, 5, 10, 15 and so on. Players who have lost their connection get the lines later.
 #include <ctime>
+#include <deque>
 #include <string>
+#include <utility>
 
 #include "features/social/numbers.h"
 #include "messages/chat.h"
@@ -10,7 +12,8 @@
 namespace sample {
 namespace {
 
-constexpr int kNewLevel = 1;  // row of t_notice
+constexpr int kNewLevel = 1;             // row of t_notice
+constexpr std::size_t kMostMissed = 20;  // lines that a player gets after a reconnect
 
 // Returns the name for use in a notice. Characters that separate parameters there are replaced by similar ones.
 std::string InNotice(const std::array<u8, 32>& name) {
@@ -41,6 +44,10 @@ public:
         });
     }
 
+    void OnEnter(GamePlayer& player) override { missed.erase(player.id); }  // its chat begins empty
+    void OnResume(GamePlayer& player) override {
+        for (const Bytes& line : std::exchange(missed[player.id], {})) Send(player, line);
+    }
     void OnLevel(GamePlayer& player) override {
         if (player.level != 2 && player.level % 5 != 0) return;
         TellAll(NoticeAbout(player, kNewLevel, "#5," + std::to_string(player.level)));
@@ -49,9 +56,18 @@ public:
 private:
     template <class Record>
     void TellAll(const Record& record, i64 only = 0) {
+        const Bytes line = GameServer::Packet(Record::kId, Pack(record));
         for (const auto& [id, player] : world.players)
-            if (player.connection != 0 && (only == 0 || only == id)) world.Tell(player, record);
+            if (only == 0 || only == id) Send(player, line);
     }
+    void Send(const GamePlayer& player, const Bytes& line) {
+        if (player.connection != 0 && world.server.SendTo(player.connection, line)) return;
+        auto& lines = missed[player.id];
+        lines.push_back(line);
+        if (lines.size() > kMostMissed) lines.pop_front();
+    }
+
+    std::map<i64, std::deque<Bytes>> missed;  // by player id
 };
 
 }  // namespace

@@ -188,7 +188,7 @@ void GameServer::Disturb(std::function<Fate(i16 cmd)> fates) {
     mFates = std::move(fates);
 }
 
-void GameServer::SendTo(int number, const Bytes& bytes) {
+bool GameServer::SendTo(int number, const Bytes& bytes) {
     Fate fate = Fate::Arrives;
     {
         std::lock_guard guard(mLock);
@@ -196,8 +196,9 @@ void GameServer::SendTo(int number, const Bytes& bytes) {
         if (fate == Fate::ComesLate) mLate.emplace_back(number, bytes);
     }
     if (fate == Fate::EndsTheLink) Cut();
-    if (fate == Fate::Arrives || fate == Fate::ComesTwice) Write(number, bytes);
+    if (fate == Fate::GetsLost || fate == Fate::ComesLate) return true;
     if (fate == Fate::ComesTwice) Write(number, bytes);
+    return Write(number, bytes);
 }
 
 void GameServer::SendLate() {
@@ -207,19 +208,24 @@ void GameServer::SendLate() {
     for (const auto& [number, bytes] : late) Write(number, bytes);
 }
 
-void GameServer::Write(int number, const Bytes& bytes) {
+bool GameServer::Write(int number, const Bytes& bytes) {
     std::shared_ptr<Connection> connection;
     {
         std::lock_guard guard(mLock);
         for (const auto& one : mConnections)
             if (one->number == number) connection = one;
     }
-    if (!connection) return;
+    if (!connection) return false;
     std::lock_guard writing(connection->writing);
+    // The first write to a connection that the client has closed would succeed.
+    pollfd end{connection->fd, POLLRDHUP, 0};
+    if (::poll(&end, 1, 0) != 0) return false;
     // Never waits: a phone that sleeps would stop the game for everybody. The system stores some megabytes for a
     // client that reads slowly. Once they are full, the connection ends, and the client can reconnect.
     const ssize_t count = ::send(connection->fd, bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
-    if (count != ssize_t(bytes.size())) ::shutdown(connection->fd, SHUT_RDWR);
+    const bool isSent = count == ssize_t(bytes.size());
+    if (!isSent) ::shutdown(connection->fd, SHUT_RDWR);
+    return isSent;
 }
 
 // ---- records for tests

@@ -69,7 +69,7 @@ public:
     void Send(i16 cmd, const Bytes& body, bool compressed = false);
     void SendFrame(const std::vector<GameMessage>& messages);  // sends all messages in one packet
     void SendRaw(const Bytes& bytes);
-    void SendTo(int connection, const Bytes& bytes);
+    bool SendTo(int connection, const Bytes& bytes);  // false when the connection is closed
     void SendTo(int connection, i16 cmd, const MsgData& record) { SendTo(connection, Packet(cmd, Pack(record))); }
     static Bytes Packet(i16 cmd, Bytes body, bool compressed = false);
     static GameRequest ReadRequest(Bytes packet);  // decrypts and decompresses a packet of the client
@@ -101,7 +101,7 @@ private:
     void Serve(Connection& connection);
     std::size_t ReadRequests(Connection& connection, const Bytes& bytes);  // returns how many bytes it has used
     void Answer(const GameRequest& request);
-    void Write(int connection, const Bytes& bytes);
+    bool Write(int connection, const Bytes& bytes);
 
     void AnswerLogin(int connection, const Account& account, u32 server);
     void AnswerCreateRole(const GameRequest& request);

@@ -61,6 +61,33 @@ function Chat.Say(text)
     end
 end
 
+-- The player's last line. When the connection is lost before the server has repeated it, probably nobody has read it, and it
+-- returns to the front of its field. If somebody has, the server repeats it after the reconnect, and it leaves the field again.
+local last
+
+-- Says what the player has typed. Without a connection it stays in the field.
+function Chat.SayTyped(field)
+    local text = field.text
+    Chat.Say(text)
+    if not CoreEntry.netMgr.Reconnect:HasRole() then return end
+    last, field.text = text:find "%S" and {text = text, field = field} or last, ""
+end
+
+function Chat.OnLost()
+    if not last or last.returned then return end
+    local field, typed = last.field, last.field.text
+    last.returned = last.text .. (typed == "" and "" or " ")
+    field.text = last.returned .. typed
+    if field.text ~= last.returned .. typed then field.text = typed end  -- it has no room for both
+end
+
+CoreEntry.gEventMgr:AddListener(GameEvent.GE_CHAT_MESSAGE, function(_, event)
+    if not last or event.objParameter.SenderID ~= PlayerData.Instance.RoleID then return end
+    local field, returned = last.field, last.returned
+    if returned and field.text:sub(1, #returned) == returned then field.text = field.text:sub(#returned + 1) end
+    last = nil
+end, false)
+
 -- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there. Rounded down, it
 -- stays in the player's cell of the walk grid, and never lies inside a wall.
 function Chat.Place()

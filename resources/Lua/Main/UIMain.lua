@@ -4,7 +4,6 @@ local CurrentQuest, Chat = Read "Lua/Play/CurrentQuest", Read "Lua/Main/Chat"
 local UIMain = {}
 local accepted = 1  -- state of a quest; a higher one means that it can be handed in
 local lines, patience = 4, 20  -- of the chat, and the seconds until it fades
-local unnoticed = 60  -- seconds: a lost connection is noticed earlier (HEART_BEAT_… in Data/CommonSetting)
 
 function UIMain:ShowLevel()
     local own, ui = PlayerData.Instance.BaseAttr, self.ui
@@ -80,33 +79,10 @@ function UIMain:FadeChat()
     local alpha = self.said and math.min(self.said + patience - now, 1) or 0
     self.ui.Talk.object:SetActive(alpha > 0)
     self.ui.Talk:Get(CanvasGroup).alpha = alpha
-    self:ReturnUnread()
     self:After(0.1, function() self:FadeChat() end)
 end
 
--- Sends what the player has typed. Without a connection the line stays in the field.
-function UIMain:Say()
-    local field = self.ui.Say:Get(InputField)
-    Chat.Say(field.text)
-    if not CoreEntry.netMgr.Reconnect:HasRole() then return end
-    local line = {text = field.text, time = Clock.realTime}
-    field.text = ""
-    self:ReturnUnread()  -- an earlier line, which has waited for the empty field
-    self.unread = line
-end
-
--- The client notices a lost connection only after some seconds. If the server hasn't repeated the player's last line by
--- then, nobody has read it: it returns to the field, once the player types nothing else there.
-function UIMain:ReturnUnread()
-    local field, line, lost = self.ui.Say:Get(InputField), self.unread, ModelManager.Connection.lost
-    local isLost = line and lost >= line.time and lost < line.time + unnoticed
-    if isLost and field.text == "" and not InputField.edited then field.text, self.unread = line.text, nil end
-end
-
-function UIMain:OnLine(event)
-    if event.objParameter.SenderID == PlayerData.Instance.RoleID then self.unread = nil end
-    self:ShowChat()
-end
+function UIMain:Say() Chat.SayTyped(self.ui.Say:Get(InputField)) end
 
 -- During a cutscene this panel is invisible, and a curtain blocks its buttons, unless the cutscene has switched the
 -- joystick on.
@@ -166,7 +142,7 @@ UIMain.events = {
     [GameEvent.GE_UI_OPEN] = UIMain.CloseMenu,  -- another panel opens
     [GameEvent.GE_TOUCH_CLICK_OUT_UI] = UIMain.CloseMenu,
     [GameEvent.GE_JOYSTICK_DOWN] = UIMain.CloseMenu,
-    [GameEvent.GE_CHAT_MESSAGE] = UIMain.OnLine,
+    [GameEvent.GE_CHAT_MESSAGE] = UIMain.ShowChat,
     [GameEvent.GE_CHAT_SYSTEM_NOTICE] = UIMain.ShowChat,
     [GameEvent.GE_NOTICE] = UIMain.ShowChat,
     [GameEvent.GE_JOYSTICK_STATE] = UIMain.LookOn,
