@@ -12,6 +12,8 @@
 #include "core/module_mgr.h"
 #include "core/ui_tips.h"
 #include "engine/interface/widgets.h"
+#include "engine/show/mesh.h"
+#include "engine/show/renderer.h"
 #include "features/growth/function_data.h"
 #include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/ride_data.h"
@@ -703,6 +705,48 @@ TEST_F(Company, GetsFiveBountiesEachDay) {
     }
     world.Advance(24 * 60 * 60);
     EXPECT_TRUE(Until([&] { return bounties.info->finishCount == 0; }, 5));
+}
+
+struct SecondCoat : GameCopy {
+    SecondCoat() {
+        Edit("Lua/Config/t_equip.lua", {{"    [20101] =",
+                                         "    [20102] = {id = 20102, name = 'Red coat', pos = 1, quality = 1, "
+                                         "vmesh1 = 103},\n    [20101] ="}});
+    }
+};
+struct Coats : SecondCoat, Company {
+    Coats() : Company(game.Path()) {}
+    bool Wears(i64 id, const char* mesh) {
+        const auto worn = CoreEntry::gResLoader()->Load<engine::Mesh>(mesh);
+        return Until([&] { return Seen(id)->object()->GetBelow<engine::SkinnedRenderer>()->mesh == worn; }, 3);
+    }
+    static constexpr int kLinen = 20101, kFestive = 20102;
+    static constexpr const char *kPlain = "Model/player/body", *kRed = "Model/player/festive_body";
+};
+
+TEST_F(Coats, AreSeenByEverybody) {
+    const i64 me = Me().id;
+    const auto change = [&](auto&& f) { world.With([&](sample::GameWorld& w) { f(w, w.players.at(me)); }); };
+    Change([](auto&, sample::GamePlayer& other, auto&) { other.coat = kFestive; });
+    Join(kQingyun, Body().at + engine::Vec2(2, 0));
+    ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
+    EXPECT_TRUE(Wears(kOther, kRed));
+
+    change([](sample::GameWorld& w, sample::GamePlayer& self) { w.Give(self, kFestive, 1); });
+    Ask<MsgData_cSwapItem>(0, 1, 0, 1);  // puts it on
+    EXPECT_TRUE(Wears(me, kRed));
+    Send(kRidge);
+    ASSERT_TRUE(Until([&] { return IsInMap(kRidge); }, 20)) << Lines();
+    EXPECT_TRUE(Wears(me, kRed));
+    Ask<MsgData_cSwapItem>(1, 0, 1, 5);  // takes it off
+    EXPECT_TRUE(Wears(me, kPlain));
+    EXPECT_EQ(Me().coat, 0);
+
+    world.server.Cut();
+    change([](auto&, sample::GamePlayer& self) { self.coat = kFestive; });
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) > 0; }, 60)) << Lines();
+    EXPECT_TRUE(Wears(me, kRed));
+    ExpectErrorsOfLostLinks();
 }
 
 // Two magic keys, of which one has a short range, and a map where players may fight each other.

@@ -69,6 +69,7 @@ private:
         fighter->Level = player.level;
         fighter->Job = player.job;
         fighter->Weapon = player.weapon;
+        fighter->Dress = player.coat;
         fighter->Atk = body.attack;
         fighter->HP = body.maxHp;
         fighter->CriValue = 0.5;

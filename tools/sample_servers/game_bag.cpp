@@ -9,8 +9,12 @@ namespace {
 
 constexpr int kCommon = 0, kWorn = 1;  // numbers of the bags: carried and worn items
 constexpr int kSlots = 60, kPlaces = 12;
-constexpr int kWeapon = 0;         // the weapon's slot in the bag of worn items
-constexpr int kWeaponChanged = 4;  // type of a `MsgData_sPlayerShowChanged`
+// The worn items that others see.
+constexpr struct {
+    int slot;    // in the bag of worn items
+    int change;  // type of a `MsgData_sPlayerShowChanged`
+    int GamePlayer::*item;
+} kSeen[] = {{0, 4, &GamePlayer::weapon}, {1, 3, &GamePlayer::coat}};
 
 class Bag final : public GamePart {
 public:
@@ -28,14 +32,15 @@ public:
         if (mine.empty()) {
             mine[kCommon];
             Slots& worn = mine[kWorn];
-            const auto coat = world.content.coats.find(player.job);
-            for (const int id : {player.weapon, coat == world.content.coats.end() ? 0 : coat->second})
-                if (id) worn[KindOf(id).place] = {++lastId, id, 1};
+            for (const auto& seen : kSeen)
+                if (const int id = player.*seen.item) worn[seen.slot] = {++lastId, id, 1};
         }
         TellAll(player);
     }
     void OnResume(GamePlayer& player) override { TellAll(player); }
-    void OnMap(GamePlayer& player) override { TellWeapon(player); }
+    void OnMap(GamePlayer& player) override {
+        for (const auto& seen : kSeen) world.TellLook(player, seen.change, player.*seen.item);
+    }
 
     bool Store(GamePlayer& player, int id, int count) override {
         const Slots& slots = bags[player.id][kCommon];
@@ -118,14 +123,14 @@ private:
         Send(player, MsgData_sSwapItemResult::kRawId, answer);
 
         const Slots& worn = bags[player.id][kWorn];
-        const auto weapon = worn.find(kWeapon);
-        const int shown = weapon == worn.end() ? 0 : weapon->second.id;
-        if (std::exchange(player.weapon, shown) == shown) return;
-        TellWeapon(player);
+        for (const auto& seen : kSeen) {
+            const auto item = worn.find(seen.slot);
+            const int id = item == worn.end() ? 0 : item->second.id;
+            if (std::exchange(player.*seen.item, id) != id) world.TellLook(player, seen.change, id);
+        }
         world.SetStrength(player, world.objects.at(player.id));
         world.TellAttributes(player);
     }
-    void TellWeapon(const GamePlayer& player) { world.TellLook(player, kWeaponChanged, player.weapon); }
     bool Move(std::map<int, Slots>& mine, const MsgData_cSwapItem& request) const {
         const auto fits = [&](const Slots::node_type& item, int bag, int pos) {
             return item.empty() || bag != kWorn || KindOf(item.mapped().id).place == pos;

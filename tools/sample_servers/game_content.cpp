@@ -279,10 +279,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_hero", [&](int id, Row row) {
         pets[id] = {.level = row.Int("level", 1), .skill = row.Int("skill"), .attack = row.Number("attack")};
     });
-    tables.Each("t_playerinfo", [&](int id, Row row) {
-        if (const int weapon = row.Int("arm")) weapons[id] = weapon;
-        if (const int coat = row.Int("dress")) coats[id] = coat;
-    });
+    tables.Each("t_playerinfo", [&](int id, Row row) { firstItems[id] = {row.Int("arm"), row.Int("dress")}; });
     FindUsersOfSkills(tables, *this);
     tables.Each("t_buff", [&](int id, Row row) { buffs[id] = ReadBuff(row); });
     tables.Each("t_passiveskill", [&](int id, Row row) { lessons[id] = row.Int("level", 1); });

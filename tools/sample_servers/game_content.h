@@ -124,9 +124,9 @@ struct GameContent {
     std::map<int, SkillKind> skills;
     std::map<int, BuffKind> buffs;
     std::map<int, PetKind> pets;
-    std::map<int, int> weapons, coats;  // what new roles wear, by their profession
-    int fashion = 0;                    // what the rivals in the arena and the fairground's visitor wear
-    std::map<int, int> lessons;         // passive skills, with the level that players need to learn them
+    std::map<int, std::pair<int, int>> firstItems;  // the weapon and the coat of new roles, by their profession
+    int fashion = 0;             // what the rivals in the arena and the fairground's visitor wear
+    std::map<int, int> lessons;  // passive skills, with the level that players need to learn them
     std::map<int, PortalKind> portals;
     std::map<int, CollectionKind> collections;
     std::map<int, NpcKind> npcs;

@@ -19,6 +19,7 @@ public:
             profile.Level = other.level;
             profile.FashionDress = other.fashion;
             profile.Weapon = other.weapon;
+            profile.Dress = other.coat;
             profile.Wing = other.wing;
             w.Tell(player, profile);
         });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ctime>
+#include <tuple>
 #include <utility>
 
 #include "engine/services/math.h"
@@ -201,8 +202,8 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     if (!player.id) {
         player.id = role.ID;
         player.level = role.Level;
-        if (const auto first = content.weapons.find(role.Job); first != content.weapons.end())
-            player.weapon = first->second;
+        const auto first = content.firstItems.find(role.Job);
+        if (first != content.firstItems.end()) std::tie(player.weapon, player.coat) = first->second;
     }
     player.connection = request.connection;
     player.lost = now;
@@ -216,6 +217,7 @@ void GameWorld::OnEnterGame(const GameRequest& request) {
     me.RoleName = role.Name;
     me.Job = role.Job;
     me.Weapon = player.weapon;
+    me.Dress = player.coat;
     me.ZhenYing = kPlayers;
     Tell(player, me);
     TellAbilities(player);
@@ -859,6 +861,7 @@ void GameWorld::Show(const GamePlayer& player, const GameObject& object) {
             human.Prof = object.kind;
             human.FashionDress = other.fashion;
             human.Weapon = other.weapon;
+            human.Dress = other.coat;
             human.Ride = other.mount;
             human.ChangeID = other.shape;
             human.Wing = other.wing;

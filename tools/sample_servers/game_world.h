@@ -85,9 +85,9 @@ struct GamePlayer {
     double gathered = 0;      // world time at which gathering ends
     bool playsAlone = false;  // in an arena fight, which only the client plays: its moves and casts are ignored
     bool IsAway() const { return loads || playsAlone; }  // nobody sees or hunts the player
-    // What other players see: ids of the fashion, the weapon, the mount, the transformation, the wings and the
-    // magic key.
-    int fashion = 0, weapon = 0, mount = 0, shape = 0, wing = 0, magicKey = 0;
+    // What other players see: ids of the fashion, the weapon, the coat, the mount, the transformation, the wings
+    // and the magic key.
+    int fashion = 0, weapon = 0, coat = 0, mount = 0, shape = 0, wing = 0, magicKey = 0;
 };
 
 class GameWorld;
