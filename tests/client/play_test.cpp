@@ -302,6 +302,19 @@ TEST_F(Play, APersonTakesOver) {
     engine::Input::Reset();
 }
 
+TEST_F(Play, APersonTakesOverWhileAPanelIsOpen) {
+    for (const char* panel : {"NPCCommonTkPanel", "UIRole"}) {
+        ASSERT_TRUE(Until([&] { return MainPanelMgr::Instance()->IsShow(panel); }, 300)) << Lines();
+        const engine::Vec3 from = Player()->GetPosition();
+        for (const bool down : {true, false, true}) {  // the first press only takes over
+            engine::Input::FeedKey(engine::Key::D, down);
+            Wait(0.5);
+        }
+        EXPECT_GT(engine::Distance(Player()->GetPosition(), from), 1) << panel;
+        engine::Input::Reset();
+    }
+}
+
 TEST_F(Play, AnIdlePersonsPlayerStrikesBackButHuntsNobody) {
     const auto fights = [] { return CoreEntry::gAutoAIMgr()->AutoFight(); };
     ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate") && fights(); }, 200)) << Lines();

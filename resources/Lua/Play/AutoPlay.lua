@@ -48,12 +48,20 @@ function AutoPlay:InitPlayerData()
     end)
 end
 
+local function CloseWhatItOpened()
+    Guard("The role panel", Read "Lua/Play/Habits".LooksAtRole, Clock.now)
+    local panels = MainPanelMgr.Instance
+    if not panels:IsShow "NPCCommonTkPanel" then return end
+    local talk = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic
+    talk:After(0.3, talk.Close)  -- the person may be pressing its button
+end
+
 function AutoPlay:Reset()
     self.arrived, self.leaves, self.reviveAt, self.gathers, self.back = nil, nil, nil, nil, nil
 end
 
 -- Returns whether it may play now. When a person takes over, whatever it has started ends, but only after a cutscene or an
--- arena fight: those move the player themselves.
+-- arena fight: those move the player themselves. A panel that it has opened closes, because no key steers the player there.
 function AutoPlay:HasTurn()
     WhoPlays.Tell()
     local plays = WhoPlays.Sample()
@@ -62,6 +70,7 @@ function AutoPlay:HasTurn()
         self.changes = false
         ModelManager.Errands:Stop()
         self.arrived, self.kills, self.leaves, self.gathers, self.back = Clock.now, 0, nil, nil, nil
+        if not plays then CloseWhatItOpened() end
     end
     return plays
 end

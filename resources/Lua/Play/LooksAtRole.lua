@@ -1,15 +1,16 @@
--- Opens the role panel after each new level, for four seconds. The player does nothing else meanwhile, because another
--- panel would replace it.
+-- Opens the role panel after each new level, for four seconds or until somebody takes over. The player does nothing else
+-- meanwhile, because another panel would replace it.
+local WhoPlays = Read "Lua/Play/WhoPlays"
 local seen, opens, closes
 
 return function(now)
-    local level, panels = PlayerData.Instance.BaseAttr.Level, MainPanelMgr.Instance
-    if closes and now >= closes then
+    local level, panels, plays = PlayerData.Instance.BaseAttr.Level, MainPanelMgr.Instance, WhoPlays.Sample()
+    if closes and (now >= closes or not plays) then
         closes = nil
         if panels:IsShow "UIRole" then panels:Close "UIRole" end
     end
     if seen and level > seen then opens = now + 1 end
-    if opens and now >= opens then
+    if plays and opens and now >= opens then
         panels:Open "UIRole"
         opens, closes = nil, now + 4
     end
