@@ -467,6 +467,7 @@ TEST_F(PanelsInPlay, LeavingTheGameLeadsToTheChoiceOfARole) {
         Press("Menu/Entries/Leave");
         Press("Frame/Ok", "UICommonTk");
         ASSERT_TRUE(Until(isAsked, 20)) << Lines();
+        world.server.Send(MsgData_sLeaveGame::kId, MsgData_sLeaveGame());  // the player has asked for it twice
         Wait(taps ? 20 : 70);
         EXPECT_EQ(isAsked(), taps);
         if (taps) Press("Choice/Play", "UIRoleSelect");

@@ -349,7 +349,8 @@ void MapMgr::EnterLoginScene() {
 }
 
 void MapMgr::EnterRoleSelectScene() {
-    if (IsLoading) return;
+    // On a slow network players ask twice to leave the game, and the second answer finds them choosing a role.
+    if (IsLoading || m_curMapType == Map_SelectRole) return;
     LeaveMaps(Map_SelectRole);
     Fire(GE_BEGIN_LOADSCENE_CREATE_ROLE);
     MainPanelMgr::gotoPanel("UIRoleSelect");
