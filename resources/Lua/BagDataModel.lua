@@ -1,6 +1,6 @@
 -- The player's bags. This model handles the server's messages about them, and fills the bags of `BagData.Instance`, which
 -- other scripts can read. Native code calls this model to read the bags, and gets each item as a table.
-local Bag = {ready = {}, found = {}}
+local Bag = {ready = {}, found = {}, thrown = {}}
 local common, worn, last = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP, BagType.ITEM_BAG_TYPE_NUM - 1
 
 function Bag:Reset()
@@ -92,6 +92,14 @@ function Bag:Swap(fromBag, fromPos, toBag, toPos)
     if Clock.realTime < self.swaps then return end
     self.swaps = Clock.realTime + 30
     BagData.Instance:SendSwapItemRequest(fromBag, fromPos, toBag, toPos)
+end
+
+-- Throws an item away. On a slow network the player may ask for it twice, and by then the slot may hold another item: a second
+-- request is sent only after 30 seconds.
+function Bag:Discard(item)
+    if Clock.realTime < (self.thrown[item.UID] or 0) then return end
+    self.thrown[item.UID] = Clock.realTime + 30
+    BagData.Instance:SendDiscardItemRequest(common, item.Pos)
 end
 
 function Bag:SendUseItemRequest(bag, pos, count, choice)

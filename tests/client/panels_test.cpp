@@ -104,6 +104,19 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("Bag"));
 }
 
+// On a slow network a player throws the same item away twice. By then its slot holds another one.
+TEST_F(PanelsInPlay, AnItemThatIsThrownAwayTwiceTakesNoOtherWithIt) {
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Give(me, kIronSword, 1); });
+    OpenBag();
+    TapEntry("Carried", 0);
+    world.server.HandleNext(MsgData_cDiscardItem::kId, [](const sample::GameRequest&) {});
+    for (int i = 0; i < 2; ++i) {
+        Tap("Discard");
+        Press("Frame/Ok", "UICommonTk");
+    }
+    EXPECT_EQ(world.server.Count(MsgData_cDiscardItem::kId), 1);
+}
+
 TEST_F(PanelsInPlay, AChestGivesWhatItHolds) {
     constexpr int kChest = 4002;
     const engine::Vec3 place = Player()->GetPosition() + engine::Vec3(2, 0, 0);

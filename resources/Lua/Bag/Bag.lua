@@ -78,7 +78,7 @@ Bag.clicks = {
         local chosen = self:Chosen()
         Common.ShowTipDlg(Items.Row(chosen.ID).name, "Throw it away?", function()
             local item = model:GetItemInfoByUID(chosen.UID)  -- it may have moved meanwhile
-            if item and item.Bag == common then BagData.Instance:SendDiscardItemRequest(common, item.Pos) end
+            if item and item.Bag == common then model:Discard(item) end
         end, nil, "Throw away", "Keep", true)
     end,
 }

@@ -19,9 +19,9 @@ return function(now)
             bag:Swap(common, pos, worn, row.pos)
             return true
         end
-        useless = row and pos or useless
+        useless = row and item or useless
     end
     if not useless then return false end
-    BagData.Instance:SendDiscardItemRequest(common, useless)
+    bag:Discard(useless)
     return true
 end
