@@ -538,6 +538,32 @@ local function Hint(missing, owner)
     return next(alike) and ("Is it %s? "):format(Closest(missing, alike)[1]) or ""
 end
 
+-- The files that scripts can name, without extensions, and their folders.
+local paths = {}
+for path in pairs(files) do
+    path = path:gsub("%.%w+$", "")
+    while path do paths[path], path = true, path:match "(.*)/" end
+end
+-- Returns whether a text names a file that doesn't exist. Paths of nodes look the same, but each part is the name of an
+-- object. The end of a name may follow later: "Model/default/default_".
+local function IsWrongPath(text)
+    local folder = text:match "^(%w+)/.*%w$"
+    if not folder or not paths[folder:lower()] or folder == "Lua" or paths[text:lower()] then return false end
+    for part in text:gmatch "[^/]+" do
+        if not names:find('"' .. part .. '"', 1, true) then return true end
+    end
+end
+
+-- Returns the functions of a script that use `self` but don't get it, because they are defined with "." instead of ":".
+local function WithoutSelf(script)
+    local found, corrected = {}, script:gsub("(function [%w_]+)%.", "%1:")
+    for object, name in script:gmatch "function ([%w_]+)%.([%w_]+)" do
+        local one = corrected:gsub(("function %s:%s%%f[^%%w_]"):format(object, name), ("function %s.%s"):format(object, name))
+        if Globals(one, {self = true}).self then found[#found + 1] = object .. "." .. name end
+    end
+    return found
+end
+
 local ofGame = getmetatable(_G)
 setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
 for path, code in pairs(scripts) do
@@ -550,15 +576,20 @@ for path, code in pairs(scripts) do
     for picture in code:gmatch "GetSprite[ (]*[\"']([%w_]+:[%w_]+)[\"'] *[^ .]" do  -- but not "Fair:flame_" .. number
         if not named.picture(picture) then Mistake(path, "there is no picture %s", picture) end
     end
+    -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
+    local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
+    for text in (path:find "^Lua/Config/" and "" or code):gmatch "[\"']([%w_/]+)[\"']%s*%f[^%s.]" do  -- `columns` has those of tables
+        if IsWrongPath(text) and not elsewhere[text:match "[%w_]*$"] then Mistake(path, "there is no file %s", text) end
+    end
     code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
     local locals, found = Words(code, "%f[%w_]local ([%w_, ]+)"), {}
     for name in code:gmatch "[%w_.:]+" do found[name] = true end
-    -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
-    local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
+    local unbound = globals[path].self and WithoutSelf(texts[path]) or {}
+    for _, name in ipairs(unbound) do Mistake(path, 'function %s uses self. Write ":" instead of "."', name) end
     for name in pairs(found) do
         local missing, owner = FindMissing(name, globals[path], locals)
         local last = missing and missing:match "[%w_]*$"
-        if missing and not elsewhere[last] then
+        if missing and not elsewhere[last] and not (missing == "self" and unbound[1]) then
             Mistake(path, "there is no %s. %sIf another program defines it, say so in the script: -- elsewhere: %s", missing,
                     Hint(last, owner), last)
         end
@@ -609,6 +640,9 @@ end
 -- that the script calls itself.
 local callbacks = {}
 for name in names:gmatch "UIEventListener:(on%w+) " do callbacks[name] = true end
+local function IsMeant(name, callback)  -- onDragBegn, or onClick for onPointerClick
+    return Likeness(name, callback) >= 0.75 or callback:lower():find((name:lower():gsub("%w", "%0.*")))
+end
 for path, code in pairs(scripts) do
     code = WithoutTexts(code):gsub("UIEventListener%.Get *%b()", "UIEventListener")
     local listeners = Words(code, "([%w_, ]+) = [^\n=]-%f[%w_]UIEventListener%f[^%w_.]")
@@ -616,7 +650,7 @@ for path, code in pairs(scripts) do
     local used = Words((code:gsub("%.[%w_]+ = ", " ")))
     for variable, name in code:gmatch "([%w_]+)%.([%w_]+) = " do
         local right = Closest(name, callbacks)[1]
-        if listeners[variable] and not callbacks[name] and not used[name] and Likeness(name, right) >= 0.75 then
+        if listeners[variable] and not callbacks[name] and not used[name] and IsMeant(name, right) then
             Mistake(path, "nobody calls %s. Is it %s?", name, right)
         end
     end
@@ -638,9 +672,35 @@ local function CheckCasts(where, model, skills)
         if action then CheckClip(column, model, action.animation) end
     end
 end
+-- The skills that bosses cast. Others may follow one of them, so they count, too.
+local ofBosses = {}
+local function AddSkills(ids)
+    for id in tostring(ids):gmatch "%d+" do ofBosses[tonumber(id)] = true end
+end
+for _, part in pairs(parts) do
+    for name, id in pairs(part.file:find "^Data/skill/" and part.fields or {}) do
+        if name == "skillId" or name == "dstSkillID" or name == "composeSkillID" then AddSkills(id) end
+    end
+end
 EachRow("t_monster", function(where, row)
     if row.hp == 0 then Mistake(where .. ".hp", "nobody can kill a monster without health") end
-    CheckCasts(where, Row("t_model", row.modelId), ("%s,%s"):format(row.default_skill_id, row.skill_id))
+    local skills, model = ("%s,%s"):format(row.default_skill_id, row.skill_id), Row("t_model", row.modelId)
+    CheckCasts(where, model, skills)
+    if (row.hpCount or 0) < 1 then return end
+    AddSkills(skills)
+    for id in tostring(row.condition_skills):gmatch "%d+" do AddSkills((Row("t_monsterskill", id) or {}).skill_id) end
+    if model and (model.head_icon or "") == "" then
+        Mistake(("t_model[%s].head_icon"):format(row.modelId), "%s is a boss and needs a picture beside its health bar", where)
+    end
+end)
+local marked = {}  -- the rows of t_skillaction with which a boss can mark the ground
+EachRow("t_skill", function(_, skill, id)
+    if ofBosses[id] then marked[tonumber(skill.skill_action) or 0] = true end
+end)
+EachRow("t_skillaction", function(where, row, id)
+    if (row.skillWarning or 0) > 0 and not marked[id] then
+        Mistake(where .. ".skillWarning", "only bosses mark the ground, and none has this skill. hpCount = 1 in t_monster makes a boss")
+    end
 end)
 local professions = #(t_playerinfo or {})
 EachRow("t_hero", function(where, row)
@@ -679,6 +739,12 @@ for _, name in ipairs {"t_maintask", "t_dailytask"} do
         end
     end)
 end
+EachRow("t_maintask", function(where, row)
+    local npc = Row("t_npc", row.finishNpc)
+    if npc and npc.open_dialog == 0 then
+        Mistake(("t_npc[%s].open_dialog"):format(row.finishNpc), "players must be able to talk to the finishNpc of %s", where)
+    end
+end)
 for _, name in ipairs {"t_maintask", "t_collect"} do
     EachRow(name, function(where, row)
         for id, count in pairs(type(row.items) == "table" and row.items or {}) do

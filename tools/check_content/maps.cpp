@@ -1,7 +1,8 @@
 #include "check_content/content_check.h"
+#include "check_content/walls.h"
+#include "check_content/way_points.h"
 #include "core/core_entry.h"
 #include "engine/objects/template_file.h"
-#include "engine/physics/convex.h"
 #include "engine/physics/physics.h"
 #include "engine/services/files.h"
 #include "engine/services/text.h"
@@ -21,8 +22,6 @@ namespace {
 using engine::Format;
 using engine::Vec3;
 
-constexpr float kTouch = 0.001f;  // walls that reach less far into a cell don't block it
-
 // A column of the tables that says "map,x,z".
 struct Place {
     std::string column;        // "t_npc[3001].place"
@@ -33,32 +32,6 @@ struct Place {
     bool isHunt = false;       // players have to kill `thing` there
     bool isOffer = false;      // a character who offers main quests stands there
 };
-
-// The shape of a wall or of a cell, seen from above.
-struct Outline : engine::Convex {
-    std::vector<glm::dvec3> corners;
-
-    glm::dvec3 Farthest(const glm::dvec3& direction) const override {
-        return *std::ranges::max_element(corners, {}, [&](auto& at) { return glm::dot(at, direction); });
-    }
-    void Add(Vec3 corner) { corners.emplace_back(corner.x, 0, corner.z); }
-};
-
-// Finds the walls of a scene or template, with the places that the client gives them.
-void AddWalls(const engine::Node& node, std::vector<Outline>& walls) {
-    const engine::SceneObject& object = *node.Owner();
-    if (!object.ActiveSelf()) return;
-    if (object.layer == engine::LayerOf("wall"))
-        for (const auto& box : object.GetAll<engine::BoxCollider>()) {
-            if (!box->enabled() || box->isTrigger) continue;
-            Outline& wall = walls.emplace_back();
-            for (const float x : {-0.5f, 0.5f})
-                for (const float y : {-0.5f, 0.5f})
-                    for (const float z : {-0.5f, 0.5f})
-                        wall.Add(node.ToWorld(box->center + box->size * Vec3(x, y, z)));
-        }
-    for (const auto& child : node.Children()) AddWalls(*child, walls);
-}
 
 std::string MistakeOf(const engine::HeightCollider& hill) {
     const std::size_t columns = std::size_t(std::max(hill.columns, 0)), count = hill.heights.size();
@@ -80,22 +53,35 @@ struct MapCheck {
     const std::filesystem::path& folder;
     std::vector<std::string>& mistakes;
     Vec3 spawn{};
+    std::optional<Walls> walls{};
+    std::optional<Room> reached{};  // where players can go
+    struct ClosedRoom {
+        Room room;
+        std::string thing;  // that players can't reach
+        int others = 0;
+    };
+    std::vector<ClosedRoom> closed{};
     bool hidesOffers = false;  // the scene of the map lacks the mark over characters who offer quests
     std::map<int, std::vector<int>> ways{};  // for each map, where its portals lead; 0 for an activity
 
     void Enter(int id) {
         MapMgr::Instance()->EnterMapId = id;
         hidesOffers = false;
+        walls.reset();
+        reached.reset();
+        closed.clear();
         data().LoadSceneData();
         CoreEntry::gGameDBMgr()->loadWayPoints(id);
         spawn = CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0]->pos;
+        if (data().SceneGrid()) reached.emplace(*data().SceneGrid(), CellAt(spawn));
     }
     void CheckReach(const std::string& what, Vec3 at) {
         if (data().IsBlocked(at))
             mistakes.push_back(Format("{0}: {1}, {2} is inside a wall or outside of the map", what, at.x, at.z));
-        else if (at != spawn && VRN_WayPointPathFinder().FindPath(spawn, at).empty())
-            mistakes.push_back(Format("{0}: no way leads to {1}, {2}", what, at.x, at.z));
+        else if (!reached->Contains(CellAt(at)) && VRN_WayPointPathFinder().FindPath(spawn, at).empty())
+            AddClosed(Format("{0}: no way leads to {1}, {2}", what, at.x, at.z), CellAt(at));
     }
+    VRN_Node& CellAt(Vec3 at) { return data().SceneGrid()->GetNodeByPosition(at); }
     static VRN_SceneDataMgr& data() { return *VRN_SceneDataMgr::Instance(); }
 
     void CheckMap(int id, const std::vector<Place>& places);
@@ -103,34 +89,11 @@ struct MapCheck {
     void CheckGrid(int id);
     void WriteGrid(int id);
     void CheckWayPoints(const std::string& file);
+    void AddClosed(const std::string& thing, VRN_Node& cell);
+    void TellClosed();
     void CheckPortals();
     void CheckAll();
 };
-
-// Returns the cells that nobody may enter: those into which a wall reaches more than a millimetre. Also the first
-// row and column, because the client finds places up to a metre outside of the map in these.
-std::set<const VRN_Node*> BlockedCells(const engine::Template& scene, VRN_Grid& grid) {
-    std::vector<Outline> walls;
-    AddWalls(*scene.Root()->node(), walls);
-    std::set<const VRN_Node*> blocked;
-    for (int x = 0; x < grid.width(); ++x) blocked.insert(&grid.At(x, 0));
-    for (int z = 0; z < grid.height(); ++z) blocked.insert(&grid.At(0, z));
-    for (const Outline& wall : walls) {
-        glm::dvec3 low = wall.corners[0], high = low;
-        for (const glm::dvec3& corner : wall.corners) low = glm::min(low, corner), high = glm::max(high, corner);
-        const VRN_Node &first = grid.GetNodeByPosition(Vec3(low)), &last = grid.GetNodeByPosition(Vec3(high));
-        for (int x = first.x; x <= last.x; ++x)
-            for (int z = first.y; z <= last.y; ++z) {
-                const engine::Vec2 from = grid.At(x, z).position + kTouch,
-                                   to = from + grid.nodeSize() - 2 * kTouch;
-                Outline cell;
-                for (const float cornerX : {from.x, to.x})
-                    for (const float cornerZ : {from.y, to.y}) cell.Add({cornerX, 0, cornerZ});
-                if (engine::Overlap(wall, cell)) blocked.insert(&grid.At(x, z));
-            }
-    }
-    return blocked;
-}
 
 std::shared_ptr<engine::Template> MapCheck::ReadScene(const std::string& file) {
     const auto text = engine::ReadFile(folder / file);  // `ContentCheck::Names` reports a missing one
@@ -155,17 +118,17 @@ void MapCheck::CheckGrid(int id) {
         std::ranges::none_of(objects->Root()->AllBelow<LuaBehaviour>(engine::SceneObject::Which::All), isMark);
 
     VRN_Grid& grid = *data().SceneGrid();
-    const auto blocked = BlockedCells(*objects, grid);
+    walls.emplace(*objects, grid);
     for (int x = 0; x < grid.width(); ++x)
         for (int z = 0; z < grid.height(); ++z)
-            if (const VRN_Node& cell = grid.At(x, z); cell.canWalk == blocked.contains(&cell))
+            if (const VRN_Node& cell = grid.At(x, z); cell.canWalk == walls->Block(cell))
                 return mistakes.push_back(Format(
                     "Data/MapData/{0}.bytes doesn't fit the walls of {1} at {2}, {3}: run check_content with "
                     "--write-grids",
                     map.GetOr<std::string>("path"), scene, cell.position.x, cell.position.y));
 }
 
-// The grid has cells of a metre, from the origin to the far corner of the scene's "Ground".
+// The grid has cells of a metre, from the origin to the far corner of the scene's "Ground". The way points fit it.
 void MapCheck::WriteGrid(int id) {
     const LuaTable map = ConfigDataMgr::Instance()->Map().GetMapConfig(id);
     const std::string scene = map.GetOr<std::string>("res") + ".scene", path = map.GetOr<std::string>("path");
@@ -182,8 +145,8 @@ void MapCheck::WriteGrid(int id) {
         char unused[12]{};
         std::int16_t width, depth;
         float cell = 1;
-    } head{.width = std::int16_t(engine::TruncToInt(std::ceil(end.x - kTouch))),
-           .depth = std::int16_t(engine::TruncToInt(std::ceil(end.z - kTouch)))};
+    } head{.width = std::int16_t(engine::TruncToInt(std::ceil(end.x - 0.001f))),
+           .depth = std::int16_t(engine::TruncToInt(std::ceil(end.z - 0.001f)))};
     if (std::max(end.x, end.z) > 10000 || head.width < 1 || head.depth < 1)
         return mistakes.push_back(Format("{0}: \"Ground\" needs a collider that has a size", scene));
     std::string file(reinterpret_cast<const char*>(&head), sizeof head);
@@ -191,31 +154,36 @@ void MapCheck::WriteGrid(int id) {
     file.resize(first + std::size_t(head.width) * std::size_t(head.depth));
     VRN_Grid grid;
     grid.Read(file);
-    for (const VRN_Node* cell : BlockedCells(*objects, grid)) file[first + std::size_t(cell - &grid.At(0, 0))] = 1;
+    const Walls blocked(*objects, grid);
+    for (int z = 0; z < grid.height(); ++z)
+        for (int x = 0; x < grid.width(); ++x) {
+            grid.At(x, z).canWalk = !blocked.Block(grid.At(x, z));
+            file[first + std::size_t(&grid.At(x, z) - &grid.At(0, 0))] = !grid.At(x, z).canWalk;
+        }
     engine::WriteFileAtomically(folder / Format("Data/MapData/{0}.bytes", path), file);
+    CoreEntry::gGameDBMgr()->loadWayPoints(id);
+    WriteWayPoints(folder, id, grid, grid.GetNodeByPosition(CoreEntry::gGameDBMgr()->GetSpawnPlayerPos()[0]->pos));
 }
 
 // Players find long paths over the way points. Names places that they can reach but that see none of these points,
 // and points without links to the others.
 void MapCheck::CheckWayPoints(const std::string& file) {
     VRN_Grid& grid = *data().SceneGrid();
-    VRN_WayPoints& points = *data().SceneWayPoint();
-    std::vector<VRN_Node*> reached{&grid.GetNodeByPosition(spawn)}, hidden;
-    std::set<VRN_Node*> seen(reached.begin(), reached.end());
-    std::set<VRN_WayPoint*> used;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        VRN_Node& cell = *reached[i];
-        VRN_WayPoint* near = points.GetNearPoint(grid, grid.Center(cell));
-        near ? void(used.insert(near)) : hidden.push_back(&cell);
-        for (VRN_Node* next : grid.GetSurroundNodes(cell))
-            if (next->canWalk && (next->x == cell.x || next->y == cell.y) && seen.insert(next).second)
-                reached.push_back(next);
-    }
+    const std::vector<VRN_WayPoint>& points = data().SceneWayPoint()->Points();
+    Cells places, hidden;
+    for (const VRN_WayPoint& point : points) places.push_back(&grid.GetNodeByPosition(point.pos));
+    Lookout lookout(grid);
+    for (VRN_Node* cell : reached->cells())
+        if (!lookout.PointFor(*cell, places)) hidden.push_back(cell);
     constexpr int kMost = 3;
     for (int named = 0; !hidden.empty() && named < kMost;) {
         const VRN_Node& place = *hidden[hidden.size() / 2];
         const auto isInSight = [&](const VRN_Node* cell) { return !grid.HasBarrier(place, *cell); };
-        if (!std::ranges::all_of(reached, isInSight)) {  // an open field needs no way points
+        if (!std::ranges::all_of(reached->cells(), isInSight)) {  // an open field needs no way points
+            if (places.empty())
+                return mistakes.push_back(file +
+                                          ": there are no way points. check_content writes them with "
+                                          "--write-grids, if the list is <point/>");
             mistakes.push_back(Format("{0}: there is no way point in sight of {1}, {2}", file, place.position.x,
                                       place.position.y));
             ++named;
@@ -223,11 +191,44 @@ void MapCheck::CheckWayPoints(const std::string& file) {
         std::erase_if(hidden, isInSight);
     }
 
-    for (VRN_WayPoint* point : used)
-        for (const auto& [from, to] : {std::pair(*used.begin(), point), std::pair(point, *used.begin())})
-            if (!points.LinksLead(grid, *from, *to))
-                mistakes.push_back(
-                    Format("{0}: no links lead from point {1} to point {2}", file, from->id, to->id));
+    std::vector<std::size_t> used;  // the points that players reach
+    for (std::size_t i = 0; i < places.size(); ++i)
+        if (lookout.SeeingNeighbour(*places[i])) used.push_back(i);
+    for (const bool isBack : {false, true}) {
+        std::vector<std::vector<std::size_t>> links(places.size());
+        for (std::size_t i = 0; i < places.size(); ++i)
+            for (const VRN_WayPoint* neighbour : points[i].neighbours)
+                if (const std::size_t other = std::size_t(neighbour - points.data());
+                    !grid.HasBarrier(*places[i], *places[other]))
+                    isBack ? links[other].push_back(i) : links[i].push_back(other);
+        std::vector<std::size_t> linked(used.begin(), used.begin() + !used.empty());
+        std::set<std::size_t> seen(linked.begin(), linked.end());
+        for (std::size_t i = 0; i < linked.size(); ++i)
+            for (const std::size_t next : links[linked[i]])
+                if (seen.insert(next).second) linked.push_back(next);
+        for (const std::size_t i : used)
+            if (!seen.contains(i)) {
+                const int first = points[used[0]].id, id = points[i].id;
+                mistakes.push_back(Format("{0}: no links lead from point {1} to point {2}", file,
+                                          isBack ? id : first, isBack ? first : id));
+            }
+    }
+}
+
+void MapCheck::AddClosed(const std::string& thing, VRN_Node& cell) {
+    const auto known = std::ranges::find_if(closed, [&](auto& other) { return other.room.Contains(cell); });
+    if (known != closed.end())
+        ++known->others;
+    else
+        closed.push_back({Room(*data().SceneGrid(), cell), thing});
+}
+
+// One line for each room, with the walls in the way.
+void MapCheck::TellClosed() {
+    for (const auto& [room, thing, others] : closed)
+        mistakes.push_back(Format("{0}{1}, because of {2}", thing,
+                                  others ? Format(" and to {0} other things there", others) : "",
+                                  walls->Between(room, *reached)));
 }
 
 void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
@@ -236,6 +237,7 @@ void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
     const auto* sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(id);
     if (!data().SceneGrid() || !sets) return;  // the log says why
     CheckGrid(id);
+    if (!walls) return;  // its scene is missing or damaged
     if (spawn == Vec3(0))
         mistakes.push_back(Format("Data/MapData/{0}_Info.xml: there is no PlayerSpawnPoint", id));
     CheckReach(Format("Data/MapData/{0}_Info.xml, PlayerSpawnPoint", id), spawn);
@@ -258,6 +260,14 @@ void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
             for (const int point : thing->neighbours.value_or(std::vector<int>()))
                 if (!points.contains(point))
                     mistakes.push_back(Format("{0}, point {1}: there is no point {2}", file, thing->index, point));
+
+    std::set<std::tuple<EntityConfigType, int>> numbers;
+    for (const auto& set : *sets)
+        for (const auto& thing : set->entityList)
+            if (thing->index && !numbers.emplace(set->type, thing->index).second)
+                mistakes.push_back(
+                    Format("{0}, id {1}, index {2}: another entry of the same group has this index, too", file,
+                           thing->configID, thing->index));
 
     for (const Place& place : places) {
         const Vec3 at(place.numbers[1], 0, place.numbers[2]);
@@ -283,6 +293,7 @@ void MapCheck::CheckMap(int id, const std::vector<Place>& places) {
             mistakes.push_back(
                 Format("{0}: no portal leads from the map {1} to the map {2}", place.column, place.from, id));
     }
+    TellClosed();
 }
 
 // In a game with several ordinary maps, players must be able to reach and to leave each of them.

@@ -24,7 +24,8 @@ constexpr int kWidestPicture = 1024;                                 // pixels
 // Files of these types lose their extension in a package.
 bool LosesItsExtension(const fs::path& file) {
     const std::string extension = ToLower(file.extension().string());
-    return engine::Assets::IsMedia(file) || extension == ".xml" || extension == ".json" || extension == ".text";
+    return engine::Assets::IsMedia(file) || extension == ".xml" || extension == ".json" || extension == ".text" ||
+           extension == ".bytes";
 }
 
 // Reads a mesh as the game does, which logs what is wrong. `file`: an artist's.

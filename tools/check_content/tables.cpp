@@ -18,6 +18,9 @@
 #include "engine/services/text.h"
 #include "engine/services/unicode.h"
 #include "engine/show/material.h"
+#include "engine/show/timeline.h"
+#include "hud/bars/hp_bar.h"
+#include "hud/bars/hp_bar_manager.h"
 #include "lua/script_fn.h"
 #include "script/lua_mgr.h"
 #include "start/register_classes.h"
@@ -241,6 +244,7 @@ void ContentCheck::Panels() {
     };
     MainPanelMgr& panels = *MainPanelMgr::Instance();
     panels.InitBase();
+    const engine::Ref<HPBar> bossBar = HPBarManager::Instance()->GetHPBar(AT_BOSS, false);
     for (const Screen& screen : {Screen{1024, 768, 0}, Screen{1920, 1080, 0}, Screen{2400, 1080, 80}}) {
         engine::Device().SetScreenSize(screen.width, screen.height);
         UIAdapterInfo::Instance()->SetIsHasNotch(screen.notch > 0);
@@ -260,6 +264,9 @@ void ContentCheck::Panels() {
                 const engine::Camera& camera = *panel->Canvas()->camera();
                 return Area{glm::round(Vec2(camera.WorldToScreen(corners[0]))),
                             glm::round(Vec2(camera.WorldToScreen(corners[2])))};
+            };
+            const auto hasSize = [](const Area& area) {
+                return glm::all(glm::lessThan(area.low + 1.0f, area.high));
             };
             std::vector<Button> buttons;
             panel->node()->EachBelow([&](engine::Node& node) {
@@ -283,9 +290,14 @@ void ContentCheck::Panels() {
                 if ((seen & room) != seen && !fills(button)) tell(button.name + " is partly outside");
                 for (const Button& other : buttons) {
                     const Area both = list && list == other.list ? area & other.area : seen & other.seen;
-                    if (!fills(other) && glm::all(glm::lessThan(both.low + 1.0f, both.high)))
-                        tell(button.name + " covers " + other.name);
+                    if (!fills(other) && hasSize(both)) tell(button.name + " covers " + other.name);
                 }
+                if (name == "UIMain" && bossBar && node.Owner()->Active() && !fills(button))  // menus may cover it
+                    for (const auto& part : bossBar->object()->AllBelow<engine::Image>())
+                        if (hasSize(area & areaOf(*part->node()))) {
+                            tell(button.name + " covers the health bar of a boss");
+                            break;
+                        }
                 const auto* caption = node.Owner()->GetBelow<engine::Text>(engine::SceneObject::Which::All);
                 if (caption && caption->preferredWidth() > node.AsRect()->size().x)
                     tell("the caption of " + button.name + " is too long");
@@ -296,6 +308,28 @@ void ContentCheck::Panels() {
             });
             panels.DestroyPanel(name);
         }
+    }
+}
+
+// A cutscene ends with its last TimelineDestroy. Players never see what starts later.
+void ContentCheck::Cutscenes() {
+    for (const auto& [id, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_animation")) {
+        const auto path = row.GetOr<std::string>("animation");
+        const auto scene = engine::Assets::Builtin<engine::Template>(path);
+        if (!scene) continue;  // a video, or `Names` reports it
+        const auto clips = scene->Root()->AllBelow<engine::TimelineClip>(engine::SceneObject::Which::All);
+        const auto kind = [](const engine::TimelineClip& clip) { return engine::Classes().ClassOf(clip)->name; };
+        float end = -1;
+        for (const auto& clip : clips)
+            if (kind(*clip) == "TimelineDestroy") end = std::max(end, clip->start);
+        if (end < 0)
+            mistakes_.push_back(path + ".sceneobject: the cutscene needs a TimelineDestroy, which ends it");
+        for (const auto& clip : clips)
+            if (end >= 0 && clip->start > end)
+                mistakes_.push_back(
+                    engine::Format("{0}.sceneobject: {1}: players don't see this {2}. It starts at {3}, but the "
+                                   "TimelineDestroy ends the cutscene at {4}",
+                                   path, clip->object()->name, kind(*clip), clip->start, end));
     }
 }
 

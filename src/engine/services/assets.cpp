@@ -418,8 +418,9 @@ bool Assets::IsMedia(const std::filesystem::path& file) {
 }
 
 void Assets::Sort(std::vector<std::filesystem::path>& files) {
+    const auto rank = [](const auto& file) { return file.extension() == ".bytes" ? 0 : IsMedia(file) ? 1 : 2; };
     std::ranges::sort(files);
-    std::ranges::stable_partition(files, IsMedia);
+    std::ranges::stable_sort(files, {}, rank);
 }
 
 void Assets::SetFolder(std::filesystem::path folder) { Shipped::Instance()->List(folder); }

@@ -106,8 +106,9 @@ struct Assets {
     // Sets the folder of the built-in files ("resources" in the installation by default), lists its files again
     // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);
-    // Sorts files: of several that differ only in their extension, players get the first one. Pictures and sounds
-    // come first, because artists keep their sources beside them, such as flag.blend beside flag.png.
+    // Sorts files: of several that differ only in their extension, players get the first one. Data that only the
+    // game reads (.bytes) comes first, then pictures and sounds, because artists keep their sources beside them,
+    // such as flag.blend beside flag.png.
     static void Sort(std::vector<std::filesystem::path>& files);
     static bool IsMedia(const std::filesystem::path& file);  // by its extension
 

@@ -28,6 +28,8 @@ public:
     // was hit last. Null when there is no large bar.
     const HPBar* SeenBossBar() const;
     HPBar* GetCurObjBar(std::int64_t roleId);  // the ordinary bar; null when the actor has none or doesn't exist
+    // Returns a new bar for this type of actor, at its place on the screen. Null when such actors have none.
+    HPBar* GetHPBar(ActorType at, bool bMonsterFriend);
 
     void OnCreatePetTalk(CActorObject* pet);  // starts the speech over the pet's head
     void OnDestroyPetTalk(CActorObject* pet);
@@ -42,7 +44,6 @@ private:
     using Bars = ByActor<HPBar>;
 
     HudPool<HPBar>* PoolOf(ActorType at, bool bMonsterFriend);
-    HPBar* GetHPBar(ActorType at, bool bMonsterFriend);
     void RemoveHPBar(Bars& bars, std::int64_t id);
     template <class T>
     void Remove(HudPool<T>& pool, ByActor<T>& shown, std::int64_t id);
