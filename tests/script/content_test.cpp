@@ -124,6 +124,28 @@ constexpr Change kWrongNames[] = {
      "Lua/Bag/Bag.lua: nobody calls onDragBegn. Is it onDragBegin?"},
     {"Lua/Fair/UIFigures.lua",
      "object).onDrag = ", "object).OnDrag = ", "Lua/Fair/UIFigures.lua: nobody calls OnDrag. Is it onDrag?"},
+    {"Lua/Bag/Bag.lua", "touch.onDragBegin", "touch.onClick",
+     "Lua/Bag/Bag.lua: nobody calls onClick. Is it onPointerClick?"},
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+local Tasks = {}
+function Tasks.Refresh() self.count = 0 end
+function Tasks.Count() return 0 end
+function Tasks:Show() self.count = 1 end
+local)",
+     "Lua/Main/UIRevive.lua: function Tasks.Refresh uses self. Write \":\" instead of \".\""},
+    {"Lua/Main/UIRevive.lua", "\nlocal", R"(
+print("Effect/skill/attack/fx_blade", "Effect/skill/attack/fx_blaed", "UI/Frame", "Effect/skill/attack/fx_" .. 1)
+local)",
+     "Lua/Main/UIRevive.lua: there is no file Effect/skill/attack/fx_blaed"},
+    {"Lua/Config/t_skillaction.lua", "Action(20011, \"attack01\")", "Action(20011, \"attack01\", nil, 0, 2)",
+     "t_skillaction[20011].skillWarning: only bosses mark the ground, and none has this skill. hpCount = 1 in "
+     "t_monster makes a boss"},
+    {"Lua/Config/t_model.lua", "type == 3 and \"NewHp:chief\" or",
+     "type == 3 and id ~= 203 and \"NewHp:chief\" or",
+     "t_model[203].head_icon: t_monster[2003] is a boss and needs a picture beside its health bar\n"
+     "t_model[203].head_icon: t_monster[2004] is a boss and needs a picture beside its health bar"},
+    {"Lua/Config/t_npc.lua", "open_dialog = 1", "open_dialog = 0",
+     "t_npc[3001].open_dialog: it has to be 1, because the character is the finishNpc of a quest"},
     {"Lua/Bag/Bag.lua", "GE_BAG_INFO", "GE_COLLECTION_UPDATE",
      "Lua/Bag/Bag.lua: nobody fires GE_COLLECTION_UPDATE"},
     // Without `self`
@@ -258,6 +280,8 @@ constexpr Change kWrongMaps[] = {
      "check_content with --write-grids"},
     {"Data/MapData/1004.xml", "x=\"22\" y=\"0\" z=\"50\"", "x=\"22\" y=\"0\" z=\"5\"",
      "Data/MapData/1004.xml: there is no way point in sight of 26, 48"},
+    {"Data/MapData/1001.xml", "index=\"2\" x=\"52\"", "index=\"1\" x=\"52\"",
+     "Data/MapData/1001.xml, id 2001, index 1: another entry of the same group has this index, too"},
     {"Data/MapData/1003.xml", "pointRalations=\"2\"", "pointRalations=\"\"",
      "Data/MapData/1003.xml: no links lead from point 1 to point 2"},
     {"Scene/allMap/field/arena.scene", "{\"children\": [", R"({"children": [
@@ -268,6 +292,13 @@ constexpr Change kWrongMaps[] = {
      {"name": "Hill", "layer": "ground", "components": [{"class": "HeightCollider", "fields": {
       "columns": 2, "heights": [0, 0, 0, 0], "colors": [[0, 1, 0], [1, 1, 0]], "paint": ["01", "02"]}}]},)",
      "Scene/allMap/field/arena.scene: Hill: \"paint\" needs 2 texts of 2 numbers of colours"},
+};
+constexpr Change kWrongCutscenes[] = {
+    {"Scene/Story/Welcome.sceneobject", "\"start\": 6}", "\"start\": 5}",
+     "Scene/Story/Welcome.sceneobject: Lin: players don't see this SetPositoinClip. It starts at 5.98, but the "
+     "TimelineDestroy ends the cutscene at 5"},
+    {"Scene/Story/Portal.sceneobject", "TimelineDestroy", "TimelineSound",
+     "Scene/Story/Portal.sceneobject: the cutscene needs a TimelineDestroy, which ends it"},
 };
 constexpr Change kWrongFiles[] = {
     {"Lua/Main/UIRevive.lua", "\nlocal", "\n-- \xfc\nlocal",
@@ -289,6 +320,11 @@ constexpr Change kPanels[] = {
      "UIMain, screen 1024 x 768: Sound is partly outside\n"
      "UIMain, screen 1920 x 1080: Sound is partly outside\n"
      "UIMain, screen 2400 x 1080: Sound is partly outside"},
+    {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"", R"(
+     {"name": "Shop", "rect": {"pos": [100, 290], "size": [60, 60]}, "components": [{"class": "Button"}]}, {"name": "Curtain")",
+     "UIMain, screen 1024 x 768: Shop covers the health bar of a boss\n"
+     "UIMain, screen 1920 x 1080: Shop covers the health bar of a boss\n"
+     "UIMain, screen 2400 x 1080: Shop covers the health bar of a boss"},
     // The button that closes a dialog may lie on the corner of its frame.
     {"UI/Templates/Main/UIMain.sceneobject", "{\"name\": \"Curtain\"",
      R"({"name": "Frame", "rect": {"size": [100, 100]}, "children": [
@@ -390,6 +426,55 @@ TEST(Samples, GetNewWalkGridsAfterAChangeOfWalls) {
     EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}).empty());
 }
 
+// Also after a change of walls. Points that a designer has set stay.
+TEST(Samples, GetNewWayPointsWhereTheListIsEmpty) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    const auto edit = [&](const char* file, std::string_view from, std::string_view to, std::string_view text) {
+        std::string content = engine::ReadFile(copy / file).value();
+        const std::size_t begin = content.find(from), end = content.find(to, begin) + to.size();
+        engine::WriteFileAtomically(copy / file, content.replace(begin, end - begin, text));
+    };
+    const auto points = [&](const char* file) { return engine::ReadFile(copy / file).value(); };
+    const std::string designed = points("Data/MapData/1002.xml");
+    edit("Data/MapData/1004.xml", "<point>", "</point>", "<point/>");
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}),
+              std::vector<std::string>{"Data/MapData/1004.xml: there are no way points. check_content writes them "
+                                       "with --write-grids, if the list is <point/>"});
+    std::string last;
+    for (const char* size : {"[4, 3, 3]", "[4, 3, 5]"}) {
+        edit("Scene/Props/tent.sceneobject", "[4, 3, ", "]", size);
+        EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::WriteGrids}).empty());
+        EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::Maps}).empty());
+        EXPECT_NE(std::exchange(last, points("Data/MapData/1004.xml")), last);
+    }
+    const auto count = [](std::string_view text, std::string_view part) {
+        int found = 0;
+        for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(count(points("Data/MapData/1004_Info.xml"), "VRN_WayPoint\""), count(last, "pointRalations=\""));
+    EXPECT_EQ(points("Data/MapData/1002.xml"), designed);
+}
+
+TEST(Samples, NameTheWallThatCutsOffAPlace) {
+    const Change fence{"Scene/allMap/field/qingyun.scene", "{\"children\": [", R"({"children": [
+     {"name": "Fence", "layer": "wall", "pos": [60, 1, 50], "components": [{"class": "BoxCollider", "fields": {
+      "size": [1, 3, 100]}}]},)",
+                       ""};
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    std::string scene = engine::ReadFile(copy / fence.file).value();
+    scene.replace(scene.find(fence.right), std::strlen(fence.right), fence.wrong);
+    engine::WriteFileAtomically(copy / fence.file, scene);
+    EXPECT_TRUE(ContentCheck(copy.Path()).Run({&ContentCheck::WriteGrids}).empty());
+    const auto found = ContentCheck(copy.Path()).Run({&ContentCheck::Maps});
+    EXPECT_EQ(std::ranges::count_if(found, [](auto& line) { return line.find("no way leads to") != line.npos; }),
+              1);
+    EXPECT_TRUE(
+        std::ranges::any_of(found, [](auto& line) { return line.ends_with("because of Fence at 60, 40"); }));
+}
+
 TEST(Samples, MustBeAsTallAsTheirNamesAreHigh) {
     const Change low{"Model/wolf/wolf.sceneobject", "\"E_top\", \"pos\": [0, 1, 0]",
                      "\"E_top\", \"pos\": [0, 0.5, 0]", ""};
@@ -466,6 +551,8 @@ using testing::Combine, testing::Values, testing::ValuesIn;
 INSTANTIATE_TEST_SUITE_P(Names, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kWrongNames)));
 INSTANTIATE_TEST_SUITE_P(FineNames, ChangedSamples, Combine(Values(&ContentCheck::Names), ValuesIn(kFineChanges)));
 INSTANTIATE_TEST_SUITE_P(Maps, ChangedSamples, Combine(Values(&ContentCheck::Maps), ValuesIn(kWrongMaps)));
+INSTANTIATE_TEST_SUITE_P(Cutscenes, ChangedSamples,
+                         Combine(Values(&ContentCheck::Cutscenes), ValuesIn(kWrongCutscenes)));
 INSTANTIATE_TEST_SUITE_P(Files, ChangedSamples, Combine(Values(&ContentCheck::Files), ValuesIn(kWrongFiles)));
 INSTANTIATE_TEST_SUITE_P(Panels, ChangedSamples, Combine(Values(&ContentCheck::Panels), ValuesIn(kPanels)));
 

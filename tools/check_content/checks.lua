@@ -739,10 +739,10 @@ for _, name in ipairs {"t_maintask", "t_dailytask"} do
         end
     end)
 end
-EachRow("t_maintask", function(where, row)
+EachRow("t_maintask", function(_, row)
     local npc = Row("t_npc", row.finishNpc)
     if npc and npc.open_dialog == 0 then
-        Mistake(("t_npc[%s].open_dialog"):format(row.finishNpc), "players must be able to talk to the finishNpc of %s", where)
+        Mistake(("t_npc[%s].open_dialog"):format(row.finishNpc), "it has to be 1, because the character is the finishNpc of a quest")
     end
 end)
 for _, name in ipairs {"t_maintask", "t_collect"} do

@@ -83,12 +83,6 @@ const std::vector<VRN_WayPoint*>& VRN_WayPoints::FindPath(VRN_Grid& grid, engine
     return path;
 }
 
-bool VRN_WayPoints::LinksLead(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to) {
-    search.Start();
-    Search(grid, from, to);
-    return search.IsClosed(to);
-}
-
 void VRN_WayPoints::Search(VRN_Grid& grid, VRN_WayPoint& from, const VRN_WayPoint& to) {
     search.Add(from);
     while (VRN_WayPoint* best = search.Take()) {

@@ -24,7 +24,6 @@ public:
     // Returns the points from one place to the other, or none when no links lead there. Valid until the next
     // search. They begin and end with the nearest points in sight, unless links are missing there.
     const std::vector<VRN_WayPoint*>& FindPath(VRN_Grid& grid, engine::Vec2 from, engine::Vec2 to);
-    bool LinksLead(VRN_Grid& grid, VRN_WayPoint& from, VRN_WayPoint& to);
 
 private:
     void Search(VRN_Grid& grid, VRN_WayPoint& from, const VRN_WayPoint& to);

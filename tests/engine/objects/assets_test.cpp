@@ -316,6 +316,13 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     ExpectErrors(2);
 }
 
+TEST_F(AssetsTest, PicturesHideSourcesButNotTheDataOfTheGame) {
+    for (const char* file : {"Map/grid.bytes", "Map/grid.png", "Map/tiles.json", "Map/tiles.png"}) Put(file, file);
+    Use();
+    EXPECT_EQ(Assets::Builtin<TextAsset>("Map/grid")->Text(), "Map/grid.bytes");
+    EXPECT_EQ(Assets::Builtin<TextAsset>("Map/tiles")->Text(), "Map/tiles.png");
+}
+
 // Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the
 // content.
 TEST_F(AssetsTest, ModelsFindTheirPicturesBesideThem) {
