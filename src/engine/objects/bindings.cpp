@@ -126,7 +126,7 @@ void RegisterDrawing(Registry& registry) {
     registry.Begin<PreDraw>("PreDraw").TemplatesOnly().Base<Component>();
     registry.Begin<ImageEffect>("ImageEffect").TemplatesOnly().Base<Component>();
     auto light = registry.Begin<Light>("Light").Base<Component>();
-    MEMBERS(light, Template, color, intensity);
+    MEMBERS(light, Template, color, intensity, range);
     auto renderer = registry.Begin<Renderer>("Renderer").Base<Component>();
     MEMBERS(renderer, Template, visible, sortingOrder, mesh, materials);
     renderer.Method("OwnMaterial", &Renderer::OwnMaterial, {0})

@@ -34,8 +34,8 @@ struct ShownItem {
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh
 //     line       points; widths: at its first and last point; color, picture and mask as for a mesh
-//     light      color; forFigures: not for scenery; only: for effects in "panels", or for the models around it in
-//                a small scene (a "view") that a panel shows
+//     light      color; range: of a lamp, in metres; without it, a sun; forFigures: not for scenery; only: for
+//                effects in "panels", or for the models around it in a small scene (a "view") that a panel shows
 struct ShownPiece : ShownItem {
     // Position, rotation, scale, and how far its motion is, from 0 to 1; for the page's right-handed coordinates.
     std::array<float, 11> place{};

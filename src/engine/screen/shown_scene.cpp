@@ -323,10 +323,12 @@ void Describe(Text& text, const WeaponTrail& trail) {
 }
 
 template <class Text>
-void Describe(Text& text, const Light& light) {
+void Describe(Text& text, const Light& light, bool isHeld) {
+    constexpr float kLantern = 12;  // metres: a light that a figure holds is a lamp, also without a range
     const Color color = light.color;
-    const float strength = light.intensity;
+    const float strength = light.intensity, range = isHeld && light.range <= 0 ? kLantern : light.range;
     text.Add("kind", "light").Add("color", {color.r * strength, color.g * strength, color.b * strength});
+    if (range > 0) text.Add("range", range);
     if (light.forFigures) text.Add("forFigures", true);
 }
 
@@ -355,7 +357,7 @@ void Describe(Text& text, Piece& piece, const Piece* carrier, const Moment& mome
     DescribePlace(text, piece);
     if (carrier) text.Add("on", carrier->id).Add("part", piece.hold.part);
     if (piece.reach) text.Add("only", piece.reach);
-    if (piece.light) return Describe(text, *piece.light);
+    if (piece.light) return Describe(text, *piece.light, carrier != nullptr);
     if (piece.blade) return Describe(text, *piece.blade);
     if (piece.particles) return Describe(text, *piece.particles);
     if (piece.collider) return Describe(text, *piece.collider, piece.standIn);

@@ -84,6 +84,7 @@ class Light : public Component {
 public:
     Color color{1, 1, 1, 1};
     float intensity = 1;
+    float range = 0;  // metres that a lamp lights around it; 0: a sun, which lights everything from one side
     bool forFigures = false;  // lights no scenery while there is another light
     void OnPresence(bool here) override { Visible::Set(*this, here); }
 };

@@ -392,6 +392,19 @@ TEST_F(ShownSceneTest, OnlyLightsInTheScenesOfPanelsBelongToThem) {
     EXPECT_EQ(reach(root->node()), "panels");
 }
 
+TEST_F(ShownSceneTest, LightsWithARangeAndThoseInHandsAreLamps) {
+    Figure();
+    for (const auto& [parent, range, shown] :
+         {std::tuple<SceneObject*, float, double>(nullptr, 0, 0), {nullptr, 9, 9}, {grip, 0, 12}, {grip, 5, 5}}) {
+        auto* light = NewObject("light", parent ? parent->node() : nullptr)->Add<Light>();
+        light->range = range;
+        const auto frame = Frame();
+        const auto isLight = [](const auto& piece) { return Look(piece).Get("kind", "") == "light"; };
+        EXPECT_EQ(Look(*std::ranges::find_if(frame.pieces, isLight)).Get("range", 0.0), shown) << range;
+        DestroyNow(light->object());
+    }
+}
+
 // Arrows hit the ball in a player's body, but the player looks like the capsule around it. A herb on a block of
 // earth has only its own ball.
 TEST_F(ShownSceneTest, BodiesStandInForFiguresWhoseOwnCollidersReportTouches) {

@@ -78,16 +78,15 @@ export class Cameras {
     }
 
     DrawShadows(view, layers) {
-        const centre = new THREE.Vector3(0, 0, -SHADOW_REACH * 0.6).applyQuaternion(view.turn).add(view.position);
         this.sky.visible = false;
-        this.lights.Aim(centre, SHADOW_REACH, layers);
+        this.lights.Aim(view.Ahead(SHADOW_REACH * 0.6), SHADOW_REACH, layers);
         this.figures.Choose(new Sight(this.lights.camera, SMALLEST), true);
         this.lights.DrawShadows(this.renderer, this.scenes.solid);
     }
 
     DrawCamera({view, layers, clear, background: [red, green, blue, alpha], target}) {
         view.Apply(this.camera);
-        this.lights.Choose(view.position, target > 0 ? "view" : target < 0 ? "panels" : "map");
+        this.lights.Choose(view, target > 0 ? "view" : target < 0 ? "panels" : "map");
         this.camera.layers.mask = layers;
         this.sky.visible = clear === "sky";
         this.figures.Choose(new Sight(this.camera, SMALLEST));
@@ -156,6 +155,9 @@ class View {
     IsNear({position, turn}, farthest) {
         return this.position.distanceTo(position) < farthest && this.turn.angleTo(turn) < 0.5;
     }
+
+    // Returns the place this many metres in front of the camera.
+    Ahead(distance) { return new THREE.Vector3(0, 0, -distance).applyQuaternion(this.turn).add(this.position); }
 
     Approach({position, turn, projection}, step) {
         this.position.lerp(position, step);

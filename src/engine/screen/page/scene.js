@@ -87,6 +87,7 @@ export class Scene {
         const piece = {  // lists all fields: browsers read them much faster when all pieces have the same ones
             id, look, to: place(), shown: place(), world: new THREE.Matrix4(), placed: 0, jumps: true,
             figure: null, pose: null, stands: false, restarts: false, isTurning: false, label: null, effect: null,
+            light: null,
         };
         this.pieces.set(id, piece);
         return piece;
@@ -219,14 +220,13 @@ export class Scene {
 
     UpdateLights() {
         const lights = [...this.pieces.values()].filter(({look}) => look.kind === "light");
-        this.lights.Set(lights.map(({look: {color, on, forFigures, only}, world}) => ({
-            color,
-            forFigures,
-            only,
-            held: Boolean(on),
-            place: new THREE.Vector3().setFromMatrixPosition(world),
-            way: new THREE.Vector3(0, 0, 1).transformDirection(world),
-        })));
+        for (const piece of lights) {
+            const {look: {color, range, forFigures, only}, world} = piece;
+            const place = new THREE.Vector3().setFromMatrixPosition(world);
+            const way = new THREE.Vector3(0, 0, 1).transformDirection(world);
+            piece.light = {...piece.light, color, range, forFigures, only, place, way};
+        }
+        this.lights.Set(lights.map(({light}) => light));
         this.lightsChanged = false;
     }
 

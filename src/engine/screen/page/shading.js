@@ -8,8 +8,9 @@ const MAX_LIGHTS = 8;
 const MAX_SUNS = 4;      // of these; more of them would make a map too bright
 const EXPOSURE = 0.8;    // even ground in the sun has the colours that its designer chose
 const DAY = 0.85;        // with weaker lights in the map, the sky is darker, too
-const LAMP_REACH = 12;   // metres that a lamp in a figure's hand lights
 const VIEW_REACH = 50;   // metres; the small scenes that panels show are much farther away from each other
+const LAMPS_AHEAD = 8;   // metres in front of the camera, where the player usually is; the nearest lamps count
+const DIMMING = 0.3;     // seconds
 const SHADOW_TEXELS = 1536;
 const NOISE_TEXELS = 512;
 
@@ -19,7 +20,7 @@ const Strength = ({color}) => Math.max(...color.slice(0, 3)) ** 2;
 
 // Shared by all materials: a change shows everywhere.
 export const surroundings = {
-    // Directions to the lights. Lamps that figures hold have a place instead, and 1 as the fourth number.
+    // Directions to the lights, and 0 as the fourth number. Lamps have a place instead, and 1 / range².
     lightWays: {value: Array.from({length: MAX_LIGHTS}, () => new THREE.Vector4(0, 1, 0, 0))},
     lightColors: {value: Array.from({length: MAX_LIGHTS}, () => new THREE.Color(0, 0, 0))},
     lights: {value: 0},
@@ -114,10 +115,9 @@ export const lightCode = `
         light += figureColor * max(dot(normal, figureWay), 0.0) * figure;
         light += lamp * max(dot(normal, normalize(cameraPosition - position)), 0.0);
         for (int i = 1; i < lights; i++) {
-            vec3 way = lightWays[i].xyz - position * lightWays[i].w;
-            float distance = max(length(way), 0.01);
-            float left = 1.0 - lightWays[i].w * smoothstep(0.0, ${LAMP_REACH}.0, distance);
-            light += lightColors[i] * left * max(dot(normal, way / distance), 0.0);
+            vec3 way = lightWays[i].xyz - position * sign(lightWays[i].w);
+            float squared = max(dot(way, way), 1e-4), left = max(1.0 - squared * lightWays[i].w, 0.0);
+            light += lightColors[i] * (left * left * inversesqrt(squared) * max(dot(normal, way), 0.0));
         }
         return light * ${EXPOSURE};
     }
@@ -185,38 +185,53 @@ export class Lights {
         });
         this.target.depthTexture.minFilter = this.target.depthTexture.magFilter = THREE.NearestFilter;
         surroundings.shadowMap.value = this.target.depthTexture;
+        this.dimmed = 0;  // when lamps were dimmed last, in seconds
         this.Set([]);
     }
 
-    // `lights`: {color, place, way (the direction to the light), held, forFigures, only}
+    // `lights`: {color, place, way (the direction to the light), range (of a lamp), forFigures, only}
     Set(lights) {
         const sorted = [...lights].sort((a, b) => Strength(b) - Strength(a));
-        this.near = sorted.filter(({held, only}) => held || only);
+        this.near = sorted.filter(({range, only}) => range || only);
         const far = sorted.filter(light => !this.near.includes(light));
         // The light for figures lights everything when it is the only one.
         this.suns = far.some(({forFigures}) => !forFigures) ? far.filter(({forFigures}) => !forFigures) : far;
         this.forFigures = far.find(light => !this.suns.includes(light));
     }
 
-    // Chooses the lights for what a camera at `eye` shows: the sun, then the nearest ones. `shows`: the "map", the
-    // effects in "panels", or a "view" for a panel.
-    Choose(eye, shows) {
-        const Distance = ({place}) => place.distanceTo(eye);
+    // Chooses the lights for what a camera shows: the suns, then the nearest lamps. `shows`: the "map", the effects in
+    // "panels", or a "view" for a panel.
+    Choose(view, shows) {
+        const centre = view.Ahead(LAMPS_AHEAD), Distance = ({place}) => place.distanceTo(centre);
         const near = this.near.filter(light => {
             const {only = "map"} = light;
             return shows === "view" ? only !== "panels" && Distance(light) < VIEW_REACH : only === shows;
         }).sort((a, b) => Distance(a) - Distance(b));
-        const [sun = DARK, ...others] = this.suns.slice(0, MAX_SUNS), {forFigures = DARK} = this;
-        const shining = [sun, ...near, ...others].slice(0, MAX_LIGHTS);
-        shining.forEach(({color, way, place, held}, i) => {
-            surroundings.lightColors.value[i].copy(ToLight(color));
-            surroundings.lightWays.value[i].set(...(held ? place : way).toArray(), held ? 1 : 0);
+        const suns = this.suns.length ? this.suns.slice(0, MAX_SUNS) : [DARK], {forFigures = DARK} = this;
+        const lamps = shows === "map" ? this.Dim(near, MAX_LIGHTS - suns.length) : near;
+        const shining = [...suns, ...lamps].slice(0, MAX_LIGHTS);
+        shining.forEach(({color, way, place, range, share = 1}, i) => {
+            surroundings.lightColors.value[i].copy(ToLight(color)).multiplyScalar(range ? share : 1);
+            surroundings.lightWays.value[i].set(...(range ? place : way).toArray(), range ? 1 / range ** 2 : 0);
         });
         surroundings.lights.value = shining.length;
         surroundings.figureColor.value.copy(ToLight(forFigures.color));
         surroundings.figureWay.value.copy(forFigures.way);
         const day = shows !== "map" || !this.suns.length ? 1 : this.suns.reduce((sum, sun) => sum + Strength(sun), 0) / DAY;
         surroundings.daylight.value.set(day, Math.max(day, Strength(forFigures) / DAY)).clampScalar(0, 1);
+    }
+
+    // Returns the lamps that shine, at most `most`. Those that are no longer the nearest ones dim before others take
+    // over. `share`: of a lamp's brightness.
+    Dim(lamps, most) {
+        const now = surroundings.time.value, step = (now - this.dimmed) / DIMMING;
+        this.dimmed = now;
+        let free = most - lamps.filter(({share}) => share).length;
+        lamps.forEach((lamp, i) => {
+            const {share = 0} = lamp, mayShine = i < most && (share > 0 || free-- > 0);
+            lamp.share = Math.min(Math.max(share + (mayShine ? step : -step), 0), 1);
+        });
+        return lamps.filter(({share}) => share);
     }
 
     // Lets the sun look at everything around `centre`, within `radius`.
