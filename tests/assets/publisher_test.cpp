@@ -61,12 +61,15 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
     Put("hat.asset", R"({"kind": "mesh", "file": "hero", "animations": "hero"})");
     Put("hero.texture", R"({"image": "hero"})");
     Put("hero.mat", R"({"values": {"_MainTex": "hero", "_Rotate": 90}})");
+    Put("hero.sceneobject", R"({"components": [{"class": "MeshRenderer", "fields": {"mesh": {"asset": "hero",
+        "kind": "model"}}}]})");
     publisher.Publish();
     const auto needs = engine::Json::Parse(engine::ReadFile(folder / "packages/depends.json").value());
     const auto of = [&](const char* file) {
         return needs.At(std::string("assets/resources/hero") + file).As<std::vector<std::string>>();
     };
     EXPECT_EQ(of(".asset"), std::vector<std::string>{"assets/resources/hero.glb"});
+    EXPECT_EQ(of(".sceneobject"), std::vector<std::string>{"assets/resources/hero.glb"});
     EXPECT_EQ(of(".glb"), std::vector<std::string>{"assets/resources/skins/dark red.text"});
     const auto package = engine::ReadFile(folder / "packages/0-0/assets/resources/skins/dark red.text").value();
     EXPECT_TRUE(package.ends_with("picture"));

@@ -4,7 +4,6 @@
 
 #include "check_content/content_check.h"
 #include "engine/services/assets.h"
-#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/mesh.h"
@@ -26,14 +25,6 @@ bool LosesItsExtension(const fs::path& file) {
     const std::string extension = ToLower(file.extension().string());
     return engine::Assets::IsMedia(file) || extension == ".xml" || extension == ".json" || extension == ".text" ||
            extension == ".bytes";
-}
-
-// Reads a mesh as the game does, which logs what is wrong. `file`: an artist's.
-std::shared_ptr<engine::Mesh> ReadMesh(const std::string& file) {
-    const std::string path = fs::path(file).replace_extension().generic_string();
-    const std::string asset = engine::Json(engine::Json::Object{{"kind", "mesh"}, {"file", path}}).Dump();
-    return std::dynamic_pointer_cast<engine::Mesh>(
-        engine::Assets::Read(AssetKind::Mesh, "", {asset.begin(), asset.end()}, file));
 }
 
 // Compares a figure with the height of its name and its health bar, which float at the node "E_top". Both may
@@ -94,7 +85,7 @@ void ContentCheck::Models() {
             if (const auto figure = std::dynamic_pointer_cast<engine::Template>(read(AssetKind::Template)))
                 tell(WrongHeight(*figure->Root()));
         if (extension != engine::ExtensionOf(AssetKind::Model) || !read(AssetKind::Model)) continue;
-        const auto mesh = ReadMesh(file);
+        const auto mesh = engine::Assets::FindModel(fs::path(file).replace_extension().generic_string());
         if (!mesh) continue;
         const std::size_t triangles = mesh->triangles.size() / 3;
         const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;

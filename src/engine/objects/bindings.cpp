@@ -229,6 +229,8 @@ void RegisterShapes(Registry& registry) {
     MEMBERS(meshCollider, Template, mesh, convex);
     auto boxCollider = registry.Begin<BoxCollider>("BoxCollider").Base<Collider>();
     MEMBERS(boxCollider, Template, center, size);
+    boxCollider.Property(
+        "mesh", +[](BoxCollider&) { return std::shared_ptr<Mesh>(); }, &BoxCollider::Enclose, kTemplate);
     auto sphereCollider = registry.Begin<SphereCollider>("SphereCollider").Base<Collider>();
     MEMBERS(sphereCollider, Template, center, radius);
     auto capsuleShape = registry.Begin<CapsuleShape>("CapsuleShape").Base<Collider>();

@@ -10,6 +10,7 @@
 #include "engine/services/json.h"
 #include "engine/services/log.h"
 #include "engine/show/material.h"
+#include "engine/show/mesh.h"
 
 namespace engine {
 namespace {
@@ -279,7 +280,9 @@ private:
         if (j.Find("node")) return Reference(j, type);
         if (auto* asset = j.Find("asset")) {
             std::string path = asset->As<std::string>(), kind = j.Get("kind", "other");
-            auto found = Assets::Find(path, AssetKindOf(kind));
+            const AssetKind wanted = AssetKindOf(kind);
+            const std::shared_ptr<Shared> found =
+                wanted == AssetKind::Model ? Assets::FindModel(path) : Assets::Find(path, wanted);
             if (!found) Assets::TellFault(file_, Format("there is no {0} {1}", kind, path));
             return Value(found);
         }

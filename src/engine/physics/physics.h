@@ -114,6 +114,7 @@ class BoxCollider : public Collider {
 public:
     Vec3 center{0};
     Vec3 size{1};
+    void Enclose(std::shared_ptr<Mesh> mesh);  // makes it as large as the mesh
     std::optional<double> Enter(const LocalRay& ray) const override;
     Extent LocalExtent() const override;
     glm::dvec3 Farthest(const glm::dvec3& direction) const override;

@@ -156,6 +156,13 @@ void MeshCollider::EachTriangle(const Extent& area, const TriangleSink& fn) cons
 
 // ---- solid shapes ----------------------------------------------------------------------------------------
 
+void BoxCollider::Enclose(std::shared_ptr<Mesh> mesh) {
+    if (!mesh || mesh->vertices.empty()) return;
+    Extent all;
+    for (const Vec3& vertex : mesh->vertices) all.Add(DVec3(vertex));
+    center = Vec3((all.low + all.high) / 2.0);
+    size = Vec3(all.high - all.low);
+}
 std::optional<double> BoxCollider::Enter(const LocalRay& ray) const {
     double enter = -std::numeric_limits<double>::infinity(), leave = -enter;
     for (int i = 0; i < 3; ++i) {

@@ -411,6 +411,19 @@ std::shared_ptr<Shared> Assets::Find(std::string_view path, AssetKind kind) {
     return Builtin(path, kind);
 }
 
+std::shared_ptr<Mesh> Assets::FindModel(const std::string& path) {
+    const auto file = std::dynamic_pointer_cast<ModelFile>(Find(path, AssetKind::Model));
+    if (!file) return nullptr;
+    auto mesh = file->mesh.lock();
+    if (!mesh) {
+        const std::string asset = Json(Json::Object{{"kind", "mesh"}, {"file", path}}).Dump();
+        mesh = std::dynamic_pointer_cast<Mesh>(
+            Read(AssetKind::Mesh, file->name, {asset.begin(), asset.end()}, path + ".glb"));
+        file->mesh = mesh;
+    }
+    return mesh;
+}
+
 bool Assets::IsMedia(const std::filesystem::path& file) {
     constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".webp", ".gif",
                                            ".bmp", ".svg", ".mp3",  ".ogg",  ".wav"};

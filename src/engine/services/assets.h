@@ -103,6 +103,9 @@ struct Assets {
     }
     // Returns the asset from an open package that has it, else the built-in one.
     static std::shared_ptr<Shared> Find(std::string_view path, AssetKind kind);
+    // Returns what an artist's file shows, which needs no asset file of its own: the same mesh each time, as long
+    // as something holds it.
+    static std::shared_ptr<Mesh> FindModel(const std::string& path);
     // Sets the folder of the built-in files ("resources" in the installation by default), lists its files again
     // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);

@@ -15,6 +15,9 @@ namespace engine {
 //     {"kind": "mesh", "file": "Model/hero/hero"}
 //     {"kind": "motion", "file": "Model/hero/hero", "animation": "Run"}
 //
+// Scenery needs no such asset: its renderer names the file itself, as {"asset": "Scene/Inn/barrel", "kind":
+// "model"}.
+//
 // Each bone becomes a part of the mesh, and so does each object that an animation of the file moves. A bone holds
 // the nodes of the game's template that have its name, and grips.h finds its hands. Of materials, only colour,
 // picture and transparency count. figure_motions.h shows the animations with the clips of figures.
@@ -30,6 +33,8 @@ public:
     std::vector<std::string> PictureFiles() const;
     static std::string PathOfPicture(std::string_view file, std::string_view name);
     std::vector<std::string> Animations() const;  // their names
+
+    std::weak_ptr<Mesh> mesh;  // see `Assets::FindModel`
 
 private:
     Json json_;

@@ -4,12 +4,14 @@
 #include "engine/objects/class.h"
 #include "engine/objects/scene.h"
 #include "engine/objects/template_file.h"
+#include "engine/physics/physics.h"
 #include "engine/services/json.h"
 #include "engine/services/package.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
+#include "engine/show/renderer.h"
 #include "kit/model.h"
 #include "kit/temp_folder.h"
 #include "kit/world.h"
@@ -321,6 +323,31 @@ TEST_F(AssetsTest, PicturesHideSourcesButNotTheDataOfTheGame) {
     Use();
     EXPECT_EQ(Assets::Builtin<TextAsset>("Map/grid")->Text(), "Map/grid.bytes");
     EXPECT_EQ(Assets::Builtin<TextAsset>("Map/tiles")->Text(), "Map/tiles.png");
+}
+
+// Kits have hundreds of models. Scenery shows them without an asset file for each of them.
+TEST_F(AssetsTest, SceneryNamesArtistsFilesItself) {
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, -2, 0, 0, 0, 3, 1}, "VEC3", 3);
+    WriteFileAtomically(folder / "Inn/barrel.glb",
+                        maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}])"));
+    for (const char* file : {"Inn/barrel.sceneobject", "Inn/cask.sceneobject"})
+        Put(file, R"({"components": [
+            {"class": "MeshRenderer", "fields": {"mesh": {"asset": "Inn/barrel", "kind": "model"}}},
+            {"class": "BoxCollider", "fields": {"mesh": {"asset": "Inn/barrel", "kind": "model"}}}]})");
+    Put("Inn/mug.sceneobject", R"({"components": [{"class": "BoxCollider", "fields": {"mesh": {"asset": "Inn/mug",
+        "kind": "model"}}}]})");
+    Use();
+    const auto barrel = Assets::Builtin<Template>("Inn/barrel"), cask = Assets::Builtin<Template>("Inn/cask");
+    const SceneObject* copy = Instantiate(barrel->Root());
+    EXPECT_EQ(copy->Get<MeshRenderer>()->mesh->vertices.size(), 3u);
+    EXPECT_EQ(copy->Get<MeshRenderer>()->mesh, cask->Root()->Get<MeshRenderer>()->mesh);
+    EXPECT_EQ(copy->Get<BoxCollider>()->center, Vec3(1, 1.5f, 0.5f));
+    EXPECT_EQ(copy->Get<BoxCollider>()->size, Vec3(2, 3, 1));
+    EXPECT_EQ(Assets::Builtin<Template>("Inn/mug")->Root()->Get<BoxCollider>()->size, Vec3(1));
+    EXPECT_NE(Errors().find("mug.sceneobject: there is no model Inn/mug"), std::string::npos) << Errors();
+    ExpectErrors(1);
 }
 
 // Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the
