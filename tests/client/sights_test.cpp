@@ -62,6 +62,19 @@ TEST_F(Sights, TheShadowFitsTheRiderAndThePlayerOnFoot) {
     EXPECT_LT(engine::Length({way.x, 0, way.z}), 1.5f);
 }
 
+// While a map loads, the ground of the last one is still there.
+TEST_F(Sights, TheCampStandsOnTheHillOfItsMap) {
+    for (const int map : {kRidge, kQingyun, kRidge}) {
+        Send(map);
+        ASSERT_TRUE(Until([&] { return IsInMap(map); }, 60)) << Lines();
+        if (map != kRidge) continue;
+        std::map<std::string, float> heights;
+        for (const auto& thing : engine::Find("Camp")->node()->Children())
+            heights[thing->Name()] = std::round(thing->position().y * 100) / 100;
+        EXPECT_EQ(heights, (std::map<std::string, float>{{"Fire", 2.6f}, {"tent", 2.5f}}));
+    }
+}
+
 TEST_F(Sights, ADeadMonsterHasNoShadowAtAnyQuality) {
     const i64 id = world.With([at = Body().at](sample::GameWorld& w) {
         return w.Add(GameObject::Monster, 2001, kQingyun, at + engine::Vec2(3, 0)).id;
