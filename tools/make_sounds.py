@@ -401,6 +401,14 @@ def wood():
     return mix(*cracks, (0, thump(110, 0.03)))
 
 
+def fire():
+    seconds = 8  # its end fits its beginning, because it goes on as long as the fire burns
+    flicker = 1 + 1.2 * noise(seconds, 2, 9)
+    cracks = [(random.uniform(0, seconds - 0.2), crack(random.uniform(700, 2500), 7000, random.uniform(0.002, 0.009), 0.2),
+               random.uniform(0.3, 1) ** 2 * 2) for _ in range(70)]
+    return mix((0, noise(seconds, 70, 420) * flicker, 0.7), (0, noise(seconds, 1200, 5000) * flicker, 0.12), *cracks)
+
+
 def leave():
     return mix((0, rush(0.9, 250, 800, 2400)), (0.25, light(), 0.3))
 
@@ -445,6 +453,7 @@ SOUNDS = {
     "ready": (ready, 5), "reward": (reward, 4), "letter": (letter, 7), "victory": (victory, 2), "defeat": (defeat, 3),
     # others
     "click": (click, 9), "count": (count, 3), "begin": (begin, 1), "deer": (deer, 4), "wind": (wind, 4), "horns": (horns, 3),
+    "fire": (fire, 8),
 }
 LOUDNESS = -20  # dB, of the loudest fifth of a second, as ears hear it
 PEAK = 0.65     # -3.7 dB: the compression of the files adds a little
