@@ -601,6 +601,19 @@ TEST_F(CameraFingers, OneTurnsAndTwoZoom) {
     EXPECT_EQ(taps, 0);
 }
 
+TEST_F(CameraFingers, CanLeaveTheZoomToTheWheel) {
+    follow->m_distance = 8;
+    const std::pair<float, float> turns[] = {{100, 9}, {-200, 7}, {-1000, 3}, {5000, 12}};
+    for (const auto& [down, distance] : turns) {
+        engine::TurnWheel({300, 100}, down);
+        EXPECT_FLOAT_EQ(follow->m_distance, distance) << down;
+    }
+    FreeCameraMgr::Instance()->SetCameraControl(true, true, false);
+    engine::TurnWheel({300, 100}, -100);
+    EXPECT_EQ(follow->m_distance, 12);
+    EXPECT_EQ(taps, 0);
+}
+
 // On a hill the camera keeps its direction. What the fingers do there must not show when the player leaves it.
 TEST_F(CameraFingers, DoNothingOnAHill) {
     engine::NewObject("hill")->Add<VRN_CameraHeight>();

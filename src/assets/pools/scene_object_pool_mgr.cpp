@@ -35,8 +35,9 @@ SceneObject* VRN_SceneObjectPoolMgr::InstantiateEffect(const std::string& templa
 }
 
 bool VRN_SceneObjectPoolMgr::Destroy(SceneObject* instance) {
-    if (!instance || !spawnPool || !spawnPool->IsSpawned(instance)) return false;
-    engine::HoldAround(*instance);
+    const engine::Ref<SceneObject> alive = instance;
+    if (alive) engine::LetGo(*instance);
+    if (!alive || !spawnPool || !spawnPool->IsSpawned(instance)) return false;
     const engine::Node* parent = instance->node()->Parent();
     if (!parent || parent->Name() != "UIMain") instance->node()->SetParent(gameObjPool->node());
     spawnPool->Despawn(instance);

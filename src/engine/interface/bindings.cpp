@@ -70,7 +70,7 @@ void RegisterInterface(Registry& registry) {
     Listeners<&Toggle::onValueChanged>(toggle, "OnValueChanged", &Toggle::onValueChanged);
     auto input = registry.Begin<InputField>("InputField");
     input.Base<Component>();
-    MEMBERS(input, Template, interactable, characterLimit, byteLimit);
+    MEMBERS(input, Template, interactable, characterLimit, byteLimit, keepsEntry);
     MEMBERS(input, Method, BeginEdit, EndEdit);
     input.Property("text", &InputField::text, &InputField::SetText, kAll);
     input.StaticProperty("edited", &InputField::Edited);

@@ -97,7 +97,7 @@ bool Apply(const Event& event) {
     return true;
 }
 
-// The names that browsers give to the keys.
+// The names that browsers give to the keys, except for letters and digits.
 struct KeyRow {
     std::string_view name;
     Key key;
@@ -115,15 +115,6 @@ constexpr KeyRow kKeys[] = {
     {"ArrowRight", Key::Right},
     {"Space", Key::Space},
     {"Enter", Key::Enter},
-    {"KeyW", Key::W},
-    {"KeyA", Key::A},
-    {"KeyS", Key::S},
-    {"KeyD", Key::D},
-    {"KeyZ", Key::Z},
-    {"Digit1", Key::Digit1},
-    {"Digit2", Key::Digit2},
-    {"Digit3", Key::Digit3},
-    {"Digit4", Key::Digit4},
     {"Numpad0", Key::Keypad0},
     {"Numpad1", Key::Keypad1},
     {"Numpad2", Key::Keypad2},
@@ -147,7 +138,11 @@ Switch Read(const std::map<int, Switch>& switches, int id) {
 
 std::optional<Key> KeyNamed(std::string_view name) {
     const auto row = std::ranges::find(kKeys, name, &KeyRow::name);
-    return row == std::end(kKeys) ? std::nullopt : std::optional(row->key);
+    if (row != std::end(kKeys)) return row->key;
+    const char last = name.empty() ? '\0' : name.back();
+    const bool isLetter = last >= 'A' && last <= 'Z', isDigit = last >= '0' && last <= '9';
+    const std::string_view kind = name.substr(0, name.size() - 1);
+    return (isLetter && kind == "Key") || (isDigit && kind == "Digit") ? std::optional(Key(last)) : std::nullopt;
 }
 
 const std::vector<Touch>& Input::Touches() { return Now().touches; }

@@ -18,6 +18,7 @@ struct Touch {
     Vec2 movement;  // since the last frame, also when the finger lifts in this one
 };
 
+// Letters and digits have the number of their character: Key('B').
 enum class Key {
     Escape,  // also the back key of phones
     Delete,
@@ -31,15 +32,6 @@ enum class Key {
     Right,
     Space,
     Enter,
-    W,
-    A,
-    S,
-    D,
-    Z,
-    Digit1,
-    Digit2,
-    Digit3,
-    Digit4,
     Keypad0,
     Keypad1,
     Keypad2,
@@ -52,10 +44,15 @@ enum class Key {
     Keypad9,
     KeypadMultiply,
     KeypadMinus,
+    A = 'A',
+    D = 'D',
+    S = 'S',
+    W = 'W',
+    Z = 'Z',
 };
 
-// Returns the key with the name that browsers give it, such as "KeyW". It names the place on the keyboard: on a
-// French one, "KeyW" is the key with the letter Z.
+// Returns the key with the name that browsers give it, such as "KeyW" or "Digit1". It names the place on the
+// keyboard: on a French one, "KeyW" is the key with the letter Z.
 std::optional<Key> KeyNamed(std::string_view name);
 
 // Touches, mouse and keys. All getters return the same values for the whole frame. Events that are fed take effect

@@ -28,7 +28,7 @@ struct Pointer {
     Ref<SceneObject> under;  // the topmost element under the pointer
     Takers hovered, pressed, dragged;
     Ref<SceneObject> presser;  // the object that has the pressed components
-    Ref<SceneObject> held;     // where a drag begins: the pressed element, or a parent of it (`HoldAround`)
+    Ref<SceneObject> held;     // where a drag begins: the pressed element, or a parent of it (`LetGo`)
     Ref<Raycaster> raycaster;  // the raycaster that hit the pressed element
     bool isDown = false, hasMoved = false, hasDragged = false;
 };
@@ -240,6 +240,16 @@ void SendPointerEvents() {
     Input::PointAt({});
 }
 
+void TurnWheel(Vec2 position, float down) {
+    const PointerHit hit = TopHitAt(position);
+    const auto event = std::make_shared<PointerEvent>();
+    event->position = position;
+    event->movement = {0, down};
+    event->camera = hit.camera;
+    for (const auto& taker : Nearest(hit.object, {PointerPhase::Wheel}))
+        if (taker) Send(*taker, PointerPhase::Wheel, *event);
+}
+
 static bool Holds(const Pointer& p, const Node& node) {
     return p.isDown && p.held && p.held->node()->IsBelow(&node);
 }
@@ -273,7 +283,7 @@ void LetGoOfPointers(const Raycaster& raycaster) {
     }
 }
 
-void HoldAround(const SceneObject& object) {
+void LetGo(const SceneObject& object) {
     const Node &node = *object.node(), *around = node.Parent();
     for (auto& [id, p] : Pointers()) {
         if (!Holds(p, node)) continue;
@@ -281,11 +291,9 @@ void HoldAround(const SceneObject& object) {
         p.event->pressed = nullptr;
         if (p.raycaster && p.raycaster->node()->IsBelow(&node)) p.raycaster = object.GetAbove<Raycaster>(true);
     }
-}
-
-void EndPresses(const SceneObject& object) {
     for (auto& [id, p] : Pointers())
-        if (p.presser && p.presser->node()->IsBelow(object.node())) CancelPress(p);
+        if (p.presser && p.presser->node()->IsBelow(&node)) CancelPress(p);
+    InputField::EndEntryIn(node);
 }
 
 void ResetPointers() { Pointers().clear(); }

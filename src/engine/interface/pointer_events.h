@@ -10,16 +10,16 @@ namespace engine {
 class Camera;
 class Raycaster;
 
-enum class PointerPhase { Enter, Exit, Down, Up, Click, DragBegin, Drag, DragEnd, Drop };
+enum class PointerPhase { Enter, Exit, Down, Up, Click, DragBegin, Drag, DragEnd, Drop, Wheel };
 
 struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
     static constexpr int kMouse = -1;
     int pointer = kMouse;      // or the id of a finger
     Vec2 position{0};          // pixels from the lower left
-    Vec2 movement{0};          // since the last frame
+    Vec2 movement{0};          // since the last frame. Wheel: how far a finger would drag a list instead
     Vec2 pressedAt{0};         // where the pointer went down
     Ref<Camera> camera;        // of the canvas where the pointer went down; while it is up, of the canvas under it
-    Ref<SceneObject> pressed;  // the topmost element where the pointer went down; see `HoldAround`
+    Ref<SceneObject> pressed;  // the topmost element where the pointer went down; see `LetGo`
     bool cancelled = false;    // the press, drag or hover was broken off: see `PointerTarget`
 };
 
@@ -41,6 +41,8 @@ struct PointerEvent : Shared, std::enable_shared_from_this<PointerEvent> {
 // nearest scroll view that can move in its direction. When the pointer is lifted, Drop goes to the nearest object
 // under it that takes drops, and then DragEnd to the dragged object.
 //
+// Wheel goes to the nearest object that takes it when the mouse's wheel turns.
+//
 // When a component or its raycaster is switched off, or a touch is cancelled, the missing Up and DragEnd are sent
 // at once, so that nothing stays pressed. A component that is switched off under a pointer also gets Exit. These
 // events are marked as cancelled, and no Click or Drop follows.
@@ -56,18 +58,18 @@ bool IsHeld(const Node& node);
 // Returns whether the component will still get the Up of a press. A pointer may stay down longer than its press,
 // for example when the component was hidden for a moment.
 bool IsPressed(Component& taker);
-// When the object under a finger is pooled, destroyed or reused for something else, its press ends, and the finger
-// holds its parent: a drag that begins later scrolls the list around it. A drag that has begun goes on until the
-// dragged object is switched off. Its `PointerEvent::pressed` is null from then on, because the object may show
-// another item.
+// Ends what players do with the object and everything below it: presses, and typing into a field. A finger on it
+// then holds its parent, so that a drag that begins later scrolls the list around it. A drag that has begun goes
+// on until the dragged object is switched off. Its `PointerEvent::pressed` is null from then on.
 //
-// Call `HoldAround` before the change. It calls no listeners, because they might destroy the object. The press
-// ends when the object is switched off. If it stays active, call `EndPresses`, too.
-void HoldAround(const SceneObject& object);
-void EndPresses(const SceneObject& object);
+// The engine calls it before an object is destroyed or becomes inactive. Call it yourself before a part of the
+// interface returns to a pool, becomes invisible in another way or shows something else, such as the next row of a
+// list. Listeners may destroy the object.
+void LetGo(const SceneObject& object);
 
 // Called by the engine itself.
 void SendPointerEvents();
+void TurnWheel(Vec2 position, float down);  // pixels
 void LetGoOfPointers(Component& component);
 void LetGoOfPointers(const Raycaster& raycaster);
 void ResetPointers();

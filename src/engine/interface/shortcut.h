@@ -12,18 +12,18 @@ namespace engine {
 // that a finger could press. An element may have several shortcuts.
 class Shortcut : public Component {
 public:
-    const std::string& name() const { return name_; }  // see `KeyNamed`
+    const std::string& name() const { return name_; }  // see `KeyNamed`; empty: no key
     void SetName(std::string name) {
         const std::optional<Key> key = KeyNamed(name);
-        if (!key) throw std::invalid_argument("there is no key \"" + name + "\"");
+        if (!key && !name.empty()) throw std::invalid_argument("there is no key \"" + name + "\"");
         name_ = std::move(name);
-        key_ = *key;
+        key_ = key;
     }
-    Key key() const { return key_; }
+    std::optional<Key> key() const { return key_; }
 
 private:
     std::string name_;
-    Key key_ = Key::Escape;
+    std::optional<Key> key_;
 };
 
 // Returns whether the key is held and presses an element.

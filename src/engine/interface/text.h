@@ -31,6 +31,7 @@ public:
     float lineSpacing = 1;
     TextAnchor alignment = TextAnchor::UpperLeft;
     bool richText = true;
+    bool isTyped = false;  // by the player, into a field: one line, of which a long one shows only its end
     std::shared_ptr<Font> font;
     float preferredWidth() const;   // width of the longest line, without wrapping
     float preferredHeight() const;  // height when lines wrap at the rectangle's width

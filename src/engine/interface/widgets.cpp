@@ -38,6 +38,7 @@ Ref<InputField>& EditedField() {
     static auto& field = *new Ref<InputField>;
     return field;
 }
+int entries = 0;
 
 bool PressedOutside(const Node& node) {
     const auto isOutside = [&](const Touch& press) {
@@ -76,32 +77,46 @@ void InputField::ShowText(bool wasEmpty) {
     if (!shown_) return;
     if (wasEmpty) hint_ = shown_->text;
     shown_->text = text_.empty() ? hint_ : text_;
+    shown_->isTyped = !text_.empty();
 }
 
-void InputField::OnPointer(PointerPhase, const PointerEvent&) {
-    if (interactable && Interactable(*node())) BeginEdit();
+// A key opens the field as soon as it goes down: the next letter may follow before it is up.
+void InputField::OnPointer(PointerPhase phase, const PointerEvent& event) {
+    const bool isKey = event.pointer < PointerEvent::kMouse;
+    if (isKey == (phase == PointerPhase::Down) && interactable && Interactable(*node())) BeginEdit();
 }
 
-const InputField* InputField::Edited() { return EditedField().Get(); }
+InputField* InputField::Edited() { return EditedField().Get(); }
+int InputField::Entries() { return entries; }
 
 void InputField::BeginEdit() {
-    if (const Ref<InputField> other = EditedField(); other && other != this) other->EndEdit();
-    if (ActiveAndEnabled()) EditedField() = this;
+    const Ref<InputField> other = EditedField();
+    if (other == this) return;
+    if (other) other->EndEdit();
+    const auto* raycaster = object()->GetAbove<Raycaster>();
+    if (!ActiveAndEnabled() || !raycaster || !raycaster->ActiveAndEnabled()) return;
+    EditedField() = this;
+    ++entries;
 }
 
 void InputField::EndEdit() {
     if (EditedField() != this) return;
     EditedField() = nullptr;
-    onEndEdit(std::string(text_));
+    GuardOn(*this, "OnEndEdit", [this] { onEndEdit(std::string(text_)); });
 }
 
 void InputField::TakeTyped() {
     const Ref<InputField> field = EditedField();
     if (!field) return;
-    GuardOn(*field, "the typed text", [&] {
-        if (PressedOutside(*field->node())) return field->EndEdit();
-        field->Take(Input::TakeTyped());
-    });
+    const bool ends = PressedOutside(*field->node());
+    // The last letters may arrive in the same frame as the tap on "Send".
+    GuardOn(*field, "the typed text", [&] { field->Take(Input::TakeTyped()); });
+    if (field && ends) field->EndEdit();
+}
+
+void InputField::EndEntryIn(const Node& node) {
+    InputField* field = Edited();
+    if (field && !field->keepsEntry && field->node()->IsBelow(&node)) field->EndEdit();
 }
 
 void InputField::Take(const std::string& typed) {
@@ -220,7 +235,8 @@ void ScrollView::OnLateTick() {
 }
 
 bool ScrollView::Takes(PointerPhase phase) const {
-    return phase == PointerPhase::DragBegin || phase == PointerPhase::Drag || phase == PointerPhase::DragEnd;
+    return phase == PointerPhase::DragBegin || phase == PointerPhase::Drag || phase == PointerPhase::DragEnd ||
+           phase == PointerPhase::Wheel;
 }
 
 // The view may be smaller than its canvas would show it, when a script has scaled a part of the panel.
@@ -235,6 +251,10 @@ Vec2 ScrollView::InUnits(Vec2 pixels) const {
 
 void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
     if (!content) return dragger_.reset();
+    if (phase == PointerPhase::Wheel) {
+        StopMovement();
+        return MoveTo(content->anchoredPosition() + InUnits(event.movement));
+    }
     if (dragger_ && dragger_ != event.pointer) return;  // only one finger at a time moves the content
     if (phase == PointerPhase::DragEnd) {
         dragger_.reset();
@@ -256,12 +276,6 @@ void ScrollView::OnPointer(PointerPhase phase, const PointerEvent& event) {
         MoveTo(contentAt_ + InUnits(event.position - grabbedAt_));
         draggedTo_ = content->anchoredPosition();
     }
-}
-
-void ScrollView::TurnWheel(Vec2 pixels) {
-    if (!content) return;
-    StopMovement();
-    MoveTo(content->anchoredPosition() + InUnits(pixels));
 }
 
 void ScrollView::Grab(Vec2 pointer) {

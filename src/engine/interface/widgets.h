@@ -33,30 +33,34 @@ private:
 };
 
 // A click starts an entry: typed characters are appended to the text. The entry ends when the player types a line
-// end or Escape, presses something else, or starts an entry in another field. It goes on while the field is
-// hidden, for example by a cutscene.
+// end or Escape, presses something else, or starts an entry in another field, and when the field disappears.
 //
 // The first `Text` on the field's object or below it shows the text. While the field is empty, this `Text` shows
 // what it showed before, such as "Your name".
 class InputField : public Component, public PointerTarget {
 public:
     bool interactable = true;
-    int characterLimit = 0;  // 0: no limit
-    int byteLimit = 0;       // 0: no limit. Chinese characters have three bytes in a message
+    int characterLimit = 0;   // 0: no limit
+    int byteLimit = 0;        // 0: no limit. Chinese characters have three bytes in a message
+    bool keepsEntry = false;  // an entry goes on while the field is hidden, for example by a cutscene
     DelegateList<const std::string&> onValueChanged;
     DelegateList<const std::string&> onEndEdit;
     DelegateList<const std::string&> onSubmit;  // after `onEndEdit`, when a line end has ended the entry
     const std::string& text() const { return text_; }
     void SetText(std::string text);  // a change calls `onValueChanged` before this returns
-    void BeginEdit();
+    void BeginEdit();                // does nothing while the field is hidden
     void EndEdit();
-    static const InputField* Edited();  // the field that accepts the typed text; may be null
+    static InputField* Edited();  // the field that accepts the typed text; may be null
+    static int Entries();         // how many entries have begun. The number names the latest one
 
-    bool Takes(PointerPhase phase) const override { return phase == PointerPhase::Click; }
+    bool Takes(PointerPhase phase) const override {
+        return phase == PointerPhase::Down || phase == PointerPhase::Click;
+    }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
     void OnWake() override;
-    void OnRemove() override { EndEdit(); }
-    static void TakeTyped();  // called by the frame
+    // Called by the engine itself.
+    static void TakeTyped();
+    static void EndEntryIn(const Node& node);
 
 private:
     void Take(const std::string& typed);
@@ -92,7 +96,6 @@ public:
     Vec2 scrolled() const;
     void ScrollTo(Vec2 scrolled);     // also beyond the ends
     bool CanFollow(Vec2 drag) const;  // false when the content is at its end in the drag's main direction
-    void TurnWheel(Vec2 pixels);      // moves the content as far as a mouse wheel says
     void StopMovement() { speed_ = Vec2(0); }
     void OnPresence(bool here) override;
     void OnLateTick() override;

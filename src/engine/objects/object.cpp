@@ -111,6 +111,7 @@ void World::Refresh(const std::vector<SceneObject*>& roots) {
     };
     for (SceneObject* root : roots) walk(walk, *root);
     for (auto& object : asleep) StopRoutines(*object);
+    if (!asleep.empty()) LetGo(*asleep.front());
     // Two passes, so that all components have woken before the first `OnActivate`. A callback may change all of
     // this again, so each step checks the current state.
     for (auto& c : components)
@@ -334,7 +335,8 @@ void World::Kill(Component& c) {
 
 void World::Remove(const std::vector<SceneObject*>& roots) {
     const std::vector<Ref<SceneObject>> alive(roots.begin(), roots.end());
-    for (const SceneObject* root : roots) HoldAround(*root);
+    for (const auto& root : alive)
+        if (root) LetGo(*root);
     RunLastCallbacks(alive);
     for (auto& root : alive)
         if (root) Bury(*root);  // a callback may have destroyed it already

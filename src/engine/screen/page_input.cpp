@@ -6,8 +6,7 @@
 #include <set>
 
 #include "engine/interface/input.h"
-#include "engine/interface/pointer_hits.h"
-#include "engine/interface/widgets.h"
+#include "engine/interface/pointer_events.h"
 #include "engine/screen/page_space.h"
 #include "engine/services/json.h"
 
@@ -75,12 +74,9 @@ void Apply(int page, const Json& message) {
                              ReadPoint(*touch, 2));
     }
     if (const Json* mouse = message.Find("mouse")) Input::FeedPointer(ReadPoint(*mouse, 0));
-    if (const Json* wheel = message.Find("wheel")) {
-        const SceneObject* under = TopHitAt(ReadPoint(*wheel, 0)).object;
-        const float down = wheel->At(2).As<float>();
-        if (auto* view = under ? under->GetAbove<ScrollView>() : nullptr; view && std::isfinite(down))
-            view->TurnWheel({0, down});
-    }
+    if (const Json* wheel = message.Find("wheel"))
+        if (const float down = wheel->At(2).As<float>(); std::isfinite(down))
+            TurnWheel(ReadPoint(*wheel, 0), down);
     if (const Json* key = message.Find("key")) {
         const std::optional<Key> known = KeyNamed(key->At(0).As<std::string>());
         if (known) TurnKey(page, *known, ReadPhase(key->At(1).As<std::string>()));

@@ -244,6 +244,7 @@ private:
             look.Add("filter", graphic.material->shader->filter);
         if (const auto* text = dynamic_cast<const Text*>(&graphic)) {
             AddLines(look.Add("kind", "text"), *text);
+            if (text->isTyped) look.Add("typed", true);
             if (parts.outline && parts.outline->enabled())
                 look.Add("outline", HexColor(Color32(parts.outline->color)));
             return;

@@ -330,6 +330,7 @@ void MapMgr::EnterInitScene() {
 
 // Cancels any change of maps that is under way.
 void MapMgr::LeaveMaps(MapType to) {
+    if (auto* field = engine::InputField::Edited()) field->EndEdit();  // the chat keeps its entry on maps
     Begin({.IsLoading = true});
     if (CoreEntry::gSceneMgr()) CoreEntry::gSceneMgr()->StopLoading();
     CoreEntry::flags.g_CurrentSceneMusic = nullptr;

@@ -91,6 +91,7 @@ void PanelBase::Hide() {
         }
     };
     SetOnScreen(false);
+    engine::LetGo(*object());
     TellWidgets(*object());
     for (const auto& view : object()->AllBelow<engine::ScrollView>()) view->StopMovement();
     // The class's own OnHide runs even when the script fails, because it ends what the class has started.

@@ -127,20 +127,11 @@ void ReuseTable::OnScroll() {
     }
 }
 
-// Called when the cell gets another entry or none. A finger on the cell, and a text that the player is typing,
-// belong to the old one.
-static void LetGo(const engine::SceneObject& cell) {
-    engine::HoldAround(cell);
-    engine::EndPresses(cell);
-    for (const auto& field : cell.AllBelow<engine::InputField>())
-        if (field) engine::Guard("the end of typing in a list", [&] { field->EndEdit(); });
-}
-
 void ReuseTable::Place(int begin, int end) {
     for (int i = begin; i < end; ++i) {
         RectNode& cell = *m_CellItems[std::size_t(i)];
-        const bool shown = m_FirstIndex + i < m_Count;
-        if (!shown || cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) LetGo(*cell.Owner());
+        // A finger on the cell, and a text that the player is typing, belong to the old entry.
+        if (cell.anchoredPosition3D() != GetPosition(m_FirstIndex + i)) engine::LetGo(*cell.Owner());
         cell.SetAnchoredPosition3D(GetPosition(m_FirstIndex + i));  // the end of typing may have set a new count
         cell.Owner()->SetActive(m_FirstIndex + i < m_Count);
         for (const auto& toggle : cell.Owner()->AllBelow<ToggleText>())

@@ -20,7 +20,8 @@ using engine::Vec2;
 // ---- presses
 
 bool CameraControl::Takes(PointerPhase phase) const {
-    return phase == PointerPhase::Down || phase == PointerPhase::Drag || phase == PointerPhase::Up;
+    return phase == PointerPhase::Down || phase == PointerPhase::Drag || phase == PointerPhase::Up ||
+           phase == PointerPhase::Wheel;
 }
 
 void CameraControl::OnPointer(PointerPhase phase, const engine::PointerEvent& event) {
@@ -28,6 +29,8 @@ void CameraControl::OnPointer(PointerPhase phase, const engine::PointerEvent& ev
         OnPointDown(event);
     else if (phase == PointerPhase::Drag)
         OnDrag(event);
+    else if (phase == PointerPhase::Wheel)
+        Scale(-WheelRatio * event.movement.y);
     else
         OnPointUp(event);
 }

@@ -5,8 +5,8 @@
 
 class CameraFollow;
 
-// The area behind the other controls of the main panel. One finger turns the follow camera and two fingers zoom
-// it, as far as the map allows. A tap on the area fires GE_TOUCH_CLICK_OUT_UI.
+// The area behind the other controls of the main panel. One finger turns the follow camera, and two fingers or the
+// mouse's wheel zoom it, as far as the map allows. A tap on the area fires GE_TOUCH_CLICK_OUT_UI.
 class CameraControl : public engine::Component, public engine::PointerTarget {
 public:
     bool Takes(engine::PointerPhase phase) const override;
@@ -20,6 +20,7 @@ public:
     static inline float RotateRatio = 0.25f;  // degrees per pixel
     static inline float HeightRatio = 0.1f;
     static inline float ScaleRatio = 0.05f;
+    static constexpr float WheelRatio = 0.2f;      // of the pixels that the wheel scrolls in a list
     static inline float CancelClickDistance = 25;  // pixels; a press that moves this far isn't a tap
 
     static void Describe(engine::Class<CameraControl>& c);

@@ -256,7 +256,19 @@ TEST_F(PointerEvents, AKeyPressesTheFrontElementThatIsntCovered) {
     Input::FeedKey(Key::Enter, false);
     Step();
     EXPECT_EQ(Heard(), "front.down front.up!");
+
     EXPECT_THROW(front->Get<Shortcut>()->SetName("Esc"), std::exception);
+    SceneObject* silent = Element("silent", root, {60, 30});
+    silent->Add<Shortcut>();
+    EXPECT_EQ(Instantiate(silent)->Get<Shortcut>()->key(), std::nullopt);
+}
+
+TEST(Keys, OfLettersAndDigitsHaveNames) {
+    EXPECT_EQ(KeyNamed("KeyW"), Key::W);
+    EXPECT_EQ(KeyNamed("KeyB"), Key('B'));
+    EXPECT_EQ(KeyNamed("Digit0"), Key('0'));
+    for (const char* name : {"", "W", "Key", "Key1", "Keyw", "KeyWW", "DigitA", "Digit10"})
+        EXPECT_EQ(KeyNamed(name), std::nullopt) << name;
 }
 
 TEST_F(PointerEvents, AnErrorInOneTargetDoesntAffectOthers) {
@@ -345,8 +357,7 @@ TEST_F(PointerEvents, EveryPressDragAndHoverEnds) {
             case 6:
                 return Destroy(object);
             case 7:
-                HoldAround(*object);
-                return EndPresses(*object);
+                return LetGo(*object);
         }
     };
     int inside = 0;  // changes that callbacks may still make in this round

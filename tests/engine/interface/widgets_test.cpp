@@ -1,5 +1,6 @@
 #include "engine/interface/widgets.h"
 
+#include "engine/interface/shortcut.h"
 #include "engine/interface/stage.h"
 #include "engine/screen/page_input.h"
 
@@ -76,23 +77,66 @@ TEST_F(WidgetsTest, FieldsAcceptTypedTextAfterATap) {
     EXPECT_EQ(ended.size(), 3u);
     EXPECT_EQ(submitted.size(), 1u);
 
-    // An entry goes on while its field is hidden, until the player ends it.
+    // The last letters arrive together with the tap on "Send".
     Tap(middle);
-    field->object()->SetActive(false);
-    type("h\n");
-    EXPECT_EQ(submitted, (std::vector<std::string>{"ace", "acefh"}));
-    field->object()->SetActive(true);
-    Tap(middle);
-    field->object()->SetActive(false);
-    Tap(middle);
-    type("i");
-    EXPECT_EQ(field->text(), "acefh");
-    EXPECT_EQ(ended.size(), 5u);
-    field->object()->SetActive(true);
-    Tap(middle);
-    Destroy(field->object());
-    type("j");
-    EXPECT_EQ(ended.size(), 6u);
+    Input::FeedText("g");
+    Tap(outside);
+    EXPECT_EQ(ended.back(), "acefg");
+}
+
+TEST_F(WidgetsTest, AnEntryEndsWhenItsFieldDisappears) {
+    SceneObject* away = Element("away", root, {100, 50}, {200, 0});
+    away->SetActive(false);
+    auto* raycaster = root->Get<Raycaster>();
+    const struct {
+        std::function<void(SceneObject*)> change;
+        const char *typed, *typedWhenKept;  // "!": the end of an entry
+    } cases[] = {{[](SceneObject* panel) { panel->SetActive(false); }, "a!", "ab"},
+                 {[&](SceneObject* panel) { panel->node()->SetParent(away->node()); }, "a!", "ab"},
+                 {[&](SceneObject* panel) { raycaster->SetEnabled(false), LetGo(*panel); }, "a!", "ab"},
+                 {[](SceneObject* panel) { DestroyNow(panel); }, "a!", "a"}};
+    for (const auto& c : cases)
+        for (const bool keeps : {false, true}) {
+            SCOPED_TRACE(&c - cases);
+            SceneObject* panel = Element("panel", root, {100, 50});
+            auto* field = Element("field", panel, {100, 50})->Add<InputField>();
+            field->keepsEntry = keeps;
+            std::string typed;
+            field->onValueChanged.Add([&](const std::string& text) { typed = text; });
+            field->onEndEdit.Add([&](const std::string&) {
+                typed += "!";
+                field->BeginEdit();  // nobody could see what it says
+            });
+            Tap(middle);
+            Input::FeedText("a");
+            Step();
+            c.change(panel);
+            Input::FeedText("b");
+            Step();
+            EXPECT_EQ(typed, keeps ? c.typedWhenKept : c.typed);
+            raycaster->SetEnabled(true);
+            if (InputField* kept = InputField::Edited()) kept->onEndEdit.Clear();
+            Tap(outside);
+            EXPECT_FALSE(InputField::Edited());
+        }
+}
+
+// A key may open a field. The letters that follow at once are for the field, and Enter doesn't open it twice.
+TEST_F(WidgetsTest, AKeyOpensAField) {
+    auto* field = Element("field", root, {100, 50})->Add<InputField>();
+    field->object()->Add<Shortcut>()->SetName("Enter");
+    Input::FeedKey(Key::Enter, true);
+    Step();
+    const int entry = InputField::Entries();
+    Input::FeedKey(Key::Enter, false);
+    Input::FeedText("Hi\n");
+    Step();
+    EXPECT_EQ(field->text(), "Hi");
+    Step();
+    EXPECT_FALSE(InputField::Edited());
+    EXPECT_EQ(InputField::Entries(), entry);
+    field->BeginEdit();
+    EXPECT_GT(InputField::Entries(), entry);
 }
 
 // A thumb rests on the joystick meanwhile, so the taps come from second fingers.

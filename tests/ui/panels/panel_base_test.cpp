@@ -168,7 +168,7 @@ TEST_F(PanelScripts, ScriptsCanAddElementsToAPanel) {
     EXPECT_EQ(bag->SubObject("Box/dot"), dot->Owner());
 }
 
-TEST_F(PanelScripts, AnEntryGoesOnWhileItsPanelIsHidden) {
+TEST_F(PanelScripts, AnEntryEndsWhenItsPanelIsHidden) {
     Start({"Bag type = 2, templatePath = 'ui/bag', logicPath = 'bag'"}, kBag);
     PanelBase* bag = Panels().Open("Bag");
     auto* field = bag->node()->Child("Box")->Owner()->Add<engine::InputField>();
@@ -178,10 +178,20 @@ TEST_F(PanelScripts, AnEntryGoesOnWhileItsPanelIsHidden) {
     engine::Input::FeedText("a");
     Step();
     bag->Hide();
-    EXPECT_EQ(Told(), "hide ");
+    EXPECT_EQ(Told(), "entered a hide ");
     engine::Input::FeedText("b\n");
     Step();
-    EXPECT_EQ(Told(), "entered ab ");
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(field->text(), "a");
+
+    field->keepsEntry = true;  // like the chat's field during a cutscene
+    bag->Show();
+    field->BeginEdit();
+    Told();
+    bag->Hide();
+    engine::Input::FeedText("b\n");
+    Step();
+    EXPECT_EQ(Told(), "hide entered ab ");
 }
 
 // The missing script is logged once, not at each show and hide, and the caller goes on.

@@ -260,8 +260,13 @@ TEST_F(PanelParts, AFingerHoldsTheListWhenItsEntryReturnsToThePool) {
     engine::Input::FeedTouch(0, engine::TouchPhase::Began, finger);
     Step();
     ASSERT_TRUE(engine::IsHeld(*item->node()));
+    // A text that the player types belongs to the old item, too.
+    auto* field = item->Add<engine::InputField>();
+    field->BeginEdit();
+    ASSERT_EQ(engine::InputField::Edited(), field);
     CommonTools::RemoveSubChildEx(item);
     ASSERT_EQ(CommonTools::AddSubChildEx(bag->node(), "ui/item"), item);
+    EXPECT_FALSE(engine::InputField::Edited());
     engine::Input::FeedTouch(0, engine::TouchPhase::Moved, finger + Vec2(50, 0));
     Step();
     EXPECT_EQ(dragged, "Bag ");

@@ -117,6 +117,8 @@ export class Input {
     }
 }
 
+const HasScreenKeyboard = () => matchMedia("(pointer: coarse)").matches;
+
 const Id = event => event.pointerType === "mouse" ? MOUSE : event.pointerId;
 
 // Typing goes through a hidden field of the browser, which knows the phone's keyboard, dead keys, compositions and
@@ -127,8 +129,8 @@ class Typing {
         this.send = send;
         this.fingers = fingers;
         this.sent = "";
-        this.edits = null;      // the field that the client edits: see `Show`
-        this.hasEnded = false;  // true from `End` until the client confirms it: its earlier texts may still arrive
+        this.edits = null;  // the client's entry: see `Show`
+        this.ended = null;  // the number of the entry that `End` has ended: its earlier texts may still arrive
         this.lastChange = 0;
         input.addEventListener("input", () => this.SendChange());
         input.addEventListener("blur", () => scrollTo(0, 0));
@@ -136,7 +138,7 @@ class Typing {
 
     // Some phones make the window lower while their keyboard is open. The screen keeps its size then.
     CoversPartOf([width, height]) {
-        const hasKeyboard = document.activeElement === this.input && matchMedia("(pointer: coarse)").matches;
+        const hasKeyboard = document.activeElement === this.input && HasScreenKeyboard();
         return hasKeyboard && innerWidth === width && innerHeight < height;
     }
 
@@ -155,24 +157,26 @@ class Typing {
     // Called within the tap, because phones open their keyboard only then.
     Follow(field) {
         if (!field) return;
-        this.hasEnded = false;
         this.Cover(field);
         this.input.focus();
         clearTimeout(this.opening);  // of an earlier tap
         this.opening = setTimeout(() => this.CloseKeyboard(), OPENING);
     }
 
+    IsOpen() { return this.edits !== null && this.edits.entry !== this.ended; }
+
     // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
     CloseKeyboard() {
-        if ((!this.edits || this.hasEnded) && this.fingers.size === 0) this.input.blur();
+        if (!this.IsOpen() && this.fingers.size === 0) this.input.blur();
     }
 
-    // What the client says about the field that it edits: null or {field, text}.
+    // What the client says about its entry: null or {entry, field, text}. Each entry has a number, because a script may
+    // begin the next one in the same field.
     Show(state) {
-        const began = state && state.field !== this.edits?.field;
+        const began = state && state.entry !== this.edits?.entry;
         this.edits = state;
-        if (began || !state) this.hasEnded = false;
-        if (!state || this.hasEnded) return this.CloseKeyboard();
+        if (!state) this.ended = null;
+        if (!this.IsOpen()) return this.CloseKeyboard();
         if (began) this.input.focus();
         // The client may refuse or shorten a text.
         if (began || performance.now() - this.lastChange > SETTLED) {
@@ -197,19 +201,18 @@ class Typing {
         if (document.activeElement !== this.input) return false;
         if (event.isComposing || event.keyCode === 229) return true;
         const end = {Enter: "\n", Escape: "\x1b"}[event.key];
-        if (end) {
-            event.preventDefault();
-            this.End(end);
-        }
+        if (end) event.preventDefault();
+        if (end && !event.repeat) this.End(end);  // the key that has opened the field may still be down
         return true;
     }
 
     // Ends the entry, and also sends it if `end` is a line end. Returns false when nobody types. The next keys play
-    // again, even before the client's answer.
+    // again, even before the client's answer. But a phone keeps its keyboard until then: only a tap could open it for the
+    // next entry.
     End(end) {
         if (document.activeElement !== this.input) return false;
         this.send({type: end});
-        this.hasEnded = true;
+        if (!HasScreenKeyboard()) this.ended = this.edits?.entry;
         this.CloseKeyboard();
         return true;
     }

@@ -173,9 +173,8 @@ export class Interface {
 
     DrawKind(view, look) {
         const picture = look.picture ? this.pictures.Get(look.picture) : null;
-        const isInField = this.elements.get(look.on)?.look.field;
         if (look.kind === "text" && view.edited) DrawEntry(view, look, this.typed.text, this.cursor);
-        else if (look.kind === "text" && isInField && look.lines.length > 1) DrawEntry(view, look, TextOf(look), false);
+        else if (look.kind === "text" && look.typed && look.lines.length > 1) DrawEntry(view, look, TextOf(look), false);
         else if (look.kind === "text") DrawText(view, look);
         else if (look.kind === "view") {
             DrawView(view, look, this.scene.pictures.get(look.texture) || this.Still(look.texture));
