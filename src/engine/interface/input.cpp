@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/interface/pointer_events.h"
+#include "engine/interface/widgets.h"
 #include "engine/objects/frame.h"
 
 namespace engine {
@@ -18,6 +19,8 @@ struct Event {
     int id;
     TouchPhase phase;  // keys: Began, Ended or Canceled
     Vec2 position;
+    std::string letter = {};  // see `Input::FeedKey`
+    int ended = 0;
 };
 struct Switch {
     bool held = false, wentDown = false, wentUp = false, wasCancelled = false;
@@ -76,6 +79,17 @@ bool ApplyTouch(Event event) {
     return true;
 }
 
+bool ApplyKey(const Event& event) {
+    Snapshot& now = Now();
+    if (!event.letter.empty()) {
+        const bool types = InputField::Edited() && InputField::Entries() != event.ended;
+        if (types) return now.typed += event.letter, true;
+        // Another key that goes down in this frame may open a field: the letter waits for it.
+        if (std::ranges::any_of(now.keys, [](const auto& key) { return key.second.wentDown; })) return false;
+    }
+    return Turn(now.keys[event.id], event.phase);
+}
+
 void MoveMouse(Vec2 position) {
     std::optional<Touch>& mouse = Now().mouse;
     if (!mouse) mouse = {PointerEvent::kMouse, TouchPhase::Stationary, position, Vec2()};
@@ -92,7 +106,7 @@ bool Apply(const Event& event) {
             MoveMouse(event.position);
             return true;
         case Source::Key:
-            return Turn(Now().keys[event.id], event.phase);
+            return ApplyKey(event);
     }
     return true;
 }
@@ -173,9 +187,9 @@ void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 void Input::FeedPointer(Vec2 position) {
     Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
 }
-void Input::FeedKey(Key key, TouchPhase phase) {
+void Input::FeedKey(Key key, TouchPhase phase, std::string letter, int ended) {
     lastUse_ = Clock::RealTime();
-    Now().waiting.push_back({Source::Key, int(key), phase, Vec2()});
+    Now().waiting.push_back({Source::Key, int(key), phase, Vec2(), std::move(letter), ended});
 }
 void Input::FeedText(std::string_view text) {
     lastUse_ = Clock::RealTime();

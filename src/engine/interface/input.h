@@ -44,6 +44,7 @@ enum class Key {
     Keypad9,
     KeypadMultiply,
     KeypadMinus,
+    Other,  // any key that has no name here
     A = 'A',
     D = 'D',
     S = 'S',
@@ -85,7 +86,10 @@ struct Input {
 
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
-    static void FeedKey(Key key, TouchPhase phase);  // Began, Ended or Canceled
+    // phase: Began, Ended or Canceled. A page learns late that a field is open, so it also tells what the key
+    // would type, and which entry it has ended (`InputField::Entries`). During any other entry, the key types its
+    // letter.
+    static void FeedKey(Key key, TouchPhase phase, std::string letter = {}, int ended = 0);
     static void FeedKey(Key key, bool down) { FeedKey(key, down ? TouchPhase::Began : TouchPhase::Ended); }
     static void FeedText(std::string_view text);
 

@@ -48,14 +48,14 @@ void UseLastPage() {
 std::set<std::pair<Key, int>> heldKeys;  // with the pages that hold them
 
 // Two pages may hold the same key: it is up when both have let go.
-void TurnKey(int page, Key key, TouchPhase phase) {
+void TurnKey(int page, Key key, TouchPhase phase, std::string letter = {}, int ended = 0) {
     const bool goesUp = IsOver(phase);
     if (goesUp)
         heldKeys.erase({key, page});
     else
         heldKeys.emplace(key, page);
     const bool isHeld = std::ranges::any_of(heldKeys, [&](const auto& held) { return held.first == key; });
-    if (isHeld != goesUp) Input::FeedKey(key, phase);
+    if (isHeld != goesUp) Input::FeedKey(key, phase, std::move(letter), ended);
 }
 
 void Apply(int page, const Json& message) {
@@ -78,8 +78,9 @@ void Apply(int page, const Json& message) {
         if (const float down = wheel->At(2).As<float>(); std::isfinite(down))
             TurnWheel(ReadPoint(*wheel, 0), down);
     if (const Json* key = message.Find("key")) {
-        const std::optional<Key> known = KeyNamed(key->At(0).As<std::string>());
-        if (known) TurnKey(page, *known, ReadPhase(key->At(1).As<std::string>()));
+        const Key known = KeyNamed(key->At(0).As<std::string>()).value_or(Key::Other);
+        TurnKey(page, known, ReadPhase(key->At(1).As<std::string>()), message.Get("letter", ""),
+                message.Get("ended", 0));
     }
     if (const Json* text = message.Find("type")) Input::FeedText(text->As<std::string>());
 }

@@ -2,7 +2,7 @@
 
 const MOUSE = -1;
 const LINE = 20;       // pixels that a mouse wheel scrolls when the browser counts lines
-const SETTLED = 700;   // milliseconds without typing; before, the client's texts may be older than the typed one
+const SETTLED = 700;   // milliseconds without typing, until the client's text is as new as the typed one
 const STEPS_BACK = 3;  // how often "back" stays on the page without another tap
 const OPENING = 3000;  // milliseconds in which the client confirms that it edits a field, also on a slow page
 
@@ -80,7 +80,7 @@ export class Input {
         addEventListener("keydown", event => {
             if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
             this.keys.add(event.code);
-            this.send({key: [event.code, "down"]});
+            this.send({key: [event.code, "down"], letter: LetterOf(event), ended: this.typing.ended});
             if (!/^F\d/.test(event.key)) event.preventDefault();
         });
         addEventListener("keyup", event => {
@@ -117,6 +117,11 @@ export class Input {
     }
 }
 
+const ENDS = {Enter: "\n", Escape: "\x1b"};  // of an entry
+
+// What the key types into a field.
+const LetterOf = ({key}) => ENDS[key] ?? (key === "Backspace" ? "\b" : key.length === 1 ? key : "");
+
 const HasScreenKeyboard = () => matchMedia("(pointer: coarse)").matches;
 
 const Id = event => event.pointerType === "mouse" ? MOUSE : event.pointerId;
@@ -130,8 +135,8 @@ class Typing {
         this.fingers = fingers;
         this.sent = "";
         this.edits = null;  // the client's entry: see `Show`
-        this.ended = null;  // the number of the entry that `End` has ended: its earlier texts may still arrive
-        this.lastChange = 0;
+        this.ended = 0;     // the number of the entry that `End` has ended: its earlier texts may still arrive
+        this.settling = 0;  // a timer that runs while somebody types: the client's texts are older than the typed one
         input.addEventListener("input", () => this.SendChange());
         input.addEventListener("blur", () => scrollTo(0, 0));
     }
@@ -175,14 +180,19 @@ class Typing {
     Show(state) {
         const began = state && state.entry !== this.edits?.entry;
         this.edits = state;
-        if (!state) this.ended = null;
+        if (!state) this.ended = 0;
         if (!this.IsOpen()) return this.CloseKeyboard();
         if (began) this.input.focus();
-        // The client may refuse or shorten a text.
-        if (began || performance.now() - this.lastChange > SETTLED) {
-            if (this.input.value !== state.text) this.input.value = state.text;
-            this.sent = state.text;
-        }
+        if (began || !this.settling) this.TakeText();
+    }
+
+    // The client may refuse or shorten a text, or have got its first letters as keys.
+    TakeText() {
+        clearTimeout(this.settling);
+        this.settling = 0;
+        if (!this.edits) return;
+        if (this.input.value !== this.edits.text) this.input.value = this.edits.text;
+        this.sent = this.edits.text;
     }
 
     SendChange() {
@@ -192,7 +202,8 @@ class Typing {
         const change = "\b".repeat(before.length - same) + now.slice(same).join("");
         if (change) this.send({type: change});
         this.sent = this.input.value;
-        this.lastChange = performance.now();
+        clearTimeout(this.settling);
+        this.settling = setTimeout(() => this.TakeText(), SETTLED);
     }
 
     // Returns whether the key belongs to the text. Enter and Escape may also belong to an input method: Safari ends its
@@ -200,7 +211,7 @@ class Typing {
     Takes(event) {
         if (document.activeElement !== this.input) return false;
         if (event.isComposing || event.keyCode === 229) return true;
-        const end = {Enter: "\n", Escape: "\x1b"}[event.key];
+        const end = ENDS[event.key];
         if (end) event.preventDefault();
         if (end && !event.repeat) this.End(end);  // the key that has opened the field may still be down
         return true;
@@ -212,7 +223,7 @@ class Typing {
     End(end) {
         if (document.activeElement !== this.input) return false;
         this.send({type: end});
-        if (!HasScreenKeyboard()) this.ended = this.edits?.entry;
+        if (!HasScreenKeyboard()) this.ended = this.edits?.entry ?? 0;
         this.CloseKeyboard();
         return true;
     }
