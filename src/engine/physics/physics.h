@@ -79,8 +79,8 @@ public:
     bool Solid() const override { return false; }
     void EachTriangle(const Extent& area, const TriangleSink& fn) const override;
 };
-// Hills: heights over a grid that begins at the node and extends along x and z. The screen draws them, unless a
-// renderer on their object has a mesh.
+// Hills: heights over a grid that begins at the node and extends along x and z. The screen draws them, unless
+// there is a `MeshRenderer` on their object with a mesh, or one that is switched off.
 class HeightCollider : public Collider {
 public:
     int columns = 0;  // number of heights along x

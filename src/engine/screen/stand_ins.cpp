@@ -43,19 +43,11 @@ std::shared_ptr<const Hills> HillsOf(const HeightCollider& collider) {
     return hills;
 }
 
-// The mesh of a hill may be on a child. A bridge or a tree there is smaller than the hill.
-bool Covers(const Renderer& renderer, const HeightCollider& hills) {
-    constexpr float kLeast = 0.8f;  // of the hill's width and length
-    if (!renderer.mesh || renderer.mesh->vertices.empty()) return false;
-    Vec3 low = renderer.mesh->vertices[0], high = low;
-    for (const Vec3& vertex : renderer.mesh->vertices) low = glm::min(low, vertex), high = glm::max(high, vertex);
-    const auto between = [&](Vec3 a, Vec3 b) {
-        return glm::abs(hills.node()->ToLocal(renderer.node()->ToWorld(a)) -
-                        hills.node()->ToLocal(renderer.node()->ToWorld(b)));
-    };
-    const Vec3 across = glm::max(between(low, high), between({low.x, low.y, high.z}, {high.x, low.y, low.z}));
-    const Vec3 all(hills.LocalExtent().high - hills.LocalExtent().low);
-    return across.x >= all.x * kLeast && across.z >= all.z * kLeast;
+// A `MeshRenderer` beside the collider shows the hill, or says that something else does while it is switched off.
+bool IsNeededFor(const HeightCollider& hills) {
+    const auto* own = hills.object()->Get<MeshRenderer>();
+    return !hills.isTrigger && hills.columns > 1 && hills.heights.size() / std::size_t(hills.columns) > 1 &&
+           (!own || (!own->mesh && own->visible && own->ActiveAndEnabled()));
 }
 
 // ---- blocks
@@ -113,12 +105,7 @@ std::shared_ptr<const Mesh> BlockOf(const Collider& collider, const Renderer* re
 }  // namespace
 
 bool StandIn::IsNeeded(const Collider& collider) {
-    if (const auto* hills = dynamic_cast<const HeightCollider*>(&collider)) {
-        const auto* renderer = hills->object()->Get<MeshRenderer>();
-        if (hills->isTrigger || hills->columns < 2 || hills->heights.size() / std::size_t(hills->columns) < 2 ||
-            (renderer && renderer->mesh))
-            return false;
-    }
+    if (const auto* hills = dynamic_cast<const HeightCollider*>(&collider)) return IsNeededFor(*hills);
     if (unexamined_-- == 0) Examine(collider);
     bool isNeeded = isScenery_;
     for (const auto& renderer : plain_) {
@@ -134,11 +121,6 @@ void StandIn::Examine(const Collider& collider) {
     unexamined_ = kFewest + std::abs(object.InstanceId() % kFewest);  // not all colliders in the same frame
     plain_.clear();
     const auto below = object.AllBelow<Renderer>(SceneObject::Which::All);
-    if (const auto* hills = dynamic_cast<const HeightCollider*>(&collider)) {
-        isScenery_ = true;
-        return void(std::ranges::copy_if(below, std::back_inserter(plain_),
-                                         [&](const auto& renderer) { return Covers(*renderer, *hills); }));
-    }
     for (const auto& renderer : below)
         if ((dynamic_cast<MeshRenderer*>(renderer.Get()) || dynamic_cast<SkinnedRenderer*>(renderer.Get())) &&
             ShapeFor(*renderer) == &collider)

@@ -24,7 +24,7 @@ private:
     void Examine(const Collider& collider);
 
     std::vector<Ref<Renderer>> plain_;    // the renderers that it stands in for while none has a mesh
-    bool isScenery_ = false;              // a hill, or a solid collider without a renderer, such as a wall
+    bool isScenery_ = false;              // a solid collider without a renderer, such as a wall
     int unexamined_ = 0;                  // frames until both are found again
     std::shared_ptr<const Asset> shape_;  // keeps the file
     std::string file_;

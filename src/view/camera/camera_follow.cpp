@@ -147,6 +147,8 @@ void CameraFollow::CheckObstacle(bool atOnce) {
         return !other->target && other->depth > camera->depth && other->cullingMask & engine::LayerMask({"tree"});
     };
     if (std::ranges::any_of(engine::Camera::Enabled(), hidesView)) return ObstacleFader::BringBack();
-    const Vec3 chest = getTargetPosition() + (IsRiding() ? engine::kUp : Vec3(0));
-    ObstacleFader::Check(camera->node()->position(), chest, atOnce);
+    constexpr float kAhead = 2.5f;  // in gaps between two checks
+    const Vec3 point = getTargetPosition(), movement = point - std::exchange(lastChecked_, point);
+    const Vec3 chest = point + (IsRiding() ? engine::kUp : Vec3(0)), ahead = atOnce ? Vec3(0) : movement * kAhead;
+    ObstacleFader::Check(camera->node()->position(), chest, ahead, atOnce);
 }

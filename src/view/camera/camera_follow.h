@@ -89,7 +89,8 @@ private:
     Listeners whileActive_;
     float m_RideDistance = 0;
     float m_CheckObstacleCount = 0;
-    engine::Vec3 lastPlace_{0};  // of the camera
+    engine::Vec3 lastPlace_{0};    // of the camera
+    engine::Vec3 lastChecked_{0};  // of the target, at the last check for obstacles
     engine::Ref<engine::SceneObject> m_audioListerObj;
 
     struct Glide {

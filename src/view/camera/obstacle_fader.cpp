@@ -1,26 +1,57 @@
 #include "view/camera/obstacle_fader.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/log_mgr.h"
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
+#include "engine/physics/triangle_tree.h"
 
 using engine::Renderer;
+using engine::Vec3;
 
-void ObstacleFader::Check(engine::Vec3 camera, engine::Vec3 player, bool atOnce) {
+// Returns whether the mesh hides the player, or hides much of the picture because the camera is close to it.
+static bool IsInTheWay(const Renderer& renderer, Vec3 camera, Vec3 player) {
+    if (!renderer.mesh) return true;  // it looks like its collider
+    constexpr float kSides[] = {-4, -2, -0.3f, 0, 0.3f, 2, 4}, kHeights[] = {-2.5f, -0.8f, 0, 0.75f, 2.5f};
+    constexpr double kClose = 0.3;  // part of the way to the player
+    const Vec3 right = engine::Normalized(engine::Cross(engine::kUp, player - camera));
+    const Vec3 from = renderer.node()->ToLocal(camera);
+    for (const float side : kSides)
+        for (const float height : kHeights) {
+            const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
+            const Vec3 to = renderer.node()->ToLocal(player + right * side + engine::kUp * height);
+            const auto hit = renderer.mesh->Tree().Enter({from, to - from});
+            if (hit && *hit < (isBody ? 1 : kClose)) return true;
+        }
+    return false;
+}
+
+void ObstacleFader::Check(Vec3 camera, Vec3 player, Vec3 ahead, bool atOnce) {
+    ++lastCheck_;
+    HideBetween(camera, player, atOnce);
+    HideBetween(camera + ahead, player + ahead, atOnce);
+}
+
+void ObstacleFader::HideBetween(Vec3 camera, Vec3 player, bool atOnce) {
     constexpr float kNear = 0.5f;  // half the width of a player
     const std::uint32_t layer = engine::LayerMask({"tree"});
-    ++lastCheck_;
     for (const engine::Collider* collider : engine::Physics::Near(camera, player, kNear, layer)) {
         engine::SceneObject& obstacle = *collider->object();
         auto renderers = obstacle.AllBelow<Renderer>();
         std::erase_if(renderers, [&](const auto& r) { return !(layer & engine::LayerBit(r->object()->layer)); });
-        for (const auto& renderer : renderers) renderer->object()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
+        if (std::ranges::any_of(renderers, [&](const auto& r) { return IsInTheWay(*r, camera, player); }))
+            for (const auto& renderer : renderers) renderer->object()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
         if (!renderers.empty() || obstacle.Get<ObstacleFader>()) continue;
         obstacle.Add<ObstacleFader>();  // the error is logged once for each object
         LogMgr::LogError("{0}no renderer attached！！！", obstacle.name);
     }
+}
+
+bool ObstacleFader::IsFaded(const engine::SceneObject& obstacle) {
+    const auto* fader = obstacle.GetBelow<ObstacleFader>();
+    return fader && fader->check_ == lastCheck_;
 }
 
 void ObstacleFader::Hide(bool atOnce) {

@@ -4,15 +4,18 @@
 // On scenery that hides the player: fades it out, and in again as soon as it is out of the way. Its shadow stays.
 class ObstacleFader : public engine::Component {
 public:
-    // Fades out all objects on the layer "tree" that are near the line from the camera to the player, together
-    // with their children on this layer. `atOnce`: when the player sees the place for the first time.
-    static void Check(engine::Vec3 camera, engine::Vec3 player, bool atOnce);
+    // Fades out the objects on the layer "tree" that hide the player, together with their children on this layer.
+    // Only those whose colliders are near the line from the camera to the player are examined. `ahead`: how far
+    // the player moves while they fade. `atOnce`: when the player sees the place for the first time.
+    static void Check(engine::Vec3 camera, engine::Vec3 player, engine::Vec3 ahead, bool atOnce);
     static void BringBack() { ++lastCheck_; }
+    static bool IsFaded(const engine::SceneObject& obstacle);  // also while it is still fading out
 
     void OnAnimate() override;
 
 private:
     using Materials = std::vector<std::shared_ptr<engine::Material>>;
+    static void HideBetween(engine::Vec3 camera, engine::Vec3 player, bool atOnce);
     void Hide(bool atOnce);
     void SetMaterialsAlpha(float alpha);
     void MakeClear(engine::Renderer& renderer);

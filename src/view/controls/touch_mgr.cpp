@@ -23,6 +23,7 @@
 #include "script/config/config_data_mgr.h"
 #include "script/localize_document.h"
 #include "view/camera/camera_mgr.h"
+#include "view/camera/obstacle_fader.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
 #include "world/things/collection_object.h"
@@ -68,14 +69,22 @@ bool WalkTo(engine::Vec3 goal) {
 }  // namespace
 
 // Hidden players keep their colliders, because projectiles strike them. A tap selects a hidden player only if
-// there is nothing but ground or scenery behind.
+// there is nothing but ground or scenery behind. Where scenery has faded because it hides the player, taps also
+// pass the walls in front of the player, which the scenery showed.
 std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return std::nullopt;
     const engine::Ray ray = camera->ScreenRay(screen);
+    const auto hits = engine::Physics::RaycastAll(ray.origin, ray.direction, engine::Physics::kEndless,
+                                                  ~engine::LayerMask({"ignore"}));
+    const int tree = engine::LayerOf("tree"), wall = engine::LayerOf("wall");
+    const bool isClear = std::ranges::any_of(
+        hits, [&](const RayHit& hit) { return hit.object->layer == tree && ObstacleFader::IsFaded(*hit.object); });
+    const CPlayerObject* player = MainPlayer();
+    const float clear = isClear && player ? engine::Distance(ray.origin, player->GetPosition()) : 0;
     std::optional<RayHit> hidden;
-    for (const RayHit& hit : engine::Physics::RaycastAll(ray.origin, ray.direction, engine::Physics::kEndless,
-                                                         ~engine::LayerMask({"tree", "ignore"}))) {
+    for (const RayHit& hit : hits) {
+        if (hit.object->layer == tree || (hit.object->layer == wall && hit.distance < double(clear))) continue;
         if (LetsTapsThrough(*hit.object)) continue;
         if (!IsHiddenPlayer(*hit.object)) return hidden && hit.object->tag == "Untagged" ? hidden : hit;
         if (!hidden) hidden = hit;

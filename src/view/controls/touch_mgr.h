@@ -13,7 +13,8 @@ class CActorObject;
 // first finger that hit no element of the interface, and taps that arrive as GE_TOUCH_CLICK_OUT_UI.
 class VRN_TouchMgr : public engine::Component {
 public:
-    // Returns what the scene shows at a point of the screen, except objects of the layers "tree" and "ignore".
+    // Returns what the scene shows at a point of the screen, except objects of the layers "tree" and "ignore", and
+    // walls that have faded.
     static std::optional<engine::RayHit> HitAt(engine::Vec2 screen);
 
     void CheckClick();  // handles a tap at the pointer's position

@@ -449,19 +449,18 @@ TEST_F(ShownSceneTest, HillsAreShownUnlessTheirObjectHasAMesh) {
     EXPECT_EQ(Frame().pieces.size(), 2u);
 }
 
-TEST_F(ShownSceneTest, AHillsMeshMayBeOnAChild) {
-    for (const auto& [width, pieces] : {std::pair(0.5f, 2u), {2.0f, 1u}}) {  // a bridge, the look of the hill
-        SceneObject* land = NewObject("land");
-        auto* hills = land->Add<HeightCollider>();
-        hills->columns = 3;
-        hills->heights = {0, 0, 0, 0, 1, 0, 0, 0, 0};
-        MeshRenderer* child = Thing("child", land);
-        child->mesh->vertices = {{0, 0, 0}, {1, 1, 1}};
-        child->node()->SetLocalScale({width, 1, 2});
-        child->node()->SetLocalEulerAngles({0, 90, 0});
-        EXPECT_EQ(Frame().pieces.size(), pieces) << width;
-        DestroyNow(land);
-    }
+// A lake below the hill, however large, doesn't show the hill.
+TEST_F(ShownSceneTest, AHillWithALookOfItsOwnHasARendererThatIsSwitchedOff) {
+    SceneObject* land = NewObject("land");
+    auto* hills = land->Add<HeightCollider>();
+    hills->columns = 3;
+    hills->heights = {0, 0, 0, 0, 1, 0, 0, 0, 0};
+    Thing("lake", land)->mesh->vertices = {{-1, 0, -1}, {3, 1, 3}};
+    EXPECT_EQ(Frame().pieces.size(), 2u);
+    auto* own = land->Add<MeshRenderer>();
+    EXPECT_EQ(Frame().pieces.size(), 2u);  // its mesh is missing
+    own->SetEnabled(false);
+    EXPECT_EQ(Frame().pieces.size(), 1u);
 }
 
 }  // namespace
