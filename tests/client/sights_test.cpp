@@ -16,6 +16,7 @@
 #include "script/config/config_data_mgr.h"
 #include "ui/panels/panel_mgr.h"
 #include "ui/panels/tip_auto_close.h"
+#include "view/camera/obstacle_fader.h"
 #include "view/effects/entity_shadow.h"
 #include "view/effects/setting_mgr.h"
 
@@ -248,13 +249,13 @@ struct Scenery {
         origin = own({0, 0, 0});
         turn = {own({1, 0, 0}) - origin, own({0, 1, 0}) - origin, own({0, 0, 1}) - origin};
     }
-    // Also while the player rides and the camera is further away.
-    bool Hides(engine::Vec3 point, engine::Vec3 toCamera) const {
-        const auto hit = renderer->mesh->Tree().Enter({origin + turn * point, turn * toCamera});
-        return hit && *hit < 1.4;
-    }
     bool HidesBody(engine::Vec3 feet, engine::Vec3 toCamera) const {
-        return Hides(feet + engine::kUp * 0.8f, toCamera) && Hides(feet + engine::kUp * 1.6f, toCamera);
+        const auto hides = [&](float height) {
+            const engine::Vec3 up = engine::kUp * height;
+            const auto hit = renderer->mesh->Tree().Enter({origin + turn * (feet + up), turn * (toCamera - up)});
+            return hit && *hit < 1;
+        };
+        return hides(0.8f) && hides(0.4f) && hides(1.3f);
     }
     const engine::MeshRenderer* renderer;
     engine::Vec3 origin;  // of the scene, in the shape's own space
@@ -280,26 +281,16 @@ TEST_F(Sights, NoSceneryHidesThePlayer) {
             if (shape && shape->ActiveAndEnabled() && shape->mesh && !shape->object()->GetAbove<CEntity>())
                 scenery.emplace_back(*shape);
         });
-        const auto fades = [&](const engine::SceneObject* object, engine::Vec3 feet) {
-            const auto near =
-                engine::Physics::Near(feet + engine::kUp, feet + toCamera, 0.5f, engine::LayerMask({"tree"}));
-            return std::ranges::any_of(near, [&](const auto* c) { return object->node()->IsBelow(c->node()); });
-        };
-        // Returns what is between the camera and a point of the player's body.
-        const auto cover = [&](engine::Vec3 feet, float height) -> const engine::SceneObject* {
-            for (const Scenery& shape : scenery)
-                if (shape.Hides(feet + engine::kUp * height, toCamera) && !fades(shape.renderer->object(), feet))
-                    return shape.renderer->object();
-            return nullptr;
-        };
         std::map<std::string, std::string> hidden;
         for (int x = 1; x < 100; ++x)
             for (int z = 1; z < 100; ++z) {
                 engine::Vec3 at(x, 0, z);
                 if (VRN_SceneDataMgr::Instance()->IsBlocked(at)) continue;
                 at.y = CommonTools::GetTerrainHeight(at);
-                const auto* body = cover(at, 0.8f);
-                if (body && cover(at, 1.6f)) hidden[body->name] += engine::Format(" {0},{1}", x, z);
+                ObstacleFader::Check(at + toCamera, at + engine::kUp, engine::Vec3(0), false);
+                for (const Scenery& shape : scenery)
+                    if (shape.HidesBody(at, toCamera) && !ObstacleFader::IsFaded(*shape.renderer->object()))
+                        hidden[shape.renderer->object()->name] += engine::Format(" {0},{1}", x, z);
             }
         for (const auto& [what, where] : hidden) ADD_FAILURE() << what << " hides the player at" << where;
     }

@@ -9,6 +9,7 @@
 #include "core/log_mgr.h"
 #include "engine/interface/widgets.h"
 #include "engine/physics/physics.h"
+#include "engine/services/json.h"
 #include "engine/show/audio.h"
 #include "engine/show/renderer.h"
 #include "features/growth/ride_data.h"
@@ -274,6 +275,31 @@ TEST_F(Cameras, OnlySceneryNearTheLineOfSightFades) {
     Step(0.34);
     for (std::size_t i = 0; i < boxes.size(); ++i) EXPECT_EQ(IsFaded(*boxes[i]), cases[i].fades) << cases[i].where;
     EXPECT_FALSE(IsFaded(*wall));
+}
+
+// Colliders may be much larger than what they surround.
+TEST_F(Cameras, SceneryFadesWhereItsMeshIsInTheWay) {
+    const Vec3 chest = engine::kUp, way = At() - chest, side = camera->node()->rotation() * Vec3(1, 0, 0);
+    const struct {
+        const char* where;
+        Vec3 place;
+        bool fades;
+    } cases[] = {
+        {"in front of the player", chest + way * 0.2f, true},
+        {"beside the player", chest + way * 0.2f + side * 0.8f, false},
+        {"beside the line", chest + way * 0.5f + side * 0.6f, false},
+        {"close to the camera", chest + way * 0.85f + side * 0.4f, true},
+        {"behind the player", chest - way * 0.2f, false},
+    };
+    const auto block = engine::ReadMesh(engine::Json::Parse(R"({"blocks": [{"size": [0.5, 0.5, 0.5]}]})"), "");
+    std::vector<engine::MeshRenderer*> boxes;
+    for (const auto& box : cases) {
+        boxes.push_back(AddBox(box.place));
+        boxes.back()->mesh = block;
+        boxes.back()->Get<engine::BoxCollider>()->size = Vec3(9);
+    }
+    Step(0.34);
+    for (std::size_t i = 0; i < boxes.size(); ++i) EXPECT_EQ(IsFaded(*boxes[i]), cases[i].fades) << cases[i].where;
 }
 
 TEST_F(Cameras, SceneryFadesWithItsChildrenOnTheLayer) {

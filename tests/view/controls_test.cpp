@@ -25,6 +25,7 @@
 #include "navigation/agents/auto_fight_mgr.h"
 #include "navigation/paths/cross_scene_path_finder.h"
 #include "ui/panels/panel_mgr.h"
+#include "view/camera/obstacle_fader.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
 #include "view/controls/game_pad_panel.h"
@@ -643,6 +644,30 @@ TEST_F(Taps, InACrowdReachWhatThePlayerSees) {
         EXPECT_EQ(player->AutoPathFind(), !c.standsAlone) << "a walk to the ground behind";
         boss->SetPosition({4, 0, 4});
         c.end();
+    }
+}
+
+// Two pieces show a long wall, of which only the one in front of the player fades.
+TEST_F(Taps, ReachWhatIsBehindAFadedPieceOfAWall) {
+    const auto add = [](const char* layer, Vec3 at, float width) {
+        SceneObject* object = engine::NewObject(layer);
+        object->layer = engine::LayerOf(layer);
+        object->node()->SetPosition(at);
+        object->Add<engine::BoxCollider>()->size = {width, 4, 0.5f};
+        object->Add<engine::MeshRenderer>()->materials = {std::make_shared<engine::Material>()};
+    };
+    player->SetPosition({5, 0, 5});
+    for (const float z : {3.0f, 8.0f}) add("wall", {7, 2, z}, 12);
+    for (const float x : {5.0f, 9.5f}) add("tree", {x, 2, 3}, 4);
+    const auto layerAt = [&](Vec3 place) { return VRN_TouchMgr::HitAt(OnScreen(place))->object->layer; };
+    const int ground = engine::LayerOf("ground"), wall = engine::LayerOf("wall");
+    for (const bool hasFaded : {false, true, false}) {
+        ObstacleFader::BringBack();
+        if (hasFaded)
+            ObstacleFader::Check(camera->node()->position(), player->GetPosition() + engine::kUp, Vec3(0), false);
+        EXPECT_EQ(layerAt({5, 0, 4.5f}), hasFaded ? ground : wall);
+        EXPECT_EQ(layerAt({9.5f, 0, 4.5f}), wall) << "the other piece";
+        EXPECT_EQ(layerAt({5, 0.2f, 7.75f}), wall) << "behind the player";
     }
 }
 
