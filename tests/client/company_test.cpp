@@ -1,91 +1,26 @@
 // What the sample game server tells a player about the others, and after a lost connection.
-#include "activities/dungeons/fuben_msg_mgr.h"
-#include "activities/quests/npc_tools.h"
+#include "client/company.h"
 #include "activities/quests/task_mgr.h"
-#include "activities/quests/tong_ji_mgr.h"
-#include "client/play.h"
-#include "combat/skill_cast_mgr.h"
 #include "combat/skill_data.h"
-#include "combat/skill_effect_show.h"
-#include "core/common_setting.h"
 #include "core/game_event.h"
-#include "core/module_mgr.h"
-#include "core/ui_tips.h"
-#include "engine/interface/widgets.h"
 #include "engine/show/mesh.h"
 #include "engine/show/renderer.h"
-#include "features/growth/function_data.h"
-#include "features/growth/magic_key_data_mgr.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/bag_data.h"
-#include "features/items/equip_data_mgr.h"
 #include "features/items/numbers.h"
-#include "features/social/chat_data.h"
-#include "features/social/friend_data.h"
 #include "features/social/mail_data_mgr.h"
-#include "features/social/numbers.h"
 #include "features/social/team_data.h"
 #include "handlers/ask.h"
 #include "handlers/net_logic_game.h"
 #include "messages/appearance.h"
-#include "messages/bounty_quests.h"
-#include "messages/friends.h"
-#include "messages/items.h"
 #include "messages/quests.h"
 #include "messages/teams.h"
-#include "navigation/agents/auto_fight_mgr.h"
-#include "net/manager.h"
-#include "script/bag_data_lua.h"
 #include "script/lua_mgr.h"
-#include "ui/panels/panel_mgr.h"
 
 namespace {
 
 constexpr int kWhirlwind = 10201, kWolf = 2001, kChief = 2003, kPotion = 10001;
-
-// The local player does nothing by itself. Another player has no client: the test moves it on the server.
-class Company : public Play {
-protected:
-    explicit Company(const fs::path& game = kit::ProjectFile("resources")) : Play(game) {}
-    void SetUp() override {
-        Play::SetUp();
-        Rest();
-    }
-    template <class F>
-    void Change(F&& change) {
-        world.With([&](sample::GameWorld& w) { change(w, w.players[kOther], w.objects[kOther]); });
-    }
-    static std::string NoteOn(const char* panel) {  // "" while the panel is closed
-        const PanelBase* shown = MainPanelMgr::Instance()->GetLoadedPanel(panel);
-        return shown && shown->IsShown() ? shown->node()->DeepFindChild("Note")->Get<engine::Text>()->text : "";
-    }
-    void Join(int map, engine::Vec2 at) {
-        Change([&](sample::GameWorld& w, sample::GamePlayer& other, GameObject& body) {
-            other.id = body.id = kOther;
-            other.loads = false;
-            body.type = GameObject::Player;
-            body.kind = 1;
-            body.map = map;
-            body.at = body.goal = at;
-            body.speed = 5;
-            w.SetStrength(other, body);
-        });
-    }
-    // Returns how far the client's actor is from its place on the server.
-    float Astray(i64 id) {
-        const engine::Vec2 real = world.With([&](sample::GameWorld& w) { return w.objects.at(id).at; });
-        const engine::Vec3 seen = Seen(id)->GetPosition();
-        return glm::distance(real, engine::Vec2(seen.x, seen.z));
-    }
-    static CActorObject* Seen(i64 id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
-    static bool IsRunning(i64 id) {
-        const ACTOR_STATE state = Seen(id)->curActorState();
-        return state == AS_RUN || state == AS_RUN_ATTACK;
-    }
-
-    static constexpr i64 kOther = 77;
-};
 
 TEST_F(Company, IsSeenWhereItIsAndWhatItDoes) {
     Join(kQingyun, {50, 40});
@@ -429,65 +364,6 @@ TEST_F(Company, LearnsAfterALostConnectionWhatItsActionsLedTo) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Company, SellsHundredsOfPiecesAtOnce) {
-    constexpr int kSword = 20001, kPieces = 300, kBags[] = {0, 2, 18, 19};
-    EquipDataMgr& equipment = *EquipDataMgr::Instance();
-    const auto tell = [&](const auto& record) {
-        CoreEntry::netMgr()->Reconnect()->netClientThread->Handle(record.kRawId, sample::Pack(record));
-    };
-    for (const int bag : kBags) {
-        MsgData_sQueryItemResult list;
-        list.Bag = bag, list.Size = list.ItemCount = kPieces + 1;
-        for (int i = 0; i <= kPieces; ++i) {
-            const auto& item = list.ItemInfoList.emplace_back(std::make_shared<MsgData_sItemInfo>());
-            item->UID = 1000 * (bag + 1) + i, item->ID = kSword, item->Count = 1, item->Bag = bag, item->Pos = i;
-            equipment.GetEquipAttrInfo(item->UID);
-        }
-        tell(list);
-    }
-    const auto remove = [&](int pos) {
-        MsgData_sItemDel gone;
-        gone.Pos = pos;
-        tell(gone);
-    };
-    const double begin = ThreadSeconds();
-    for (int pos = 0; pos < kPieces; ++pos) remove(pos);
-    EXPECT_LT(ThreadSeconds() - begin, 10 * SecondsOfSameWork());
-    EXPECT_FALSE(equipment.EquipAttrInfo(1000));
-
-    MsgData_sItemAdd moved;  // the last piece, into another slot, before it leaves the old one
-    moved.UID = 1000 + kPieces, moved.ID = kSword, moved.Count = 1;
-    tell(moved);
-    LuaMgr::DoString("ModelManager.BagDataModel:GetItemInfoByUID(-1)");  // searches all bags
-    remove(kPieces);
-    EXPECT_TRUE(equipment.EquipAttrInfo(moved.UID));
-}
-
-// Some servers do what the sample server doesn't: they grant slots and teach active skills, and each kind of
-// potion has a waiting time of its own.
-TEST_F(Company, UsesWhatOtherServersGive) {
-    LuaMgr::DoString("ConfigData.Table 't_item'[10002].groupcd = 0");
-    world.With([id = Me().id](sample::GameWorld& w) {
-        const sample::GamePlayer& me = w.players.at(id);
-        for (const int potion : {kPotion, 10002}) w.Give(w.players.at(id), potion, 2);
-        MsgData_sExpandBagResult slots;
-        slots.NewSize = 70;
-        w.server.SendTo(me.connection, 8025, slots);
-        MsgData_sSkillLearnResult skill;
-        skill.ID = kWhirlwind;
-        w.Tell(me, skill);
-    });
-    Wait(1);
-    EXPECT_EQ(BagData::Instance()->GetBagInfo(0)->Size, 70);
-    EXPECT_TRUE(Told("Learns: whirlwind")) << Lines();
-    for (const int next : {kPotion, 10002, kPotion}) {
-        const LuaTable potion = PlayerData::Instance()->BagDataLua().GetPotion();
-        EXPECT_EQ(potion.GetOr<int>("ID"), next);
-        PlayerData::Instance()->BagDataLua().SendUseItemRequest(0, potion.GetOr<int>("Pos"), 1, 0);
-        Wait(0.5);
-    }
-}
-
 TEST_F(Company, LiesWhereItDied) {
     Join(kQingyun, {16, 44});
     ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
@@ -533,180 +409,6 @@ TEST_F(Company, GoesOnAfterThePhoneHasSlept) {
     ExpectErrorsOfLostLinks();
 }
 
-TEST_F(Company, ReadsWhatOperatorsAnnounce) {
-    const std::string text = "All get a {2,10001}";
-    MsgData_sNotice notice;
-    notice.ID = ChatData::SpecialNoticeID;
-    notice.Param.assign(text.begin(), text.end());
-    notice.ParamSize = u32(text.size());
-    for (const auto& [places, panel] : {std::pair("14", "UINotice"), {"5", "UIHint"}}) {
-        LuaMgr::DoString(engine::Format("ConfigData.Table 't_notice'[10000].pos = '{0}'", places));
-        Tell(notice);
-        EXPECT_TRUE(Until([&] { return NoteOn(panel) == "All get a Small potion"; }, 2)) << places;
-        EXPECT_TRUE(Until([&] { return NoteOn(panel).empty(); }, 5));
-    }
-}
-
-// Neither tips nor other panels, loads or further announcements hide an announcement too early.
-TEST_F(Company, HasTimeToReadEachAnnouncement) {
-    std::map<std::string, int> frames;  // by the announcement that they show
-    const auto watch = [&](double seconds) {
-        for (; seconds > 0; seconds -= 0.05) {
-            Wait(0.05);
-            ++frames[NoteOn("UINotice")];
-        }
-    };
-    UITips::ShowNotice("closes", false, 0);
-    watch(0.3);
-    UITips::ShowTips("a tip");
-    watch(0.3);
-    MainPanelMgr::Instance()->HideAllDialog();  // opening another panel does the same
-    watch(0.3);
-    SendToTheOtherMap();
-    watch(5);
-    EXPECT_NEAR(frames["closes"], 60, 5);
-    for (const char* text : {"a", "b", "c", "d"}) UITips::ShowNotice(text, false, 0);
-    LuaMgr::DoString("ModelManager:Reset()");  // the player takes another role
-    watch(8);
-    for (const auto& [text, expected] : {std::pair("a", 20), {"b", 20}, {"c", 30}, {"d", 60}})
-        EXPECT_NEAR(frames[text], expected, 3) << text;
-    EXPECT_EQ(NoteOn("UINotice"), "");
-
-    UITips::ShowNotice(
-        "The server closes in 5 minutes for an update. Please leave all dungeons before, or you lose "
-        "what you have found in them. We are back tomorrow morning",
-        false, 0);
-    Wait(0.1);
-    const engine::Node* strip = MainPanelMgr::Instance()->GetPanel("UINotice")->node()->Child("Strip");
-    EXPECT_LT(strip->Child("Note")->Get<engine::Text>()->preferredHeight(), strip->AsRect()->size().y);
-}
-
-// The time to show a line must only grow with its length, or one player could stop the game of all others.
-TEST_F(Company, ReadsStrangeChatQuickly) {
-    const auto repeat = [](std::string_view part, int count) {
-        std::string text;
-        for (int i = 0; i < count; ++i) text += part;
-        return text;
-    };
-    for (const std::string& text :
-         {"<" + repeat("a", 20'000), repeat("<image name=", 300), "<href param=101>" + repeat("<", 60'000)}) {
-        MsgData_sChat line;
-        line.SenderID = kOther;
-        line.Channel = ChatChannel::CHAT_CHANNEL_WORLD;
-        line.Text.assign(text.begin(), text.end());
-        line.TextSize = u32(text.size());
-        for (int i = 0; i < 10; ++i) Tell(line);
-        const double begin = ThreadSeconds();
-        Wait(1);
-        MainPanelMgr::Instance()->ShowPanel("UIRole");
-        Wait(0.5);
-        MainPanelMgr::Instance()->ShowPanel("UIMain");
-        EXPECT_LT(ThreadSeconds() - begin, 3) << text.substr(0, 20);
-    }
-}
-
-TEST_F(Company, MayHaveHundredsOfFriends) {
-    MsgData_sRelationList list;
-    for (i64 id = 1; id <= 800; ++id) {
-        list.RelationList.push_back(std::make_shared<MsgData_sRelationVO>());
-        list.RelationList.back()->RoleID = id;
-        list.RelationList.back()->RelationFlag = 1;
-        ++list.RelationCount;
-    }
-    Tell(list);
-    const auto& friends = PlayerData::Instance()->FriendData();
-    EXPECT_TRUE(
-        Until([&] { return friends.GetRelationList(RelationType::RELATION_TYPE_FRIEND).size() == 800; }, 5));
-}
-
-TEST_F(Company, RidesOnAfterAFightOnTheWay) {
-    const i64 wolf = world.With([id = Me().id](sample::GameWorld& w) {
-        w.Gain(w.players.at(id), 1500);
-        GameObject& prey = w.Add(GameObject::Monster, kWolf, kQingyun, {34, 42});
-        prey.hp = 1e6;
-        prey.casts = 1, prey.strikes = 1e9;  // a cast that never hits: the wolf stays where it is
-        return prey.id;
-    });
-    const auto travel = [] { PlayerData::Instance()->MoveToPos({10, 0, 10}, kRidge, 0); };
-    travel();
-    ASSERT_TRUE(Until([&] { return Player()->IsRiding() && Player()->GetPosition().x > 32; }, 10));
-    Player()->SelectTarget(Seen(wolf));
-    VRN_ModuleMgr::MM()->GSkillCastMgr->CastSkill(10101);
-    ASSERT_TRUE(Until([&] { return Player()->curActorState() == AS_ATTACK && !Me().mount; }, 3));
-    const int asked = world.server.Count(MsgData_cChangeRideState::kId);
-    travel();
-    Wait(4);
-    EXPECT_EQ(world.server.Count(MsgData_cChangeRideState::kId), asked);
-    EXPECT_TRUE(Until([] { return Player()->IsRiding(); }, 3));
-}
-
-// The player leaves it by a button, and returns after another player's victory.
-TEST_F(Company, LeavesTheDungeon) {
-    const auto button = [] {
-        return MainPanelMgr::Instance()->GetPanel("UIMain")->node()->DeepFindChild("Exit")->Get<engine::Button>();
-    };
-    world.With([id = Me().id](sample::GameWorld& w) { w.players.at(id).dungeon = &w.content.quests.at(4); });
-    for (const bool wins : {false, true}) {
-        EXPECT_FALSE(button()->object()->Active());
-        FubenMsgMgr::Instance()->Send_CS_EnterDungeonQuest(1, 1);
-        ASSERT_TRUE(Until([&] { return IsInMap(kCamp) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
-            << Lines();
-        EXPECT_TRUE(button()->object()->Active());
-        CoreEntry::gAutoAIMgr()->StartByItself();  // an attack or a pause does this
-        if (wins) {
-            Join(kCamp, {10, 10});
-            ASSERT_EQ(Me().exp, 0);
-            Change([](sample::GameWorld& w, auto&, GameObject& body) {
-                body.attack = 1e6;
-                for (auto& [id, object] : w.objects)
-                    if (object.kind == kChief && object.map == kCamp) return w.Hit(body, object, 0);
-            });
-        } else {
-            button()->Click();
-        }
-        ASSERT_TRUE(Until([&] { return IsInMap(kQingyun) && MainPanelMgr::Instance()->IsShow("UIMain"); }, 30))
-            << wins << " " << Lines();
-        EXPECT_EQ(Me().exp > 0, wins);
-        EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    }
-    EXPECT_EQ(FubenMsgMgr::Instance()->questRsp->state, 0);
-}
-
-// Auto-fight asks the server where monsters are.
-TEST_F(Company, FindsDistantMonstersInADungeon) {
-    Replace("Data/CommonSetting.text", "MAP_SEARCH_RADIUS = 100", "MAP_SEARCH_RADIUS = 10");
-    CommonSetting::Instance()->ReLoadClientSettingData();
-    Send(kCamp);
-    ASSERT_TRUE(Until([&] { return IsInMap(kCamp); }, 30)) << Lines();
-    bool hasKilled = false;
-    Listeners events;
-    events.On(GE_MONSTER_DEATH, [&](GameEvent, EventArg) { hasKilled = true; });
-    CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-    EXPECT_TRUE(Until([&] { return hasKilled; }, 40)) << Lines();
-}
-
-TEST_F(Company, GetsFiveBountiesEachDay) {
-    world.With([id = Me().id](sample::GameWorld& w) { w.Gain(w.players.at(id), 1500); });
-    TongJiMgr& bounties = *TongJiMgr::Instance();
-    ASSERT_TRUE(Until([&] { return bounties.info->id != 0; }, 5));
-    for (int done = 1; done <= 5; ++done) {
-        const int id = bounties.info->id;
-        bounties.Send_CS_AcceptTongJi(id);
-        ASSERT_TRUE(Until([&] { return bounties.info->state == 1; }, 5));
-        world.With([&, me = Me().id](sample::GameWorld& w) {
-            GameObject& prey = w.Add(GameObject::Monster, w.content.bounties.at(id).target, kQingyun, {50, 50});
-            GameObject hunter = w.objects.at(me);
-            hunter.attack = 1e6;
-            w.Hit(hunter, prey, 0);
-        });
-        ASSERT_TRUE(Until([&] { return bounties.info->state == 2; }, 5));
-        bounties.Send_CS_GetTongJiReward(id, 1);
-        ASSERT_TRUE(Until([&] { return bounties.info->finishCount == done; }, 5));
-    }
-    world.Advance(24 * 60 * 60);
-    EXPECT_TRUE(Until([&] { return bounties.info->finishCount == 0; }, 5));
-}
-
 struct SecondCoat : GameCopy {
     SecondCoat() {
         Edit("Lua/Config/t_equip.lua", {{"    [20101] =",
@@ -747,108 +449,6 @@ TEST_F(Coats, AreSeenByEverybody) {
     ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) > 0; }, 60)) << Lines();
     EXPECT_TRUE(Wears(me, kRed));
     ExpectErrorsOfLostLinks();
-}
-
-// Two magic keys, of which one has a short range, and a map where players may fight each other.
-struct KeysAndRivals : GameCopy {
-    KeysAndRivals() {
-        Edit("Lua/Config/t_skill.lua", {{"    [20041] =", R"(
-            [10801] = Skill {id = 10801, showtype = 63, name = "Lantern", cd = 20000, min_dis = 20, effect_1 = 4},
-            [10802] = Skill {id = 10802, showtype = 63, name = "Candle", cd = 20000, min_dis = 2, effect_1 = 4, priority = 9},
-            [20041] =)"}});
-        Edit("Lua/Config/t_skillaction.lua", {{"    [20011] =", R"([10801] = Action(10801, "", "fx_whirl", 1),
-            [10802] = Action(10802, "", "fx_whirl", 1), [20011] =)"}});
-        Edit("Lua/Config/t_monster.lua", {{"hit_turn = 1,", "hit_turn = 0,"}});  // else no magic key casts
-        Edit("Lua/Config/t_map.lua", {{"qingyun.sound_id, ", "ridge.can_changePK = '0,5'\nqingyun.sound_id, "}});
-    }
-};
-struct Fights : KeysAndRivals, Company {
-    Fights() : Company(game.Path()) {}
-    bool HasCast(int skill) { return Me().ready[skill] > 0; }
-    static constexpr int kBlow = 10101, kLight = 10401, kLantern = 10801, kCandle = 10802, kStun = 501,
-                         kHaste = 502;
-};
-
-// Magic keys cast by themselves when their owner hits somebody.
-TEST_F(Fights, MagicKeysLetTheirOwnersWalkOn) {
-    for (const int skill : {kLantern, kCandle}) {
-        auto& key = PlayerData::Instance()->MagicKeyDataMgr().MagicKeyInfo[skill];
-        key = std::make_shared<cMagickeyinfo>();
-        key->activeSkillID = skill;
-    }
-    LuaMgr::DoString(R"(
-        local bags, worn = ModelManager.BagDataModel, BagType.TIEM_BAG_TYPE_MAGICKEY
-        local In, keys = bags.In, {Clear = function() end}
-        function keys:GetItemInfo(key) return {UID = key, Bag = worn, Pos = key} end
-        function bags:In(bag) return bag == worn and keys or In(self, bag) end
-        for _, key in pairs {10801, 10802} do bags.found[key] = {Bag = worn, Pos = key} end)");
-    i64 wolf = 0;
-    Join(kQingyun, {60, 40});
-    Change([&, me = Me().id](sample::GameWorld& w, auto&, GameObject&) {
-        w.PutAt(w.objects.at(me), {50, 40});
-        std::erase_if(w.objects, [](const auto& entry) { return entry.second.type == GameObject::Monster; });
-        wolf = w.Add(GameObject::Monster, kWolf, kQingyun, {50, 47}).id;
-        w.objects.at(me).hp = w.objects.at(wolf).hp = 1e6;
-        w.objects.at(wolf).speed = 0;  // it stays out of the candle's reach, and can't bite
-        w.players.at(me).level = 60;   // for the mount
-    });
-    ASSERT_TRUE(Until([&] { return Seen(wolf) && Seen(kOther) && Player()->GetPosition().x > 49; }, 5));
-
-    Player()->SelectTarget(Seen(wolf));
-    VRN_SkillCastMgr& casts = *VRN_ModuleMgr::MM()->GSkillCastMgr;
-    casts.CastSkill(kLight);
-    Wait(0.45);
-    PlayerData::Instance()->RideData().SendChangeRideStateRequest(1);
-    Wait(1.5);  // the shot hits meanwhile
-    EXPECT_TRUE(Player()->IsRiding());
-    EXPECT_FALSE(HasCast(kLantern));
-
-    Until([&] { return !casts.InCDCoolState(kLight); }, 20);
-    casts.CastSkill(kLight);
-    Wait(0.45);
-    Player()->MoveToPos({50, 0, 20}, true);
-    EXPECT_FALSE(HasCast(kLantern));
-    EXPECT_TRUE(Until([&] { return HasCast(kLantern); }, 2));  // the shot hits meanwhile
-    EXPECT_TRUE(Until([] { return engine::Distance(Player()->GetPosition(), {50, 0, 20}) < 1; }, 6));
-    EXPECT_LT(glm::distance(Body().at, engine::Vec2(50, 20)), 2);
-    EXPECT_FALSE(HasCast(kCandle));  // it would hit nobody
-
-    Change([&](sample::GameWorld& w, auto&, GameObject& body) { w.GoTo(body, {60, 10}); });
-    Wait(1);
-    Change([&](sample::GameWorld& w, auto&, GameObject& body) { w.Cast(body, kLantern, wolf, body.at); });
-    Wait(0.3);
-    EXPECT_TRUE(Seen(kOther)->object()->GetBelow<VRN_SkillEffectShow>());
-    for (int i = 0; i < 10; ++i) {
-        Wait(0.2);
-        EXPECT_TRUE(IsRunning(kOther));
-        EXPECT_LT(Astray(kOther), 1);
-    }
-}
-
-// Only the second map allows fights between players.
-TEST_F(Fights, BetweenPlayersHaveTheirOwnRules) {
-    for (const int map : {kQingyun, kRidge}) {
-        SCOPED_TRACE(map);
-        Send(map);
-        ASSERT_TRUE(Until([&] { return IsInMap(map); }, 30)) << Lines();
-        Join(map, Body().at + engine::Vec2(2, 0));
-        ASSERT_TRUE(Until([] { return Seen(kOther); }, 5));
-        for (const int buff : {kStun, kHaste}) {
-            MsgData_sAddBuffer added;
-            added.TargetID = kOther, added.BufferInstanceID = added.BufferTemplateID = buff, added.Life = 5000;
-            Tell(added);
-        }
-        PlayerData::LastNoteSwitchPKTime = 0;  // at most one hint in a minute
-        Change([&, me = Me().id](sample::GameWorld& w, auto&, GameObject& body) {
-            w.Hit(body, w.objects.at(me), kBlow);
-        });
-        Wait(0.5);
-        const engine::Node& body = *Seen(kOther)->node();
-        EXPECT_TRUE(body.DeepFindChild("fx_stun(Clone)"));
-        EXPECT_EQ(body.DeepFindChild("fx_haste(Clone)") != nullptr, map == kQingyun);  // it helps
-        const PanelBase* hint = MainPanelMgr::Instance()->GetPanel("TipSwitchPKNote");
-        EXPECT_EQ(hint && hint->IsShown(), map == kRidge);
-    }
 }
 
 }  // namespace
