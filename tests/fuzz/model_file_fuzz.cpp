@@ -1,10 +1,11 @@
-// sources: src/engine/show/@(model_file|model_content|curve|grips).cpp
+// sources: src/engine/show/@(model_file|model_content|curve|grips|limbs|posed_motion|fitted_motion).cpp
 // sources: src/engine/services/@(base64|image_size|json|math|media_type|text).cpp
 // Plays an artist's tool that writes damaged files. The reader must return a mesh that can be drawn, or throw.
 #include <cstdlib>
 #include <span>
 
 #include "../kit/model.h"
+#include "engine/show/fitted_motion.h"
 #include "engine/show/mesh.h"
 #include "engine/show/model_file.h"
 #include "engine/show/motion.h"
@@ -70,7 +71,11 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const Bytes file = isChanged ? Damaged({data + 1, size - 1}) : Bytes(data + 1, data + size);
     Try([&] {
         const auto model = ModelFile::Read(file, "");
-        Try([&] { Check(*model->ReadMesh("")); });
+        Try([&] {
+            const auto mesh = model->ReadMesh("");
+            Check(*mesh);
+            FitMotion(Motion(), mesh->parts, FindLimbs(*mesh));
+        });
         Try([&] { model->ReadMotion("", ""); });
     });
     return 0;

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -8,6 +10,7 @@
 #include "engine/show/figure_motions.h"
 #include "engine/show/grips.h"
 #include "engine/show/model_file.h"
+#include "engine/show/motion.h"
 #include "engine/show/renderer.h"
 #include "lua/script_fn.h"
 
@@ -46,6 +49,13 @@ std::string FileOf(const FigureMotions& motions, const fs::path& root) {
     return "";
 }
 
+// Its motions turn arms.
+bool IsOfPerson(const engine::Clip& clip) {
+    return clip.motion && std::ranges::any_of(clip.motion->turns, [](const engine::Motion::Track& track) {
+               return track.part == engine::kLimbs[engine::Limb::Arm].name;
+           });
+}
+
 std::string InQuotes(const std::string& text) { return engine::Json(text).Dump(); }
 
 }  // namespace
@@ -53,6 +63,7 @@ std::string InQuotes(const std::string& text) { return engine::Json(text).Dump()
 void ContentCheck::Figures() {
     std::map<const FigureMotions*, std::set<std::string>> missing;  // the names of clips
     std::map<const FigureMotions*, bool> hasHand;                   // only of figures that may hold a weapon
+    std::map<const FigureMotions*, bool> people;                    // true: some clips don't move the figure
     for (const auto& [id, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_model")) {
         const auto path = row.GetOr<std::string>("skl");
         auto folder = row.GetOr<std::string>("animationPath");
@@ -65,9 +76,13 @@ void ContentCheck::Figures() {
             for (const auto& body : model->Root()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
                 const auto* motions = body->mesh ? body->mesh->motions.get() : nullptr;
                 if (!motions) continue;
-                for (const auto& clip : ClipsOf(*model->Root(), folder_, folder))
-                    if (motions->Of(*clip).isMissing) missing[motions].insert(InQuotes(clip->name));
                 const bool hasBones = body->mesh->parts.size() > 1;
+                for (const auto& clip : ClipsOf(*model->Root(), folder_, folder)) {
+                    const FigureMotions::Choice& choice = motions->Of(*clip);
+                    if (choice.isMissing) missing[motions].insert(InQuotes(clip->name));
+                    if (hasBones && IsOfPerson(*clip))
+                        people[motions] |= choice.isMissing || choice.motion == clip->motion;
+                }
                 if (isArmed && hasBones) hasHand[motions] |= engine::FindGrip(*body->mesh, kHand) != nullptr;
             }
         }
@@ -78,6 +93,21 @@ void ContentCheck::Figures() {
                 "{0}: weapons hang in the air, because no bone has the name of a right hand. docs/content.md "
                 "shows how to choose a place for them",
                 FileOf(*motions, folder_)));
+    for (const auto& [motions, isStiff] : people) {
+        const std::vector<std::string> unknown = motions->MissingLimbs();
+        std::string list;
+        for (const std::string& limb : unknown) list += (list.empty() ? "" : ", ") + InQuotes(limb);
+        if (isStiff && !unknown.empty())
+            mistakes_.push_back(engine::Format(
+                "{0}: the figure can't move like other people, because no bone has a name such as {1}. "
+                "Rename these bones",
+                FileOf(*motions, folder_), list));
+        using engine::Limb;
+        if (unknown.empty() && motions->JointOf(Limb::Arm).x > motions->JointOf(Limb::Arm + Limb::ToRight).x)
+            mistakes_.push_back(
+                engine::Format("{0}: the figure looks backwards. Write \"rot\": [0, {1}, 0] beside its \"file\"",
+                               FileOf(*motions, folder_), std::fmod(motions->File().rot.y + 180, 360.0f)));
+    }
     for (const auto& [motions, clips] : missing) {
         std::string list, animations;
         for (const std::string& clip : clips) list += (list.empty() ? "" : ", ") + clip;

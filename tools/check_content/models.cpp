@@ -1,13 +1,17 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "check_content/content_check.h"
 #include "engine/services/assets.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/figure_motions.h"
 #include "engine/show/mesh.h"
+#include "engine/show/model_file.h"
 #include "engine/show/renderer.h"
+#include "lua/script_fn.h"
 
 namespace {
 
@@ -27,6 +31,17 @@ bool LosesItsExtension(const fs::path& file) {
            extension == ".bytes";
 }
 
+std::string PathOf(const std::string& file) { return fs::path(file).replace_extension().generic_string(); }
+
+// Proposes the size with which a model becomes `factor` times as large. Returns "" for one without an artist's
+// file.
+std::string OtherScale(const engine::Renderer& body, float factor) {
+    if (!body.mesh || !body.mesh->motions) return "";
+    const float scale = body.mesh->motions->File().scale * factor;
+    const float digits = std::pow(10.0f, 1 - std::floor(std::log10(scale)));  // two of them are enough
+    return Format("Write \"scale\": {0} beside its \"file\"", std::round(scale * digits) / digits);
+}
+
 // Compares a figure with the height of its name and its health bar, which float at the node "E_top". Both may
 // cover antlers or a hat.
 std::string WrongHeight(const engine::SceneObject& figure) {
@@ -34,6 +49,7 @@ std::string WrongHeight(const engine::SceneObject& figure) {
     const engine::Node* top = figure.node()->Child("E_top");
     if (!top || !figure.GetBelow<engine::ClipPlayer>(kAll)) return "";
     std::vector<float> heights;
+    std::string otherScale;
     for (const auto& body : figure.AllBelow<engine::SkinnedRenderer>(kAll)) {
         if (!body->mesh) continue;
         const engine::Node& root = body->rootBone ? *body->rootBone : *body->node();
@@ -44,10 +60,41 @@ std::string WrongHeight(const engine::SceneObject& figure) {
     const float name = top->position().y;
     if (lowest > -0.2f * name && highest > 0.6f * name && highest < 1.5f * name) return "";
     const auto metres = [](float height) { return std::round(height * 100) / 100 + 0.0f; };  // never "-0"
-    return Format(
-        "it reaches from {0} to {1} m, but its name is at {2} m. Correct the size or place of the model, "
-        "or move E_top",
-        metres(lowest), metres(highest), metres(name));
+    const bool stands = std::abs(lowest) < 0.1f * highest;
+    for (const auto& body : figure.AllBelow<engine::SkinnedRenderer>(kAll))
+        if (stands && otherScale.empty()) otherScale = OtherScale(*body, name / highest);
+    return Format("it reaches from {0} to {1} m, but its name is at {2} m. {3}, or move E_top", metres(lowest),
+                  metres(highest), metres(name),
+                  otherScale.empty() ? "Correct the size or place of the model" : otherScale);
+}
+
+// Returns the templates of all weapons, without their extension.
+std::set<std::string> Weapons() {
+    std::set<std::string> paths;
+    auto models = ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_model");
+    for (const auto& [id, row] : ScriptGlobals().GetOr<std::map<int, LuaTable>>("t_equip"))
+        if (const LuaTable model = models[row.GetOr<int>("vmesh1")]; model && row.GetOr<int>("pos") == 0)
+            paths.insert(model.GetOr<std::string>("skl"));
+    return paths;
+}
+
+// Kits often have weapons in the size of their own figures.
+std::string TooLong(const engine::SceneObject& weapon) {
+    constexpr float kLongest = 2, kUsual = 1.1f;  // metres
+    for (const auto& body : weapon.AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
+        if (!body->mesh || body->mesh->vertices.empty()) continue;
+        engine::Vec3 low = body->node()->ToWorld(body->mesh->vertices[0]), high = low;
+        for (const engine::Vec3& vertex : body->mesh->vertices) {
+            const engine::Vec3 at = body->node()->ToWorld(vertex);
+            low = glm::min(low, at), high = glm::max(high, at);
+        }
+        const engine::Vec3 size = high - low;
+        const float length = std::max({size.x, size.y, size.z});
+        const std::string otherScale = OtherScale(*body, kUsual / length);
+        if (length > kLongest && !otherScale.empty())
+            return Format("the weapon is {0} m long. {1}", std::round(length * 10) / 10, otherScale);
+    }
+    return "";
 }
 
 std::string TooLarge(const engine::Texture& picture) {
@@ -59,6 +106,7 @@ std::string TooLarge(const engine::Texture& picture) {
 }  // namespace
 
 void ContentCheck::Models() {
+    const std::set<std::string> weapons = Weapons();
     std::map<std::string, std::string> names;  // the files whose extension doesn't count, by their path without it
     for (const auto& entry : fs::recursive_directory_iterator(folder_)) {
         if (!entry.is_regular_file()) continue;
@@ -83,9 +131,9 @@ void ContentCheck::Models() {
                 tell(TooLarge(*texture));
         if (extension == engine::ExtensionOf(AssetKind::Template))
             if (const auto figure = std::dynamic_pointer_cast<engine::Template>(read(AssetKind::Template)))
-                tell(WrongHeight(*figure->Root()));
+                tell(weapons.contains(PathOf(file)) ? TooLong(*figure->Root()) : WrongHeight(*figure->Root()));
         if (extension != engine::ExtensionOf(AssetKind::Model) || !read(AssetKind::Model)) continue;
-        const auto mesh = engine::Assets::FindModel(fs::path(file).replace_extension().generic_string());
+        const auto mesh = engine::Assets::FindModel(PathOf(file));
         if (!mesh) continue;
         const std::size_t triangles = mesh->triangles.size() / 3;
         const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;

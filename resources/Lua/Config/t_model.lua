@@ -16,8 +16,8 @@
 --   beHitPoint     the node of the template over which damage is shown
 --   castShadow     the nodes of the template that cast a shadow, with "#" between them; "" for none
 --   scaleSelect    the size of the ring on the ground when the model is selected; 1 is the normal size
---   scaleX, scaleY, scaleZ  the size of wings and weapons, and of fighters whom a buff turns into this model; 1 is
---                           normal
+--   scaleX, scaleY, scaleZ  the size of wings, and of fighters whom a buff turns into this model; 1 is normal. Weapons
+--                           in a hand keep the size of their mesh
 --   scaleX1, scaleY1, scaleZ1  the size of mounts in panels; 1 is normal
 --   posX, posY, posZ, rotateX, rotateY, rotateZ  the place of mounts in panels, and their turn in degrees; 0 when left
 --                           out. A MagicKeyDrag shows any model there when a script calls SetCfgPosition

@@ -215,6 +215,10 @@ std::shared_ptr<ModelFile> FileOf(const Json& j) {
     const auto path = j.At("file").As<std::string>();
     auto file = std::dynamic_pointer_cast<ModelFile>(Assets::Find(path, AssetKind::Model));
     if (!file) throw std::runtime_error(Format("{0}.glb is missing or damaged", path));
+    file = std::make_shared<ModelFile>(*file);
+    file->scale = j.Get("scale", 1.0f);
+    const auto rot = j.Get("rot", std::vector<float>(3));
+    file->rot = {rot.at(0), rot.at(1), rot.at(2)};
     return file;
 }
 
@@ -235,7 +239,7 @@ std::shared_ptr<Mesh> ReadArtistsMesh(const ModelFile& file, const std::string& 
 
 std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     if (!j.Find("file")) return ReadMesh(j, name);
-    CheckKeys(j, "a mesh from a file", {"kind", "file", "animations"});
+    CheckKeys(j, "a mesh from a file", {"kind", "file", "scale", "rot", "animations"});
     const std::shared_ptr<ModelFile> file = FileOf(j);
     const auto mesh = ReadArtistsMesh(*file, j.At("file").As<std::string>(), name);
     const Json* animations = j.Find("animations");
@@ -254,7 +258,7 @@ std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
 
 std::shared_ptr<Shared> ReadAnyMotion(const Json& j, std::string_view name) {
     if (!j.Find("file")) return Motion::Read(j, name);
-    CheckKeys(j, "a motion from a file", {"kind", "file", "animation"});
+    CheckKeys(j, "a motion from a file", {"kind", "file", "scale", "rot", "animation"});
     return FileOf(j)->ReadMotion(j.Get("animation", ""), name);
 }
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "engine/services/asset_mistakes.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
+#include "engine/show/fitted_motion.h"
 #include "engine/show/mesh.h"
 #include "engine/show/model_file.h"
 #include "engine/show/motion.h"
@@ -17,6 +19,11 @@ constexpr const char* kStand = "stand";
 
 Motion::Track Constant(const std::string& part, Vec3 at) {
     return {part, {Curve({{0, at.x}}), Curve({{0, at.y}}), Curve({{0, at.z}})}};
+}
+
+bool MovesParts(const Motion& motion) {
+    const auto isPart = [](const Motion::Track& track) { return !track.part.empty(); };
+    return std::ranges::any_of(motion.turns, isPart) || std::ranges::any_of(motion.moves, isPart);
 }
 
 // Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
@@ -49,13 +56,10 @@ std::shared_ptr<const Motion> Lowered(const std::shared_ptr<const Motion>& stand
 }  // namespace
 
 FigureMotions::FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& figure, const Names& names)
-    : file_(std::move(file)) {
-    for (const Mesh::Part& part : figure.parts) bones_.insert(part.name);
-    const std::vector<std::string> known = file_->Animations();
-    for (const std::string& animation : known) inFile_.try_emplace(ToLower(animation), animation);
+    : file_(std::move(file)), parts_(figure.parts), limbs_(FindLimbs(figure)) {
     for (const auto& [clip, animation] : names)
-        if (std::ranges::find(known, animation) != known.end())
-            given_[ToLower(clip)] = animation;
+        if (file_->FindAnimation(animation))
+            names_[ToLower(clip)] = animation;
         else
             TellMistake(Format("{0}.glb has no animation \"{1}\"", file_->name, animation));
 }
@@ -68,23 +72,26 @@ const FigureMotions::Choice& FigureMotions::Of(const Clip& clip) const {
 
 FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     const bool isStretched = clip.wrap != ClipWrap::Loop;
-    if (const auto given = Find(given_, clip.name)) return {given, isStretched};
-    if (clip.motion && clip.motion->isFromFile) return {clip.motion};
-    if (const auto own = Find(inFile_, clip.name)) return {own, isStretched};
+    const bool isFromFile = clip.motion && clip.motion->isFromFile;
+    const auto own = Find(clip.name);
+    if (own && (!isFromFile || names_.contains(ToLower(clip.name)))) return {own, isStretched};
+    if (isFromFile) return {clip.motion};
+    const auto stand = Find(kStand);
+    if (MissingOf(limbs_).empty() && (!stand || (clip.motion && MovesParts(*clip.motion))))
+        return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_)};
     if (clip.motion && HasBonesOf(*clip.motion)) return {clip.motion};
-    auto stand = Find(given_, kStand);
-    if (!stand) stand = Find(inFile_, kStand);
-    if (!stand) return {clip.motion, true, !inFile_.empty()};
+    if (!stand) return {clip.motion, true, !file_->Animations().empty()};
     if (!clip.motion) return {stand, false, true};
     if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};
     return {Lowered(stand, *clip.motion), false, true};
 }
 
-std::shared_ptr<const Motion> FigureMotions::Find(const Names& names, const std::string& clip) const {
-    const auto name = names.find(ToLower(clip));
-    if (name == names.end()) return nullptr;
-    const std::string& animation = name->second;
-    const auto [found, isNew] = read_.try_emplace(animation);
+std::shared_ptr<const Motion> FigureMotions::Find(const std::string& clip) const {
+    const auto name = names_.find(ToLower(clip));
+    const auto number = file_->FindAnimation(name == names_.end() ? clip : name->second);
+    if (!number) return nullptr;
+    const auto [found, isNew] = read_.try_emplace(file_->Animations()[*number]);
+    const std::string& animation = found->first;
     if (isNew) try {
             found->second = file_->ReadMotion(animation, animation);
         } catch (const std::exception& error) {
@@ -99,7 +106,9 @@ bool FigureMotions::HasBonesOf(const Motion& shared) const {
     for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes})
         for (const Motion::Track& track : shared.*tracks) moved.insert(track.part);
     moved.erase("");
-    const auto found = std::ranges::count_if(moved, [&](const auto& part) { return bones_.contains(part); });
+    const auto found = std::ranges::count_if(moved, [&](const auto& part) {
+        return std::ranges::find(parts_, part, &Mesh::Part::name) != parts_.end();
+    });
     return found > 0 && 2 * found >= std::ssize(moved);
 }
 

@@ -1,16 +1,17 @@
 #pragma once
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "engine/show/clip_player.h"
+#include "engine/show/limbs.h"
+#include "engine/show/mesh.h"
 
 namespace engine {
 
 class ModelFile;
-struct Mesh;
 struct Motion;
 
 // The animations of a figure from an artist's tool. They show the same clips as the motions that other figures
@@ -32,17 +33,19 @@ public:
     };
     const Choice& Of(const Clip& clip) const;
     const ModelFile& File() const { return *file_; }
+    std::vector<std::string> MissingLimbs() const { return MissingOf(limbs_); }
+    Vec3 JointOf(std::size_t limb) const { return parts_[limbs_[limb]].joint; }
 
 private:
     Choice Choose(const Clip& clip) const;
-    // Returns the animation that `names` has for the clip; null when there is none.
-    std::shared_ptr<const Motion> Find(const Names& names, const std::string& clip) const;
+    // Returns the animation of the file for this clip; null when there is none.
+    std::shared_ptr<const Motion> Find(const std::string& clip) const;
     bool HasBonesOf(const Motion& shared) const;
 
     std::shared_ptr<const ModelFile> file_;
-    std::set<std::string> bones_;
-    // Both have the clips in lower case, because those of downloaded content are.
-    Names given_, inFile_;
+    const std::vector<Mesh::Part> parts_;
+    const LimbParts limbs_;
+    Names names_;  // the clips in lower case, because those of downloaded content are
     // Filled when a clip first plays, because a file may have a hundred animations.
     mutable std::map<std::string, std::shared_ptr<const Motion>> read_;
     // By the clip's name and its own motion: templates with the same mesh may have different clips of one name.

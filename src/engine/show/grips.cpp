@@ -1,32 +1,16 @@
 #include "engine/show/grips.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <string>
 
 #include "engine/services/text.h"
+#include "engine/show/limbs.h"
 
 namespace engine {
 namespace {
 
 constexpr const char *kRightHand = "right hand", *kLeftHand = "left hand", *kBack = "back";
-
-// "mixamorig:RightHand" and "hand.R" consist of the words "right" and "hand", or "hand" and "r".
-std::vector<std::string> WordsOf(std::string_view name) {
-    std::vector<std::string> words(1);
-    const auto is = [&](std::size_t i, int (*kind)(int)) {
-        return i < name.size() && kind(static_cast<unsigned char>(name[i]));
-    };
-    for (std::size_t i = 0; i < name.size(); ++i) {
-        const bool begins = is(i, std::isupper) && (i == 0 || !is(i - 1, std::isupper) || is(i + 1, std::islower));
-        if (begins || !is(i, std::isalpha)) words.emplace_back();
-        if (is(i, std::isalpha)) words.back() += name[i];
-    }
-    for (std::string& word : words) word = ToLower(word);
-    std::erase(words, "");
-    return words;
-}
 
 bool Names(const std::vector<std::string>& words, std::string_view limb) {
     return std::ranges::any_of(words, [&](const std::string& word) {
@@ -34,16 +18,10 @@ bool Names(const std::vector<std::string>& words, std::string_view limb) {
     });
 }
 
-// The side may be joined to another word, as in "Righthand".
-bool IsOnSide(const std::vector<std::string>& words, std::string_view side) {
-    return std::ranges::any_of(
-        words, [&](const std::string& word) { return word == side.substr(0, 1) || word.find(side) != word.npos; });
-}
-
 std::string PlaceNamed(std::string_view node) {
     std::vector<std::string> words = WordsOf(node);
     if (Names(words, "hand"))
-        return IsOnSide(words, "right") ? kRightHand : IsOnSide(words, "left") ? kLeftHand : "";
+        return SideOf(words) == "right" ? kRightHand : SideOf(words) == "left" ? kLeftHand : "";
     // Only the back of a person: riders sit on "Horse_E_back".
     std::erase_if(words, [](const std::string& word) { return word.size() == 1; });
     return words == std::vector<std::string>{"back"} ? kBack : "";
@@ -61,7 +39,7 @@ public:
     }
 
     void AddHand(const char* grip, std::string_view side) {
-        for (const char* name : {"hand", "palm", "wrist"}) {
+        for (const std::string_view name : kHandWords) {
             const auto parts = PartsNamed(name, side);
             if (parts.empty()) continue;
             const std::size_t hand = parts.front();
@@ -108,7 +86,7 @@ private:
         std::vector<std::size_t> found;
         for (std::size_t part = 1; part < mesh_.parts.size(); ++part)
             if (!vertices_[part].empty() && Names(words_[part], word) &&
-                (side.empty() || IsOnSide(words_[part], side)))
+                (side.empty() || SideOf(words_[part]) == side))
                 found.push_back(part);
         return found;
     }

@@ -155,7 +155,8 @@ glm::mat4 ModelNode::Place() const {
     return glm::translate(matrix, move) * glm::mat4_cast(turn) * glm::scale(glm::mat4(1), size);
 }
 
-ModelSkeleton::ModelSkeleton(const ModelContent& content) {
+ModelSkeleton::ModelSkeleton(const ModelContent& content)
+    : game_(content.place * glm::scale(glm::mat4(1), Vec3(-1, 1, 1))) {
     for (const Json& json : content.All("nodes")) nodes.emplace_back(json);
     FindOrder(content);
     FindParts(content);
@@ -163,11 +164,10 @@ ModelSkeleton::ModelSkeleton(const ModelContent& content) {
 }
 
 std::vector<glm::mat4> ModelSkeleton::Places(const std::vector<ModelNode>& posed) const {
-    const glm::mat4 game = glm::scale(glm::mat4(1), Vec3(-1, 1, 1));
     std::vector<glm::mat4> places(posed.size(), glm::mat4(1));
     for (const std::size_t i : order) {
         const int above = posed[i].above;
-        places[i] = (above < 0 ? game : places[std::size_t(above)]) * posed[i].Place();
+        places[i] = (above < 0 ? game_ : places[std::size_t(above)]) * posed[i].Place();
     }
     return places;
 }

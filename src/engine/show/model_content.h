@@ -40,8 +40,9 @@ public:
     // Returns the content of a picture file. `name`: as this file writes it.
     using OpenPicture = std::function<Bytes(const std::string& name)>;
 
-    ModelContent(const Json& json, const Bytes& data, OpenPicture open = {})
-        : json_(json), data_(data), open_(std::move(open)) {}
+    // `place`: the size and direction that the model gets in the game.
+    ModelContent(const Json& json, const Bytes& data, const glm::mat4& place = glm::mat4(1), OpenPicture open = {})
+        : place(place), json_(json), data_(data), open_(std::move(open)) {}
 
     const Json::Array& All(std::string_view table) const { return ListIn(json_, table); }
     const Json& Row(std::string_view table, const Json& index) const { return json_.At(table).At(IndexOf(index)); }
@@ -51,6 +52,8 @@ public:
     std::shared_ptr<const Texture> Picture(const Json& texture) const;
     // Returns the row of a texture's picture.
     const Json& ImageOf(const Json& texture) const;
+
+    const glm::mat4 place;
 
 private:
     Bytes BytesOf(const Json& image) const;
@@ -94,6 +97,7 @@ public:
     std::vector<glm::mat4> rest;        // the place of each node without an animation
 
 private:
+    const glm::mat4 game_;  // from the file's coordinates to those of the game
     std::size_t PartOf(int node) const { return node < 0 ? 0 : nodes[std::size_t(node)].part; }
     void FindOrder(const ModelContent& content);
     void FindParts(const ModelContent& content);

@@ -15,6 +15,7 @@
 #include "engine/show/mesh.h"
 #include "engine/show/model_content.h"
 #include "engine/show/motion.h"
+#include "engine/show/posed_motion.h"
 
 namespace engine {
 namespace {
@@ -24,13 +25,20 @@ using Mat4 = glm::mat4;
 
 constexpr std::size_t kMostVertices = 1 << 20;  // a small file may show the same mesh many times
 
-// An object that is scaled to nothing has no inverse.
-Mat4 Undo(const Mat4& place) { return std::isfinite(1 / glm::determinant(place)) ? glm::inverse(place) : Mat4(1); }
-
 // Colours of the file are amounts of light. Those of a mesh are as they look on a screen.
 float ToScreen(float light) {
     light = Clamp01(light);
     return light < 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
+}
+
+std::vector<Mesh::Part> PartsOf(const ModelSkeleton& skeleton) {
+    std::vector<Mesh::Part> parts(1);
+    for (std::size_t part = 1; part < skeleton.parts.size(); ++part)
+        parts.push_back({skeleton.nodes[skeleton.parts[part]].name,
+                         int(skeleton.PartAbove(part)),
+                         skeleton.JointOf(part),
+                         {}});
+    return parts;
 }
 
 // ---- meshes
@@ -40,7 +48,8 @@ public:
     MeshReader(const ModelContent& content, Mesh& mesh) : content_(content), skeleton_(content), mesh_(mesh) {}
 
     void Read() {
-        AddParts();
+        mesh_.parts = PartsOf(skeleton_);
+        AddHolds();
         for (const std::size_t i : skeleton_.order) {
             const Json& node = content_.All("nodes")[i];
             const Json *mesh = node.Find("mesh"), *skin = node.Find("skin");
@@ -72,12 +81,7 @@ private:
         std::size_t surface = 0;
     };
 
-    void AddParts() {
-        for (std::size_t part = 0; part < skeleton_.parts.size(); ++part)
-            mesh_.parts.push_back({part ? skeleton_.nodes[skeleton_.parts[part]].name : "",
-                                   part ? int(skeleton_.PartAbove(part)) : -1,
-                                   skeleton_.JointOf(part),
-                                   {}});
+    void AddHolds() {
         for (const std::size_t i : skeleton_.order) {
             const ModelNode& node = skeleton_.nodes[i];
             if (!node.part || node.hasSurface || node.name.empty()) continue;
@@ -264,19 +268,6 @@ struct Channel {
     }
 };
 
-// How an animation changes the place of a part on the one above.
-struct Change {
-    explicit Change(const Mat4& place) : move(place[3]) {
-        Mat3 axes(place);
-        for (int i = 0; i < 3; ++i) {
-            size[i] = glm::length(axes[i]);
-            axes[i] = size[i] > 1e-6f ? axes[i] / size[i] : Mat3(1)[i];
-        }
-        turn = ToEuler(glm::quat_cast(axes));
-    }
-    Vec3 turn{0}, move, size{1};
-};
-
 class MotionReader {
 public:
     MotionReader(const ModelContent& content, Motion& motion)
@@ -292,11 +283,7 @@ public:
         constexpr float kShortest = 0.01f;  // an animation may be a single pose
         motion_.length = std::max(last - first, kShortest);
         for (int step = 0; step <= motion_.Steps(); ++step) AddMoment(first + motion_.TimeAt(step));
-        for (std::size_t part = 1; part < changes_.size(); ++part) {
-            AddTrack(motion_.turns, part, &Change::turn, 0, 0.05f);
-            AddTrack(motion_.moves, part, &Change::move, 0, 0.0005f);
-            AddTrack(motion_.sizes, part, &Change::size, 1, 0.001f);
-        }
+        poses_.AddTracks();
     }
 
 private:
@@ -314,34 +301,12 @@ private:
     void AddMoment(float time) {
         for (const Channel& channel : channels_) channel.Move(posed_.at(channel.node), time);
         const std::vector<Mat4> places = skeleton_.Places(posed_);
-        std::vector<Mat4> moved{Mat4(1)};  // from the place of each part at rest
-        for (std::size_t part = 1; part < changes_.size(); ++part) {
-            const std::size_t node = skeleton_.parts[part], above = skeleton_.PartAbove(part);
+        std::vector<Mat4> moved{Mat4(1)};
+        for (std::size_t part = 1; part < parts_.size(); ++part) {
+            const std::size_t node = skeleton_.parts[part];
             moved.push_back(places[node] * Undo(skeleton_.rest[node]));
-            const Vec3 joint = skeleton_.JointOf(part);
-            const Mat4 place = glm::translate(Undo(moved[above]) * moved[part], joint);
-            changes_[part].emplace_back(glm::translate(Mat4(1), -joint) * place);
         }
-    }
-
-    void AddTrack(std::vector<Motion::Track>& tracks, std::size_t part, Vec3 Change::*value, float atRest,
-                  float least) {
-        Motion::Track track{skeleton_.nodes[skeleton_.parts[part]].name, {}};
-        bool changes = false;
-        for (int axis = 0; axis < 3; ++axis) {
-            Curve& curve = track.axes[std::size_t(axis)];
-            float before = atRest;
-            for (int step = 0; step <= motion_.Steps(); ++step) {
-                float now = (changes_[part][std::size_t(step)].*value)[axis];
-                if (value == &Change::turn)
-                    now += 360 * std::round((before - now) / 360);  // the shorter way round
-                changes = changes || std::abs(now - atRest) > least;
-                curve.Add(motion_.TimeAt(step), now);
-                before = now;
-            }
-            for (std::size_t i = 0; i < curve.Keys().size(); ++i) curve.Smooth(i, 0.5f);
-        }
-        if (changes) tracks.push_back(std::move(track));
+        poses_.AddPose(moved);
     }
 
     const ModelContent& content_;
@@ -349,7 +314,8 @@ private:
     Motion& motion_;
     std::vector<ModelNode> posed_ = skeleton_.nodes;
     std::vector<Channel> channels_;
-    std::vector<std::vector<Change>> changes_{skeleton_.parts.size()};  // of each part, at each step
+    const std::vector<Mesh::Part> parts_ = PartsOf(skeleton_);
+    PosedMotion poses_{parts_, motion_};
 };
 
 // Artists may compress a file, or use materials of another kind.
@@ -372,26 +338,33 @@ std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view 
     if (in.Left() < 12 || in.ReadBytes(4) != "glTF" || in.Read<std::uint32_t>() != kVersion)
         throw std::runtime_error("it isn't a .glb file of version 2");
     in.Skip(4);  // the length of the file
+    Content content;
     while (in.Left() >= 8) {
         const auto size = in.Read<std::uint32_t>(), kind = in.Read<std::uint32_t>();
-        const std::string_view content = in.ReadBytes(size);
-        if (kind == kJson) file->json_ = Json::Parse(content);
-        if (kind == kData) file->data_.assign(content.begin(), content.end());
+        const std::string_view chunk = in.ReadBytes(size);
+        if (kind == kJson) content.json = Json::Parse(chunk);
+        if (kind == kData) content.data.assign(chunk.begin(), chunk.end());
     }
-    CheckExtensions(file->json_);
+    CheckExtensions(content.json);
+    file->content_ = std::make_shared<const Content>(std::move(content));
     return file;
+}
+
+ModelContent ModelFile::Open(ModelContent::OpenPicture picture) const {
+    const Mat4 place = glm::scale(glm::mat4_cast(FromEuler(rot)), Vec3(scale));
+    return {content_->json, content_->data, place, std::move(picture)};
 }
 
 std::shared_ptr<Mesh> ModelFile::ReadMesh(std::string_view meshName, ModelContent::OpenPicture open) const {
     auto mesh = std::make_shared<Mesh>();
     mesh->name = meshName;
-    MeshReader(ModelContent(json_, data_, std::move(open)), *mesh).Read();
+    MeshReader(Open(std::move(open)), *mesh).Read();
     return mesh;
 }
 
 std::vector<std::string> ModelFile::PictureFiles() const {
     std::vector<std::string> names;
-    const ModelContent content(json_, data_);
+    const ModelContent content = Open();
     for (const Json& material : content.All("materials")) {
         const Json* base = material.Find("pbrMetallicRoughness");
         const Json* texture = base ? base->Find("baseColorTexture") : nullptr;
@@ -417,24 +390,33 @@ std::string ModelFile::PathOfPicture(std::string_view file, std::string_view nam
 
 std::vector<std::string> ModelFile::Animations() const {
     std::vector<std::string> names;
-    for (const Json& animation : ListIn(json_, "animations")) names.push_back(animation.Get("name", ""));
+    for (const Json& animation : ListIn(content_->json, "animations")) names.push_back(animation.Get("name", ""));
     return names;
 }
 
-std::shared_ptr<Motion> ModelFile::ReadMotion(std::string_view animation, std::string_view motionName) const {
+std::optional<std::size_t> ModelFile::FindAnimation(std::string_view name) const {
     const std::vector<std::string> names = Animations();
-    const auto found = std::ranges::find(names, animation);
-    if (found == names.end()) {
+    auto found = std::ranges::find(names, name);
+    if (found == names.end())
+        found = std::ranges::find_if(names, [end = "|" + ToLower(name)](const std::string& full) {
+            return ("|" + ToLower(full)).ends_with(end);
+        });
+    if (found == names.end()) return std::nullopt;
+    return std::size_t(found - names.begin());
+}
+
+std::shared_ptr<Motion> ModelFile::ReadMotion(std::string_view animation, std::string_view motionName) const {
+    const auto found = FindAnimation(animation);
+    if (!found) {
         std::string all;
-        for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
+        for (const std::string& name : Animations()) all += (all.empty() ? "" : ", ") + name;
         throw std::runtime_error(
-            Format("{0}.glb has no animation \"{1}\", only these: {2}", this->name, animation, all));
+            Format("{0}.glb has no animation \"{1}\", only these: {2}", name, animation, all));
     }
     auto motion = std::make_shared<Motion>();
     motion->name = motionName;
     motion->isFromFile = true;
-    MotionReader(ModelContent(json_, data_), *motion)
-        .Read(json_.At("animations").At(std::size_t(found - names.begin())));
+    MotionReader(Open(), *motion).Read(content_->json.At("animations").At(*found));
     return motion;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,8 @@ namespace engine {
 //
 //     {"kind": "mesh", "file": "Model/hero/hero"}
 //     {"kind": "motion", "file": "Model/hero/hero", "animation": "Run"}
+//
+// Both may correct the size and the direction of the file: "scale": 0.01, "rot": [0, 180, 0].
 //
 // Scenery needs no such asset: its renderer names the file itself, as {"asset": "Scene/Inn/barrel", "kind":
 // "model"}.
@@ -33,12 +36,22 @@ public:
     std::vector<std::string> PictureFiles() const;
     static std::string PathOfPicture(std::string_view file, std::string_view name);
     std::vector<std::string> Animations() const;  // their names
+    // Returns its place in this list. "Run" also finds "Armature|Run".
+    std::optional<std::size_t> FindAnimation(std::string_view name) const;
+
+    // Copies share the content, so each asset has one with its own size and direction.
+    float scale = 1;
+    Vec3 rot{0};  // Euler degrees
 
     std::weak_ptr<Mesh> mesh;  // see `Assets::FindModel`
 
 private:
-    Json json_;
-    Bytes data_;  // the numbers and pictures that `json_` describes
+    struct Content {
+        Json json;
+        Bytes data;  // the numbers and pictures that `json` describes
+    };
+    ModelContent Open(ModelContent::OpenPicture picture = {}) const;
+    std::shared_ptr<const Content> content_;
 };
 
 }  // namespace engine

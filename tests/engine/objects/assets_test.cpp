@@ -9,8 +9,10 @@
 #include "engine/services/package.h"
 #include "engine/show/audio.h"
 #include "engine/show/clip_player.h"
+#include "engine/show/figure_motions.h"
 #include "engine/show/material.h"
 #include "engine/show/mesh.h"
+#include "engine/show/motion.h"
 #include "engine/show/renderer.h"
 #include "kit/model.h"
 #include "kit/temp_folder.h"
@@ -348,6 +350,26 @@ TEST_F(AssetsTest, SceneryNamesArtistsFilesItself) {
     EXPECT_EQ(Assets::Builtin<Template>("Inn/mug")->Root()->Get<BoxCollider>()->size, Vec3(1));
     EXPECT_NE(Errors().find("mug.sceneobject: there is no model Inn/mug"), std::string::npos) << Errors();
     ExpectErrors(1);
+}
+
+TEST_F(AssetsTest, ArtistsFilesMayHaveAnotherSizeAndDirection) {
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+    maker.Add({0, 1, 3}, "SCALAR", 3);
+    WriteFileAtomically(folder / "giant.glb", maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}], "animations": [{"name": "Rig|Run",
+         "channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}], "samplers": [{"input": 1, "output": 0}]}])"));
+    constexpr const char* kSmall = R"({"kind": "{0}", "file": "giant", "scale": 0.5, "rot": [0, 180, 0]{1}})";
+    Put("body.asset", Format(kSmall, "mesh", ""));
+    Put("running.asset", Format(kSmall, "motion", R"(, "animation": "Run")"));
+    Use();
+    const auto mesh = Assets::Builtin<Mesh>("body");
+    EXPECT_LT(Distance(mesh->vertices.at(1), Vec3(0.5f, 0, 0)), 1e-6f);
+    Clip clip;
+    clip.name = "run";
+    for (const auto& motion :
+         {mesh->motions->Of(clip).motion, std::shared_ptr<const Motion>(Assets::Builtin<Motion>("running"))})
+        EXPECT_LT(Distance(motion->moves.at(0).At(1), Vec3(0.5f, 0, 0)), 1e-3f);
 }
 
 // Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the

@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-// A figure with the bones "Head" and "Wing", whose file has the animations "Idle" (2 s), "Flying" and "Eat" (1 s).
+// A figure with the bones "Head" and "Wing", whose file has the animations "Idle" (2 s), "Flying" and "Rig|Eat" (1
+// s).
 struct FigureMotionsTest : World {
     FigureMotionsTest() {
         kit::ModelMaker maker;
@@ -24,11 +25,11 @@ struct FigureMotionsTest : World {
             R"({"name": "{0}", "channels": [{"sampler": 0, "target": {"node": 1, "path": "translation"}}],
                 "samplers": [{"input": {1}, "output": 0}]})";
         file = ModelFile::Read(
-            maker.Make(
-                Format(R"("scenes": [{"nodes": [0]}], "nodes": [{"name": "Head", "mesh": 0, "children": [1]},
+            maker.Make(Format(
+                R"("scenes": [{"nodes": [0]}], "nodes": [{"name": "Head", "mesh": 0, "children": [1]},
                 {"name": "Wing", "mesh": 0}], "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}],
                 "skins": [{"joints": [0, 1]}], "animations": [{0}, {1}, {2}])",
-                       Format(animation, "Idle", 1), Format(animation, "Flying", 2), Format(animation, "Eat", 2))),
+                Format(animation, "Idle", 1), Format(animation, "Flying", 2), Format(animation, "Rig|Eat", 2))),
             "bird");
         mesh = file->ReadMesh("bird");
     }
@@ -55,11 +56,39 @@ TEST_F(FigureMotionsTest, TheFirstThatFitsIsShown) {
     const auto work = NewClip("eat");
     work->motion = file->ReadMotion("Idle", "of the clip");
     EXPECT_EQ(motionOf(work)->name, "of the clip");
-    EXPECT_EQ(motionOf(NewClip("eat", kNod))->name, "Eat");
+    EXPECT_EQ(motionOf(NewClip("eat", kNod))->name, "Rig|Eat");
     EXPECT_EQ(motionOf(NewClip("nod", kNod))->name, "shared");
     EXPECT_EQ(motionOf(NewClip("walk", kWalk))->name, "Idle");  // only the head would move
     EXPECT_TRUE(mesh->motions->Of(*NewClip("walk", kWalk)).isMissing);
     EXPECT_FALSE(mesh->motions->Of(*NewClip("run")).isMissing);
+}
+
+TEST_F(FigureMotionsTest, PeopleShareTheMotionsOfOthers) {
+    Mesh person;
+    for (const auto& [name, above] : {std::pair("", -1),
+                                      {"Spine", 0},
+                                      {"Arm.L", 1},
+                                      {"Elbow.L", 2},
+                                      {"Arm.R", 1},
+                                      {"Elbow.R", 4},
+                                      {"Leg.L", 0},
+                                      {"Knee.L", 6},
+                                      {"Leg.R", 0},
+                                      {"Knee.R", 8}})
+        person.parts.push_back({name, above, Vec3(0), {}});
+    const auto turned = [&](const FigureMotions::Names& names, const std::shared_ptr<Clip>& clip) {
+        const auto motion = FigureMotions(file, person, names).Of(*clip).motion;
+        std::string parts;
+        for (const auto& track : motion->turns) parts += track.part + " ";
+        return parts;
+    };
+    const auto nod = NewClip("nod", R"({"turns": {"Head": [[0, 9]], "Chest": [[0, 9]]}})");
+    const auto spin = NewClip("spin", R"({"turns": {"": [[0, 9]]}})");
+    EXPECT_EQ(turned({{"stand", "Idle"}}, nod), "Spine Elbow.L Elbow.R ");
+    EXPECT_EQ(turned({{"stand", "Idle"}}, NewClip("wait")), "");  // "Idle" moves a wing
+    EXPECT_EQ(turned({{"stand", "Idle"}}, spin), " ");
+    for (const auto& clip : {NewClip("wait"), spin})  // its arms would stay stretched out
+        EXPECT_TRUE(turned({}, clip).starts_with("Elbow.L Elbow.R")) << clip->name;
 }
 
 TEST_F(FigureMotionsTest, WithoutAnAnimationItFallsLikeOthers) {

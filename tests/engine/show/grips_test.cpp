@@ -31,11 +31,11 @@ TEST(Grips, HandsHaveManyNames) {
         std::vector<std::string> names;
         int part;  // 0: none
     };
-    for (const Case& c :
-         {Case{{"Arm", "ForeArm", "mixamorig:RightHand"}, 3}, Case{{"hand.R", "handslot.R"}, 1},
-          Case{{"Righthand"}, 1}, Case{{"UpperArm_R", "LowerArm_R", "Palm_R"}, 3},
-          Case{{"Shoulder_R", "Elbow_R", "Wrist_R"}, 3}, Case{{"arm-right"}, 1},
-          Case{{"RUpperArm", "RForeArm"}, 2}, Case{{"Handle_R"}, 0}, Case{{"hand.L"}, 0}, Case{{"Hand"}, 0}}) {
+    for (const Case& c : {Case{{"Arm", "ForeArm", "mixamorig:RightHand"}, 3}, Case{{"hand.R", "handslot.R"}, 1},
+                          Case{{"Righthand"}, 1}, Case{{"UpperArm_R", "LowerArm_R", "Palm_R"}, 3},
+                          Case{{"Shoulder_R", "Elbow_R", "Wrist_R"}, 3}, Case{{"arm-right"}, 1},
+                          Case{{"RUpperArm", "RForeArm"}, 2}, Case{{"FistL.R"}, 1}, Case{{"Handle_R"}, 0},
+                          Case{{"hand.L"}, 0}, Case{{"Hand"}, 0}}) {
         const Mesh mesh = WithGrips(Figure(c.names));
         for (const char* node : {"DM_R_Hand", "E_Righthand"}) {
             const Mesh::Grip* grip = FindGrip(mesh, node);

@@ -8,8 +8,10 @@
 #include "engine/show/mesh.h"
 #include "engine/show/motion.h"
 #include "kit/model.h"
+#include "kit/posed.h"
 
 using namespace engine;
+using kit::Posed;
 
 namespace {
 
@@ -88,25 +90,6 @@ TEST(ModelFiles, EmptyObjectsHoldThings) {
     EXPECT_EQ(mesh->grips[0].part, 2);
     EXPECT_LT(Distance(mesh->grips[0].at, Vec3(0.25f, 2, 1)), 1e-5f);
     EXPECT_LT(Distance(mesh->grips[0].turn * kForward, -kForward), 1e-5f);  // as the bones of this hero
-}
-
-// As the screen places the vertices of a part.
-Vec3 Posed(const Mesh& mesh, const Motion& motion, float time, std::size_t vertex) {
-    std::vector<Mat4> places;
-    for (const Mesh::Part& part : mesh.parts) {
-        const auto at = [&](const std::vector<Motion::Track>& tracks, Vec3 missing) {
-            const auto track = std::ranges::find(tracks, part.name, &Motion::Track::part);
-            return track == tracks.end() ? missing : track->At(time);
-        };
-        const bool isRoot = part.above < 0;
-        const Vec3 above = isRoot ? Vec3(0) : mesh.parts[std::size_t(part.above)].joint;
-        const Mat4 place = glm::translate(Mat4(1), part.joint - above + at(motion.moves, Vec3(0))) *
-                           glm::mat4_cast(FromEuler(at(motion.turns, Vec3(0)))) *
-                           glm::scale(Mat4(1), at(motion.sizes, Vec3(1)));
-        places.push_back(isRoot ? place : places[std::size_t(part.above)] * place);
-    }
-    const auto part = std::size_t(mesh.partOf[vertex]);
-    return Vec3(places[part] * Vec4(mesh.vertices[vertex] - mesh.parts[part].joint, 1));
 }
 
 TEST(ModelFiles, AnimationsMoveTheParts) {

@@ -1,0 +1,116 @@
+#include "engine/show/fitted_motion.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/services/json.h"
+#include "engine/show/motion.h"
+#include "kit/posed.h"
+
+using namespace engine;
+
+namespace {
+
+// The names of bones, in which "*" stands for the side.
+struct Names {
+    const char *hips, *spine, *head, *collar, *arm, *forearm, *hand, *leg, *shin, *foot, *left, *right;
+};
+constexpr Names kPlain{"Hips",   "Spine",      "Head",       "Collar.*", "UpperArm.*", "LowerArm.*",
+                       "Fist.*", "UpperLeg.*", "LowerLeg.*", "Foot.*",   "L",          "R"};
+
+// A person who stretches out both arms, and stands with bent knees. The vertex of each part is at its joint.
+struct Person : Mesh {
+    explicit Person(const Names& names, bool hasFreeFeet = false) {
+        Add("", -1, {0, 0, 0});
+        Add("IK_" + OnSide(names.hand, names.left), 0, {-0.7f, 1.4f, 0});  // moves no vertex
+        vertices.pop_back(), partOf.pop_back();
+        const int hips = Add(names.hips, 0, {0, 0.9f, 0}), spine = Add(names.spine, hips, {0, 1, 0});
+        Add(names.head, spine, {0, 1.6f, 0});
+        for (const auto& [name, x] : {std::pair(names.left, -1.0f), {names.right, 1.0f}}) {
+            const auto add = [&, name = name](const char* part, int above, Vec3 at) {
+                return Add(OnSide(part, name), above, at);
+            };
+            const int collar = add(names.collar, spine, {x * 0.05f, 1.4f, 0});
+            const int arm = add(names.arm, collar, {x * 0.2f, 1.4f, 0});
+            const int forearm = add(names.forearm, arm, {x * 0.5f, 1.4f, 0});
+            add(names.hand, forearm, {x * 0.7f, 1.4f, 0});
+            const int leg = add(names.leg, hips, {x * 0.1f, 0.7f, 0});
+            const int shin = add(names.shin, leg, {x * 0.1f, 0.4f, 0.4f});
+            add(names.foot, hasFreeFeet ? 0 : shin, {x * 0.1f, 0.1f, 0});
+        }
+    }
+    int Add(const std::string& name, int above, Vec3 joint) {
+        parts.push_back({name, above, joint, {}});
+        vertices.push_back(joint);
+        partOf.push_back(int(parts.size()) - 1);
+        return partOf.back();
+    }
+    static std::string OnSide(std::string name, const std::string& side) {
+        return name.replace(name.find('*'), 1, side);
+    }
+
+    // Returns the joint of a limb at the start of the motion.
+    Vec3 Shown(const char* motion, std::size_t limb) const {
+        const LimbParts limbs = FindLimbs(*this);
+        const auto fitted = FitMotion(*Motion::Read(Json::Parse(motion), ""), parts, limbs);
+        const auto vertex = std::ranges::find(partOf, int(limbs[limb])) - partOf.begin();
+        return kit::Posed(*this, *fitted, 0, std::size_t(vertex));
+    }
+};
+
+TEST(FittedMotions, LimbsAreFoundByTheirNames) {
+    for (const Names& names :
+         {kPlain,
+          Names{"mixamorig:Hips", "mixamorig:Spine", "mixamorig:Head", "mixamorig:*Shoulder", "mixamorig:*Arm",
+                "mixamorig:*ForeArm", "mixamorig:*Hand", "mixamorig:*UpLeg", "mixamorig:*Leg", "mixamorig:*Foot",
+                "Left", "Right"},
+          Names{"pelvis", "spine_01", "head", "clavicle_*", "upperarm_*", "lowerarm_*", "hand_*", "thigh_*",
+                "calf_*", "foot_*", "l", "r"},
+          Names{"Bip01 Pelvis", "Bip01 Spine", "Bip01 Head", "Bip01 * Clavicle", "Bip01 * UpperArm",
+                "Bip01 * Forearm", "Bip01 * Hand", "Bip01 * Thigh", "Bip01 * Calf", "Bip01 * Foot", "L", "R"},
+          Names{"DEF-spine", "DEF-spine.001", "DEF-head", "DEF-shoulder.*", "DEF-upper_arm.*", "DEF-forearm.*",
+                "DEF-hand.*", "DEF-thigh.*", "DEF-shin.*", "DEF-foot.*", "L", "R"},
+          Names{"Pelvis", "Spine1", "Head", "*_Collar", "*_Shoulder", "*_Elbow", "*_Wrist", "*_Hip", "*_Knee",
+                "*_Ankle", "L", "R"},
+          Names{"hip", "abdomen", "head", "*Collar", "*ShldrBend", "*ForearmBend", "*Hand", "*ThighBend", "*Shin",
+                "*Foot", "l", "r"},
+          Names{"Root", "Torso", "Head", "Clavicle_*", "Arm_Upper_*", "Arm_Lower_*", "Hand_*", "Leg_Upper_*",
+                "Leg_Lower_*", "Foot_*", "Left", "Right"},
+          Names{"Hips", "Chest", "Head", "Collar*", "Arm*", "Forearm*", "Hand*", "Leg*", "Shin*", "Foot*", "Left",
+                "Right"}}) {
+        const LimbParts limbs = FindLimbs(Person(names));
+        EXPECT_EQ(limbs, (LimbParts{2, 3, 4, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18})) << names.arm;
+        EXPECT_TRUE(MissingOf(limbs).empty());
+    }
+    Names unknown = kPlain;
+    unknown.forearm = "Bone*", unknown.hand = "Claw*";
+    EXPECT_EQ(MissingOf(FindLimbs(Person(unknown))), (std::vector<std::string>{"ForearmLeft", "ForearmRight"}));
+}
+
+TEST(FittedMotions, LimbsPointAsInTheSharedMotion) {
+    struct Case {
+        const char* motion;
+        std::size_t limb;
+        Vec3 joint;
+    };
+    for (const bool hasFreeFeet : {false, true})
+        for (const Case& c : {
+                 Case{
+                     "{}", Limb::Foot, {-0.1f, 0.1f, 0}},  // straight legs are longer, but still end on the ground
+                 Case{R"({"turns": {"LegLeft": [[0, -90]]}})", Limb::Foot, {-0.1f, 1.1f, 1}},
+                 Case{R"({"turns": {"LegLeft": [[0, -90]], "ShinLeft": [[0, 90]]}})",
+                      Limb::Foot,
+                      {-0.1f, 0.6f, 0.5f}},
+                 Case{R"({"turns": {"Hips": [[0, 0, 90]]}})", Limb::Leg, {0, 1.1f, 0.1f}},
+                 Case{R"({"moves": {"Hips": [[0, 0, -0.43]]}})",
+                      Limb::Leg,
+                      {-0.1f, 0.55f, 0}},  // half of the height
+                 Case{R"({"turns": {"ForearmLeft": [[0, 90]]}})", Limb::Hand, {-0.321f, 1.315f, 0}},
+                 Case{R"({"turns": {"ArmRight": [[0, -90]]}})",
+                      Limb::Hand + Limb::ToRight,
+                      {0.321f, 1.994f, 0.291f}},
+                 Case{R"({"turns": {"Chest": [[0, 0, 180]]}})", Limb::Arm, {0.2f, 1.8f, 0}},
+             })
+            EXPECT_LT(Distance(Person(kPlain, hasFreeFeet).Shown(c.motion, c.limb), c.joint), 2e-3f) << c.motion;
+}
+
+}  // namespace
