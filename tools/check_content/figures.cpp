@@ -49,7 +49,7 @@ std::string FileOf(const FigureMotions& motions, const fs::path& root) {
     return "";
 }
 
-// Its motions turn arms.
+// Returns whether the clip turns arms, so that its motion was made for people.
 bool IsOfPerson(const engine::Clip& clip) {
     return clip.motion && std::ranges::any_of(clip.motion->turns, [](const engine::Motion::Track& track) {
                return track.part == engine::kLimbs[engine::Limb::Arm].name;

@@ -33,11 +33,9 @@ bool LosesItsExtension(const fs::path& file) {
 
 std::string PathOf(const std::string& file) { return fs::path(file).replace_extension().generic_string(); }
 
-// Proposes the size with which a model becomes `factor` times as large. Returns "" for one without an artist's
-// file.
-std::string OtherScale(const engine::Renderer& body, float factor) {
-    if (!body.mesh || !body.mesh->motions) return "";
-    const float scale = body.mesh->motions->File().scale * factor;
+// Proposes the size with which a model becomes `factor` times as large.
+std::string OtherScale(const engine::FigureMotions& model, float factor) {
+    const float scale = model.File().scale * factor;
     const float digits = std::pow(10.0f, 1 - std::floor(std::log10(scale)));  // two of them are enough
     return Format("Write \"scale\": {0} beside its \"file\"", std::round(scale * digits) / digits);
 }
@@ -49,9 +47,10 @@ std::string WrongHeight(const engine::SceneObject& figure) {
     const engine::Node* top = figure.node()->Child("E_top");
     if (!top || !figure.GetBelow<engine::ClipPlayer>(kAll)) return "";
     std::vector<float> heights;
-    std::string otherScale;
+    const engine::FigureMotions* model = nullptr;  // of an artist's file
     for (const auto& body : figure.AllBelow<engine::SkinnedRenderer>(kAll)) {
         if (!body->mesh) continue;
+        if (body->mesh->motions) model = body->mesh->motions.get();
         const engine::Node& root = body->rootBone ? *body->rootBone : *body->node();
         for (const engine::Vec3& vertex : body->mesh->vertices) heights.push_back(root.ToWorld(vertex).y);
     }
@@ -61,11 +60,9 @@ std::string WrongHeight(const engine::SceneObject& figure) {
     if (lowest > -0.2f * name && highest > 0.6f * name && highest < 1.5f * name) return "";
     const auto metres = [](float height) { return std::round(height * 100) / 100 + 0.0f; };  // never "-0"
     const bool stands = std::abs(lowest) < 0.1f * highest;
-    for (const auto& body : figure.AllBelow<engine::SkinnedRenderer>(kAll))
-        if (stands && otherScale.empty()) otherScale = OtherScale(*body, name / highest);
     return Format("it reaches from {0} to {1} m, but its name is at {2} m. {3}, or move E_top", metres(lowest),
                   metres(highest), metres(name),
-                  otherScale.empty() ? "Correct the size or place of the model" : otherScale);
+                  model && stands ? OtherScale(*model, name / highest) : "Correct the size or place of the model");
 }
 
 // Returns the templates of all weapons, without their extension.
@@ -82,7 +79,7 @@ std::set<std::string> Weapons() {
 std::string TooLong(const engine::SceneObject& weapon) {
     constexpr float kLongest = 2, kUsual = 1.1f;  // metres
     for (const auto& body : weapon.AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
-        if (!body->mesh || body->mesh->vertices.empty()) continue;
+        if (!body->mesh || !body->mesh->motions || body->mesh->vertices.empty()) continue;
         engine::Vec3 low = body->node()->ToWorld(body->mesh->vertices[0]), high = low;
         for (const engine::Vec3& vertex : body->mesh->vertices) {
             const engine::Vec3 at = body->node()->ToWorld(vertex);
@@ -90,9 +87,9 @@ std::string TooLong(const engine::SceneObject& weapon) {
         }
         const engine::Vec3 size = high - low;
         const float length = std::max({size.x, size.y, size.z});
-        const std::string otherScale = OtherScale(*body, kUsual / length);
-        if (length > kLongest && !otherScale.empty())
-            return Format("the weapon is {0} m long. {1}", std::round(length * 10) / 10, otherScale);
+        if (length > kLongest)
+            return Format("the weapon is {0} m long. {1}", std::round(length * 10) / 10,
+                          OtherScale(*body->mesh->motions, kUsual / length));
     }
     return "";
 }

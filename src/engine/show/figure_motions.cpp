@@ -21,9 +21,17 @@ Motion::Track Constant(const std::string& part, Vec3 at) {
     return {part, {Curve({{0, at.x}}), Curve({{0, at.y}}), Curve({{0, at.z}})}};
 }
 
-bool MovesParts(const Motion& motion) {
-    const auto isPart = [](const Motion::Track& track) { return !track.part.empty(); };
-    return std::ranges::any_of(motion.turns, isPart) || std::ranges::any_of(motion.moves, isPart);
+// Returns whether most parts that the motion moves are among these. A few names, such as "Head", are the same in
+// most figures. With so few, the arms would stay stretched out.
+template <class Parts, class Name>
+bool IsMadeFor(const Parts& parts, Name name, const Motion& motion) {
+    std::set<std::string> moved;
+    for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes})
+        for (const Motion::Track& track : motion.*tracks) moved.insert(track.part);
+    moved.erase("");
+    const auto found = std::ranges::count_if(
+        moved, [&](const std::string& part) { return std::ranges::find(parts, part, name) != parts.end(); });
+    return found > 0 && 2 * found >= std::ssize(moved);
 }
 
 // Some motions, such as a fall, also turn or move the whole mesh. Returns a motion in which a figure with other
@@ -77,10 +85,12 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     if (own && (!isFromFile || names_.contains(ToLower(clip.name)))) return {own, isStretched};
     if (isFromFile) return {clip.motion};
     const auto stand = Find(kStand);
-    if (MissingOf(limbs_).empty() && (!stand || (clip.motion && MovesParts(*clip.motion))))
-        return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_)};
-    if (clip.motion && HasBonesOf(*clip.motion)) return {clip.motion};
-    if (!stand) return {clip.motion, true, !file_->Animations().empty()};
+    const bool isMissing = !file_->Animations().empty();
+    const bool isForPeople = clip.motion && IsMadeFor(kLimbs, &Limb::name, *clip.motion);
+    if (MissingOf(limbs_).empty() && (isForPeople || !stand))
+        return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_), true, isMissing && !isForPeople};
+    if (clip.motion && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion)) return {clip.motion};
+    if (!stand) return {clip.motion, true, isMissing};
     if (!clip.motion) return {stand, false, true};
     if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};
     return {Lowered(stand, *clip.motion), false, true};
@@ -98,18 +108,6 @@ std::shared_ptr<const Motion> FigureMotions::Find(const std::string& clip) const
             LogError(Format("{0}.glb, animation \"{1}\": {2}", file_->name, animation, error.what()));
         }
     return found->second;
-}
-
-// A few names, such as "Head", are the same in most figures. With so few, the arms would stay stretched out.
-bool FigureMotions::HasBonesOf(const Motion& shared) const {
-    std::set<std::string> moved;
-    for (const auto tracks : {&Motion::turns, &Motion::moves, &Motion::sizes})
-        for (const Motion::Track& track : shared.*tracks) moved.insert(track.part);
-    moved.erase("");
-    const auto found = std::ranges::count_if(moved, [&](const auto& part) {
-        return std::ranges::find(parts_, part, &Mesh::Part::name) != parts_.end();
-    });
-    return found > 0 && 2 * found >= std::ssize(moved);
 }
 
 Moment MomentOf(const Mesh* mesh, const ClipPlayer* player) {

@@ -20,7 +20,8 @@ struct Motion;
 //     {"kind": "mesh", "file": "Model/hero/hero", "animations": {"run": "Running_A", "stand": "Idle"}}
 //
 // The animation of a clip has its name in the file, unless "animations" says otherwise. Clothes, which have the
-// same bones, name the figure's mesh instead: "animations": "Model/hero/body".
+// same bones, name the figure's mesh instead: "animations": "Model/hero/body". Without an animation for a clip,
+// the figure shows the clip's own motion if it has the limbs of a person or the bones' names, else how it stands.
 class FigureMotions {
 public:
     using Names = std::map<std::string, std::string>;  // clip → animation
@@ -40,7 +41,6 @@ private:
     Choice Choose(const Clip& clip) const;
     // Returns the animation of the file for this clip; null when there is none.
     std::shared_ptr<const Motion> Find(const std::string& clip) const;
-    bool HasBonesOf(const Motion& shared) const;
 
     std::shared_ptr<const ModelFile> file_;
     const std::vector<Mesh::Part> parts_;

@@ -87,6 +87,9 @@ TEST_F(FigureMotionsTest, PeopleShareTheMotionsOfOthers) {
     EXPECT_EQ(turned({{"stand", "Idle"}}, nod), "Spine Elbow.L Elbow.R ");
     EXPECT_EQ(turned({{"stand", "Idle"}}, NewClip("wait")), "");  // "Idle" moves a wing
     EXPECT_EQ(turned({{"stand", "Idle"}}, spin), " ");
+    const auto bite =
+        NewClip("bite", R"({"turns": {"Head": [[0, 9]], "Tail": [[0, 9]], "LegFrontLeft": [[0, 9]]}})");
+    EXPECT_EQ(turned({{"stand", "Idle"}}, bite), "");
     for (const auto& clip : {NewClip("wait"), spin})  // its arms would stay stretched out
         EXPECT_TRUE(turned({}, clip).starts_with("Elbow.L Elbow.R")) << clip->name;
 }
