@@ -87,9 +87,14 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     const auto stand = Find(kStand);
     const bool isMissing = !file_->Animations().empty();
     const bool isForPeople = clip.motion && IsMadeFor(kLimbs, &Limb::name, *clip.motion);
-    if (MissingOf(limbs_).empty() && (isForPeople || !stand))
+    const bool fits = clip.motion && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion);
+    // A figure whose bones have these names, and whose forearms point forward at rest, was made for shared
+    // motions.
+    const Vec3 forearm = JointOf(Limb::Hand) - JointOf(Limb::Forearm);
+    const bool restsAlike = forearm.z > 0.9f * Length(forearm);
+    if (MissingOf(limbs_).empty() && (isForPeople || !stand) && !(fits && restsAlike))
         return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_), true, isMissing && !isForPeople};
-    if (clip.motion && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion)) return {clip.motion};
+    if (fits) return {clip.motion};
     if (!stand) return {clip.motion, true, isMissing};
     if (!clip.motion) return {stand, false, true};
     if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};

@@ -94,6 +94,27 @@ TEST_F(FigureMotionsTest, PeopleShareTheMotionsOfOthers) {
         EXPECT_TRUE(turned({}, clip).starts_with("Elbow.L Elbow.R")) << clip->name;
 }
 
+TEST_F(FigureMotionsTest, FiguresMadeForSharedMotionsShowThemUnchanged) {
+    Mesh person;
+    for (const auto& [name, above] : {std::pair("", -1),
+                                      {"Chest", 0},
+                                      {"ArmLeft", 1},
+                                      {"ForearmLeft", 2},
+                                      {"HandLeft", 3},
+                                      {"ArmRight", 1},
+                                      {"ForearmRight", 5},
+                                      {"LegLeft", 0},
+                                      {"ShinLeft", 7},
+                                      {"LegRight", 0},
+                                      {"ShinRight", 9}})
+        person.parts.push_back({name, above, Vec3(0), {}});
+    const auto wave = NewClip("wave", R"({"turns": {"ArmLeft": [[0, 9]]}})");
+    person.parts[4].joint = -kRight;
+    EXPECT_NE(FigureMotions(file, person, {}).Of(*wave).motion, wave->motion);  // it stretches out its arms
+    person.parts[4].joint = kForward;
+    EXPECT_EQ(FigureMotions(file, person, {}).Of(*wave).motion, wave->motion);
+}
+
 TEST_F(FigureMotionsTest, WithoutAnAnimationItFallsLikeOthers) {
     Use({{"stand", "Idle"}});
     const auto fall = NewClip("die", R"({"turns": {"": [[0, 0], [1, -90]], "LegLeft": [[0, 9]]}})");
