@@ -58,13 +58,16 @@ void FindNeeds(const Json& part, std::set<std::string>& needs) {
 }
 
 // Adds the packages that another asset refers to: the motion of a clip, the artist's file of a mesh, the figure
-// whose animations clothes share, the pictures of a sprite, a texture or a material, or the file with a sound.
+// whose animations clothes share, the pictures of a sprite, a texture or a material, the file with a sound or a
+// font, or the next font.
 void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
     for (const auto& [key, kind] : {std::pair("motion", AssetKind::Motion),
                                     {"file", AssetKind::Model},
                                     {"animations", AssetKind::Mesh},
                                     {"image", AssetKind::Text},
                                     {"audio", AssetKind::Text},
+                                    {"font", AssetKind::Text},
+                                    {"next", AssetKind::Font},
                                     {"texture", AssetKind::Texture}})
         if (const Json* path = asset.Find(key); path && path->If<std::string>())
             needs.insert(PackageName(path->As<std::string>(), kind));

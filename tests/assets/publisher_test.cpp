@@ -103,14 +103,22 @@ TEST_F(Publisher, RefusesNamesThatArentUtf8) {
     EXPECT_NE(Refusal().find("Icons/B\uFFFDr.xml needs another name"), std::string::npos);
 }
 
-// Without its file, a downloaded sound would be silent.
-TEST_F(Publisher, ListsTheFilesOfSounds) {
+// Without their files, a downloaded sound would be silent, and a font would look like any other.
+TEST_F(Publisher, ListsTheFilesOfSoundsAndFonts) {
     Put("Lua/main.lua", "");
     Put("Sound/bell.sound", R"({"kind": "audioclip", "length": 1, "audio": "Sound/bell"})");
     Put("Sound/bell.mp3", "ID3");
+    Put("UI/title.asset", R"({"kind": "font", "font": "UI/title", "next": "UI/chinese"})");
+    Put("UI/title.blend", "the artist's source");
+    Put("UI/title.woff2", "wOF2");
+    Put("UI/chinese.asset", R"({"kind": "font"})");
     publisher.Publish();
     EXPECT_EQ(engine::ReadFile(folder / "packages/depends.json"),
-              R"({"assets/resources/sound/bell.sound":["assets/resources/sound/bell.text"]})");
+              R"({"assets/resources/sound/bell.sound":["assets/resources/sound/bell.text"],)"
+              R"("assets/resources/ui/chinese.asset":[],"assets/resources/ui/title.asset":)"
+              R"(["assets/resources/ui/chinese.asset","assets/resources/ui/title.text"]})");
+    const auto font = engine::ReadFile(folder / "packages/0-0/assets/resources/ui/title.text").value();
+    EXPECT_TRUE(font.ends_with("wOF2"));
 }
 
 TEST_F(Publisher, MakesEverythingThatAContentServerOffers) {

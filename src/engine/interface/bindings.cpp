@@ -45,7 +45,7 @@ void RegisterInterface(Registry& registry) {
     MEMBERS(text, Template, text, fontSize, largestSize, lineSpacing, alignment, richText, font);
     MEMBERS(text, Property, preferredWidth, preferredHeight);
     auto image = registry.Begin<Image>("Image").Base<Graphic>();
-    MEMBERS(image, Template, sprite, fillAmount);
+    MEMBERS(image, Template, sprite, fillAmount, keepsShape, covers, raised);
     MEMBERS(image, Method, SetNativeSize);
     auto rawImage = registry.Begin<RawImage>("RawImage").Base<Graphic>();
     MEMBERS(rawImage, Template, texture, uvRect);

@@ -57,9 +57,9 @@ void Image::SetNativeSize() {
 }
 Vec2 Image::PictureSize() const {
     const Vec2 room = rect()->size();
-    if (!keepsShape || !sprite || sprite->width <= 0 || sprite->height <= 0) return room;
-    const Vec2 picture(sprite->width, sprite->height);
-    return picture * std::min(room.x / picture.x, room.y / picture.y);
+    if (!(keepsShape || covers) || !sprite || sprite->width <= 0 || sprite->height <= 0) return room;
+    const Vec2 picture(sprite->width, sprite->height), scale = room / picture;
+    return picture * (covers ? std::max(scale.x, scale.y) : std::min(scale.x, scale.y));
 }
 void RawImage::SetNativeSize() {
     if (RectNode* place = rect(); place && texture) place->SetSize({texture->width, texture->height});

@@ -73,9 +73,12 @@ class Image : public Graphic {
 public:
     std::shared_ptr<Sprite> sprite;
     float fillAmount = 1;
-    bool keepsShape = false;  // fits the picture into the rectangle, instead of stretching it
+    // By default, the picture is stretched to the rectangle.
+    bool keepsShape = false;  // fits it into the rectangle instead
+    bool covers = false;      // fills the rectangle, which cuts it off at two sides
+    bool raised = false;      // without a picture, it looks like the button on which it lies
     void SetNativeSize();
-    Vec2 PictureSize() const;  // in the middle of the rectangle
+    Vec2 PictureSize() const;  // in the middle of the rectangle; may be larger
 };
 class RawImage : public Graphic {
 public:

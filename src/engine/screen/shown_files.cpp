@@ -195,7 +195,7 @@ PageFile Write(const Motion& motion) {
     return {"application/json", text.Text()};
 }
 
-// ---- pictures and sounds
+// ---- pictures, sounds and fonts
 
 // Safari plays no music without its type.
 PageFile WriteMedia(const Bytes& bytes) {
@@ -204,6 +204,7 @@ PageFile WriteMedia(const Bytes& bytes) {
 }
 PageFile Write(const Texture& picture) { return WriteMedia(picture.bytes); }
 PageFile Write(const RecordedClip& sound) { return WriteMedia(sound.bytes); }
+PageFile Write(const Font& font) { return WriteMedia(font.bytes); }
 
 }  // namespace
 
@@ -220,6 +221,7 @@ const std::string& ShownFiles::NameOf(const std::shared_ptr<const Texture>& pict
 const std::string& ShownFiles::NameOf(const std::shared_ptr<const RecordedClip>& sound) {
     return NameOfFile(sound, Write);
 }
+const std::string& ShownFiles::NameOf(const std::shared_ptr<const Font>& font) { return NameOfFile(font, Write); }
 std::uint32_t ShownFiles::IdOf(const std::shared_ptr<const Texture>& texture) { return EntryOf(texture).id; }
 
 void ShownFiles::Forget() { TheEntries().all.clear(); }

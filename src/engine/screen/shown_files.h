@@ -21,8 +21,8 @@ struct Hills : Asset {
     std::vector<std::uint8_t> paint;  // for each height the number of its colour
 };
 
-// The meshes, motions, pictures and sounds of the scene and the interface, as files that a page fetches when it
-// first needs them. The name of a file depends only on its content, so browsers keep it for ever.
+// The meshes, motions, pictures, sounds and fonts of the scene and the interface, as files that a page fetches
+// when it first needs them. The name of a file depends only on its content, so browsers keep it for ever.
 struct ShownFiles {
     // Return the name of the asset's file, which exists as long as the asset. Main thread only, like the next two.
     static const std::string& NameOf(const std::shared_ptr<const Mesh>& mesh);
@@ -30,6 +30,7 @@ struct ShownFiles {
     static const std::string& NameOf(const std::shared_ptr<const Motion>& motion);
     static const std::string& NameOf(const std::shared_ptr<const Texture>& picture);
     static const std::string& NameOf(const std::shared_ptr<const RecordedClip>& sound);
+    static const std::string& NameOf(const std::shared_ptr<const Font>& font);
     // Returns a number by which a camera that draws into a texture and the elements that show it find each other.
     static std::uint32_t IdOf(const std::shared_ptr<const Texture>& texture);
     static void Forget();

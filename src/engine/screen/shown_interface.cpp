@@ -24,7 +24,10 @@ using Matrix = std::array<float, 6>;
 struct Parts {
     bool isField = false, isButton = false, isModified = false, takesTouches = false;
     std::uint32_t presser = 0;
+    Ref<const Button> button;  // the one that gets the presses, or
+    Ref<const Toggle> toggle;
     Ref<const Outline> outline;
+    bool AreDisabled() const { return (button && !button->interactable) || (toggle && !toggle->interactable); }
 };
 
 struct Known {
@@ -94,13 +97,16 @@ struct ElementWalk {
         Visit(rect, around);
     }
 
-    // Returns the id of the element that shows the button or field which gets the presses on a node; 0: none.
-    static std::uint32_t PressedBy(const Node* node) {
+    // Returns the place of the button or field that gets the presses on a node; null when there is none.
+    static const RectNode* PresserOf(const Node* node) {
         for (; node; node = node->Parent())
-            if (const RectNode* rect = node->AsRect();
-                rect && (node->Get<Button>() || node->Get<Toggle>() || node->Get<InputField>()))
-                return rect->graphics_ ? Remember(rect->graphics_).id : 0;
-        return 0;
+            if (node->AsRect() && (node->Get<Button>() || node->Get<Toggle>() || node->Get<InputField>()))
+                return node->AsRect();
+        return nullptr;
+    }
+    // Returns the id of the element that shows it; 0: none.
+    static std::uint32_t IdOf(const RectNode* presser) {
+        return presser && presser->graphics_ ? Remember(presser->graphics_).id : 0;
     }
 
 private:
@@ -194,11 +200,14 @@ private:
     }
 
     static Parts PartsOf(const Graphic& graphic) {
+        const RectNode* presser = PresserOf(graphic.node());
         return {.isField = graphic.Get<InputField>() != nullptr,
                 .isButton = graphic.Get<Button>() || graphic.Get<Toggle>(),
                 .isModified = graphic.Get<MeshModifier>() != nullptr,
                 .takesTouches = graphic.object()->GetAbove<Raycaster>() != nullptr,
-                .presser = PressedBy(graphic.node()),
+                .presser = IdOf(presser),
+                .button = presser ? presser->Get<Button>() : nullptr,
+                .toggle = presser ? presser->Get<Toggle>() : nullptr,
                 .outline = graphic.Get<Outline>()};
     }
 
@@ -225,20 +234,25 @@ private:
     }
     // `size`: that of the drawn part in the middle.
     template <class To>
-    static void AddRect(To& look, const RectNode& rect, Vec2 size) {
+    static void AddRect(To& look, const RectNode& rect, Vec2 size, std::string_view key = "rect") {
         const Vec2 corner = rect.localMin() + (rect.size() - size) / 2.0f;
-        look.Add("rect", {corner.x, -corner.y - size.y, size.x, size.y});
+        look.Add(key, {corner.x, -corner.y - size.y, size.x, size.y});
     }
 
     template <class To>
     static void Describe(To& look, const Graphic& graphic, const Parts& parts, const Around& around) {
         const auto* image = dynamic_cast<const Image*>(&graphic);
-        AddRect(look, *graphic.rect(), image ? image->PictureSize() : graphic.rect()->size());
+        const Vec2 room = graphic.rect()->size(), picture = image ? image->PictureSize() : room;
+        AddRect(look, *graphic.rect(), glm::min(picture, room));
+        if (picture.x > room.x || picture.y > room.y) AddRect(look, *graphic.rect(), picture, "whole");
         if (around.alpha < 1) look.Add("alpha", around.alpha);
         if (around.clip) look.Add("clip", around.clip);
         if (parts.isField) look.Add("field", true);
         if (parts.isButton) look.Add("button", true);
-        if (parts.presser) look.Add("on", parts.presser);
+        if (parts.AreDisabled())
+            look.Add("disabled", true);
+        else if (parts.presser)
+            look.Add("on", parts.presser);
         if (!graphic.raycastTarget || !parts.takesTouches) look.Add("untouchable", true);
         if (graphic.material && graphic.material->shader && !graphic.material->shader->filter.empty())
             look.Add("filter", graphic.material->shader->filter);
@@ -247,6 +261,7 @@ private:
             if (text->isTyped) look.Add("typed", true);
             if (parts.outline && parts.outline->enabled())
                 look.Add("outline", HexColor(Color32(parts.outline->color)));
+            AddFonts(look, text->font);
             return;
         }
         const auto* raw = dynamic_cast<const RawImage*>(&graphic);
@@ -263,8 +278,9 @@ private:
             look.Add("color", HexColor(Color32(graphic.color)));
         if (raw && raw->texture) AddPicture(look, raw->texture->name, raw->texture);
         if (image) {
+            if (image->raised) look.Add("raised", true);
             if (image->fillAmount < 1) look.Add("fill", Clamp01(image->fillAmount));
-            if (image->sprite) AddPicture(look, image->sprite->name, image->sprite->texture);
+            if (image->sprite) AddSprite(look, *image->sprite);
         }
     }
 
@@ -272,6 +288,23 @@ private:
     static void AddPicture(To& look, const std::string& name, const std::shared_ptr<Texture>& picture) {
         look.Add("name", name);
         if (picture && !picture->bytes.empty()) look.Add("picture", ShownFiles::NameOf(picture));
+    }
+
+    template <class To>
+    static void AddSprite(To& look, const Sprite& sprite) {
+        AddPicture(look, sprite.name, sprite.texture);
+        if (std::ranges::max(sprite.border) <= 0) return;
+        look.AddList("border", sprite.border.data(), sprite.border.size());
+        look.Add("size", {float(sprite.width), float(sprite.height)});
+    }
+
+    // The names of the font's file and of those for letters that it lacks.
+    template <class To>
+    static void AddFonts(To& look, std::shared_ptr<Font> font) {
+        std::string names;
+        for (; font; font = font->next)
+            if (!font->bytes.empty()) names += (names.empty() ? "" : " ") + ShownFiles::NameOf(font);
+        if (!names.empty()) look.Add("fonts", names);
     }
 
     // Modifiers may colour, slant, move and repeat the element. Each copy has a matrix like that of a
@@ -320,7 +353,9 @@ private:
     }
 };
 
-std::uint32_t ShownInterface::IdOf(const InputField& field) { return ElementWalk::PressedBy(field.node()); }
+std::uint32_t ShownInterface::IdOf(const InputField& field) {
+    return ElementWalk::IdOf(ElementWalk::PresserOf(field.node()));
+}
 
 bool ShownInterface::IsCameraOfPanels(const Camera& camera) {
     const bool addsToPicture = camera.clear == Camera::Clear::Depth || camera.clear == Camera::Clear::Nothing;

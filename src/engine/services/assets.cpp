@@ -122,7 +122,7 @@ std::shared_ptr<Shared> ReadMaterial(const Json& j, std::string_view name) {
 }
 
 constexpr std::string_view kPictures = "a PNG, JPEG, WebP, GIF, BMP or SVG picture",
-                           kSounds = "an mp3, ogg or wav sound";
+                           kSounds = "an mp3, ogg or wav sound", kFonts = "a font (.ttf, .otf or .woff2)";
 
 // Returns the asset whose path the key names. Only the picture needs these, so the game goes on without a missing
 // one.
@@ -138,17 +138,20 @@ std::shared_ptr<T> Part(const Json& j, std::string_view key) {
     return part;
 }
 
-// Returns the content of the picture ("image") or sound ("audio") that the key names.
+// Returns the content of the picture ("image"), sound ("audio") or font ("font") that the key names.
 Bytes Media(const Json& j, std::string_view key) {
     const auto file = Part<TextAsset>(j, key);
     if (!file) return {};
     Bytes bytes = file->Bytes();
     if (!MediaTypeOf(bytes).starts_with(key))
-        TellMistake(Format("{0} isn't {1}", j.At(key).As<std::string>(), key == "image" ? kPictures : kSounds));
+        TellMistake(Format("{0} isn't {1}", j.At(key).As<std::string>(),
+                           key == "image"   ? kPictures
+                           : key == "audio" ? kSounds
+                                            : kFonts));
     return bytes;
 }
 
-std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
+std::shared_ptr<Texture> ReadTexture(const Json& j, std::string_view name, AssetKind kind) {
     auto texture = std::make_shared<Texture>();
     texture->name = name;
     texture->kind = kind;
@@ -159,22 +162,30 @@ std::shared_ptr<Shared> ReadTexture(const Json& j, std::string_view name, AssetK
     return texture;
 }
 
+std::array<float, 4> ReadBorder(const Json& j, const Sprite& sprite) {
+    const auto widths = j.As<std::vector<float>>();
+    const bool isRight = widths.size() == 4 && std::ranges::min(widths) >= 0 &&
+                         widths[0] + widths[2] < float(sprite.width) &&
+                         widths[1] + widths[3] < float(sprite.height);
+    if (isRight) return {widths[0], widths[1], widths[2], widths[3]};
+    TellMistake(Format(
+        "a \"border\" names the widths of the left, top, right and bottom edges. Some of the picture must remain "
+        "between them: its size is {0} x {1}. \"width\" and \"height\" can change that",
+        sprite.width, sprite.height));
+    return {};
+}
+
 std::shared_ptr<Shared> ReadSprite(const Json& j, std::string_view name) {
-    CheckKeys(j, "a sprite", {"kind", "name", "width", "height", "texture", "image"});
+    CheckKeys(j, "a sprite", {"kind", "name", "width", "height", "border", "texture", "image"});
     auto sprite = std::make_shared<Sprite>();
     sprite->name = j.Get("name", std::string(name));
-    sprite->width = j.Get("width", 0);
-    sprite->height = j.Get("height", 0);
     if (auto* path = j.Find("texture"))
         sprite->texture =
             std::dynamic_pointer_cast<Texture>(Assets::Find(path->As<std::string>(), AssetKind::Texture));
-    if (Bytes drawing = Media(j, "image"); !drawing.empty()) {
-        sprite->texture = std::make_shared<Texture>();
-        sprite->texture->name = sprite->name;
-        sprite->texture->width = sprite->width;
-        sprite->texture->height = sprite->height;
-        sprite->texture->bytes = std::move(drawing);
-    }
+    if (j.Find("image")) sprite->texture = ReadTexture(j, sprite->name, AssetKind::Texture2D);
+    sprite->width = j.Get("width", sprite->texture ? sprite->texture->width : 0);
+    sprite->height = j.Get("height", sprite->texture ? sprite->texture->height : 0);
+    if (const Json* border = j.Find("border")) sprite->border = ReadBorder(*border, *sprite);
     return sprite;
 }
 
@@ -186,6 +197,15 @@ std::shared_ptr<Shared> ReadSound(const Json& j, std::string_view name) {
     clip->bytes = Media(j, "audio");
     if (!clip->bytes.empty() && !j.Find("length")) TellMistake("a sound needs its \"length\" in seconds");
     return clip;
+}
+
+std::shared_ptr<Shared> ReadFont(const Json& j, std::string_view name) {
+    CheckKeys(j, "a font", {"kind", "font", "next"});
+    auto font = std::make_shared<Font>();
+    font->name = name;
+    font->bytes = Media(j, "font");
+    font->next = Part<Font>(j, "next");
+    return font;
 }
 
 ClipWrap ReadWrap(const Json& j) {
@@ -262,13 +282,6 @@ std::shared_ptr<Shared> ReadAnyMotion(const Json& j, std::string_view name) {
     return FileOf(j)->ReadMotion(j.Get("animation", ""), name);
 }
 
-template <class T>
-std::shared_ptr<T> Named(std::string_view name) {
-    auto asset = std::make_shared<T>();
-    asset->name = name;
-    return asset;
-}
-
 std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view name) {
     std::string_view extension = ExtensionOf(kind);
     // .asset and .texture files name their kind in the JSON.
@@ -285,7 +298,7 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
         case AssetKind::Sprite:
             return ReadSprite(j, name);
         case AssetKind::Font:
-            return Named<Font>(name);
+            return ReadFont(j, name);
         case AssetKind::AudioClip:
             return ReadSound(j, name);
         case AssetKind::Clip:
@@ -429,8 +442,8 @@ std::shared_ptr<Mesh> Assets::FindModel(const std::string& path) {
 }
 
 bool Assets::IsMedia(const std::filesystem::path& file) {
-    constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".webp", ".gif",
-                                           ".bmp", ".svg", ".mp3",  ".ogg",  ".wav"};
+    constexpr std::string_view kTypes[] = {".png", ".jpg", ".jpeg", ".webp", ".gif", ".bmp",  ".svg",
+                                           ".mp3", ".ogg", ".wav",  ".ttf",  ".otf", ".woff", ".woff2"};
     return std::ranges::find(kTypes, ToLower(file.extension().string())) != std::end(kTypes);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -70,11 +71,17 @@ struct Sprite : Asset {
     int width = 0;
     int height = 0;
     std::shared_ptr<Texture> texture;
+    // The widths of the left, top, right and bottom edges, in the units of the size. They stay the same when an
+    // element stretches the picture. All 0: it is stretched as a whole.
+    std::array<float, 4> border{};
 };
 struct AudioClip : Asset {
     float length = 1;  // seconds
 };
-struct Font : Asset {};
+struct Font : Asset {
+    Bytes bytes;                 // the content of a font file (TTF, OTF or WOFF2)
+    std::shared_ptr<Font> next;  // for letters that this one lacks; may be null
+};
 
 template <class T>
 constexpr AssetKind KindOf() {
@@ -110,8 +117,8 @@ struct Assets {
     // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);
     // Sorts files: of several that differ only in their extension, players get the first one. Data that only the
-    // game reads (.bytes) comes first, then pictures and sounds, because artists keep their sources beside them,
-    // such as flag.blend beside flag.png.
+    // game reads (.bytes) comes first, then pictures, sounds and fonts, because artists keep their sources beside
+    // them, such as flag.blend beside flag.png.
     static void Sort(std::vector<std::filesystem::path>& files);
     static bool IsMedia(const std::filesystem::path& file);  // by its extension
 

@@ -2,6 +2,8 @@
 
 #include "engine/services/text.h"
 
+using namespace std::string_view_literals;
+
 namespace engine {
 namespace {
 
@@ -10,9 +12,10 @@ struct Start {
     std::size_t at = 0;
 };
 constexpr Start kStarts[] = {
-    {"\x89PNG", "image/png"}, {"\xff\xd8\xff", "image/jpeg"}, {"WEBP", "image/webp", 8}, {"GIF8", "image/gif"},
-    {"BM", "image/bmp"},      {"ID3", "audio/mpeg"},          {"OggS", "audio/ogg"},     {"WAVE", "audio/wav", 8},
-    {"fLaC", "audio/flac"},   {"ftyp", "audio/mp4", 4}};
+    {"\x89PNG", "image/png"}, {"\xff\xd8\xff", "image/jpeg"}, {"WEBP", "image/webp", 8},  {"GIF8", "image/gif"},
+    {"BM", "image/bmp"},      {"ID3", "audio/mpeg"},          {"OggS", "audio/ogg"},      {"WAVE", "audio/wav", 8},
+    {"fLaC", "audio/flac"},   {"ftyp", "audio/mp4", 4},       {"\0\1\0\0"sv, "font/ttf"}, {"OTTO", "font/otf"},
+    {"wOFF", "font/woff"},    {"wOF2", "font/woff2"}};
 
 }  // namespace
 

@@ -19,6 +19,7 @@
 #include "kit/world.h"
 
 using namespace engine;
+using namespace std::string_view_literals;
 
 namespace {
 
@@ -406,6 +407,51 @@ TEST_F(AssetsTest, ModelsFindTheirPicturesBesideThem) {
     EXPECT_EQ(picture("flag.png"), "TGA");
     EXPECT_NE(Errors().find("Kit/house.glb: its picture  isn't a PNG, JPEG"), std::string::npos) << Errors();
     ExpectErrors(5);
+}
+
+TEST_F(AssetsTest, ABorderLeavesRoomInItsPicture) {
+    Put("frame.png", "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x30\0\0\0\x20"sv);
+    Put("drawing.svg", "<svg/>");
+    struct Case {
+        const char* fields;
+        Vec2 size{48, 32};
+        std::array<float, 4> border{};
+    };
+    const Case cases[] = {
+        {R"("image": "frame", "border": [16, 8, 17, 9])", {48, 32}, {16, 8, 17, 9}},
+        {R"("image": "frame", "width": 24, "height": 16, "border": [1, 2, 3, 4.5])", {24, 16}, {1, 2, 3, 4.5}},
+        {R"("image": "drawing", "width": 9, "height": 9, "border": [4, 4, 4, 4])", {9, 9}, {4, 4, 4, 4}},
+        {R"("image": "frame", "border": [24, 0, 24, 0])"},
+        {R"("image": "frame", "border": [8, 16, 8, 16])"},
+        {R"("image": "frame", "border": [8, 8, -1, 8])"},
+        {R"("image": "frame", "border": [8])"},
+        {R"("image": "drawing", "border": [1, 1, 1, 1])", {0, 0}}};
+    int mistakes = 0;
+    for (const auto& [fields, size, border] : cases) {
+        Put("frame.asset", Format(R"({"kind": "sprite", {0}})", fields));
+        Use();
+        const auto sprite = Assets::Builtin<Sprite>("frame");
+        ASSERT_TRUE(sprite) << fields;
+        EXPECT_EQ(Vec2(sprite->width, sprite->height), size) << fields;
+        EXPECT_EQ(sprite->border, border) << fields;
+        if (border == std::array<float, 4>{}) ++mistakes;
+    }
+    EXPECT_NE(Errors().find("frame.asset: a \"border\" names the widths of"), std::string::npos) << Errors();
+    ExpectErrors(mistakes);
+}
+
+TEST_F(AssetsTest, FontsNameTheNextOne) {
+    Put("title.otf", "OTTO");
+    Put("title.asset", R"({"kind": "font", "font": "title", "next": "chinese"})");
+    Put("chinese.ttc", "ttcf");
+    Put("chinese.asset", R"({"kind": "font", "font": "chinese"})");
+    Use();
+    const auto font = Assets::Builtin<Font>("title");
+    EXPECT_EQ(font->bytes, ToBytes("OTTO"));
+    EXPECT_EQ(font->next, Assets::Builtin<Font>("chinese"));
+    EXPECT_NE(Errors().find("chinese.asset: chinese isn't a font (.ttf, .otf or .woff2)"), std::string::npos)
+        << Errors();
+    ExpectErrors(1);
 }
 
 TEST_F(AssetsTest, NamesOfPicturesHaveNoExtension) {

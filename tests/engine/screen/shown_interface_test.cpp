@@ -2,6 +2,7 @@
 
 #include "engine/interface/pointer_hits.h"
 #include "engine/screen/shown.h"
+#include "engine/screen/shown_files.h"
 #include "engine/screen/text_lines.h"
 #include "engine/show/picture.h"
 #include "engine/show/renderer.h"
@@ -269,7 +270,7 @@ struct Stamp : MeshModifier {
     }
 };
 
-TEST_F(ShownInterfaceTest, PicturesMayKeepTheirShape) {
+TEST_F(ShownInterfaceTest, PicturesKeepOrLoseTheirShape) {
     auto* image = Element("face", root, {100, 40})->Get<Image>();
     image->sprite = std::make_shared<Sprite>();
     image->sprite->width = 20, image->sprite->height = 10;
@@ -278,6 +279,48 @@ TEST_F(ShownInterfaceTest, PicturesMayKeepTheirShape) {
     image->keepsShape = true;
     EXPECT_EQ(rect(), (std::vector<float>{-40, -20, 80, 40}));
     EXPECT_EQ(image->rect()->size(), Vec2(100, 40));
+    EXPECT_FALSE(Look(Frame().elements.at(0)).Find("whole"));
+    image->keepsShape = false, image->covers = true;
+    EXPECT_EQ(rect(), (std::vector<float>{-50, -20, 100, 40}));
+    EXPECT_EQ(Look(Frame().elements.at(0)).At("whole").As<std::vector<float>>(),
+              (std::vector<float>{-50, -25, 100, 50}));
+}
+
+// The button and what lies on it, in the frame in which a script disables it.
+TEST_F(ShownInterfaceTest, DisabledButtonsLookDisabledAtOnce) {
+    const auto check = [&](auto* control) {
+        SceneObject* caption = NewObject("caption", std::make_unique<RectNode>(), control->node());
+        caption->Add<Text>()->text = "Take";
+        Frame();
+        for (const bool isDisabled : {false, true, false}) {
+            control->interactable = !isDisabled;
+            const FrameData frame = Frame();
+            ASSERT_EQ(frame.elements.size(), 2u);
+            for (const auto& element : frame.elements) {
+                EXPECT_EQ(Look(element).Get("disabled", false), isDisabled);
+                EXPECT_EQ(Look(element).Find("on") == nullptr,
+                          isDisabled);  // otherwise it would react to a finger
+            }
+        }
+        Destroy(control->object());
+    };
+    check(Red(1, root)->Add<Button>());
+    check(Red(1, root)->Add<Toggle>());
+}
+
+TEST_F(ShownInterfaceTest, TextsNameTheFilesOfTheirFonts) {
+    auto* text = NewObject("text", std::make_unique<RectNode>(), root->node())->Add<Text>();
+    text->text = "Bag";
+    EXPECT_FALSE(Look(Frame().elements.at(0)).Find("fonts"));
+    std::string names;
+    for (const std::string content : {"OTTO", "", "wOF2"}) {
+        const auto font = std::make_shared<Font>();
+        font->bytes.assign(content.begin(), content.end());
+        font->next = text->font;
+        text->font = font;
+        if (!content.empty()) names = ShownFiles::NameOf(font) + (names.empty() ? "" : " ") + names;
+    }
+    EXPECT_EQ(Look(Frame().elements.at(0)).At("fonts").As<std::string>(), names);
 }
 
 TEST_F(ShownInterfaceTest, ModifiersChangeElements) {

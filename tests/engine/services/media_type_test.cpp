@@ -27,6 +27,9 @@ TEST(MediaTypes, AreKnownByTheFirstBytes) {
         {"ID3\x04", "audio/mpeg"},
         {"\xff\xfb\x90", "audio/mpeg"},
         {"RIFF\0\0\0\0WAVEfmt "sv, "audio/wav"},
+        {"\0\1\0\0\0\x0f"sv, "font/ttf"},
+        {"OTTO\0\x0b"sv, "font/otf"},
+        {"wOF2\0\1"sv, "font/woff2"},
         {"\0\0\x02\0\0\0\0\0\0\0\0\0\x80\x02\xe0\x01\x20\0"sv, ""},  // TGA
         {"\xff\xfeT\0e\0x\0t\0"sv, ""},                              // a text in UTF-16
         {"<html>a page in place of the picture</html>", ""},

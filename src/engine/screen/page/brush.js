@@ -5,7 +5,7 @@ const VALUES = 28;     // of each rectangle: the first lines of `vertexCode`
 const MOST_CLIPS = 8;  // around each other
 
 // How a rectangle is shaded. All but the flat one have round corners.
-export const FLAT = 0, ROUND = 1, BOX = 2, BUTTON = 3, EDITED = 4;
+export const FLAT = 0, ROUND = 1, BOX = 2, BUTTON = 3, EDITED = 4, RAISED = 5;  // a raised one lies on a button
 
 const vertexCode = `#version 300 es
     layout(location = 0) in vec4 axes;   // of the space in which \`rect\` lies
@@ -69,7 +69,7 @@ const fragmentCode = `#version 300 es
         }
         vec2 share = clamp(at / reach * 0.5 + 0.5, 0.0, 1.0);
         vec4 tint = mix(upper, lower, share.y);
-        bool isButton = style.x == ${BUTTON}.0, hasEdge = style.x >= ${BOX}.0;
+        bool isButton = style.x == ${BUTTON}.0 || style.x == ${RAISED}.0, hasEdge = style.x >= ${BOX}.0;
         if (isButton) {
             vec3 steps = clamp((share.y - vec3(0, 0.48, 0.52)) / vec3(0.48, 0.04, 0.48), 0.0, 1.0);
             tint.rgb = Shade(upper.rgb, style.y + 0.24 - dot(steps, vec3(0.2, 0.08, 0.16)));
@@ -85,7 +85,7 @@ const fragmentCode = `#version 300 es
         paint.rgb = min(paint.rgb, paint.a);
 
         result = vec4(0);
-        if (isButton && style.y >= 0.0) {  // a pressed one has no shadow
+        if (style.x == ${BUTTON}.0 && style.y >= 0.0) {  // a pressed one has no shadow
             float distance = Distance(at - vec2(0, 2.0 * ratio)) / ratio;
             result.a = 0.45 * tint.a * (1.0 - smoothstep(-6.0, 6.0, distance));
         }

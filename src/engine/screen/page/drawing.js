@@ -1,10 +1,11 @@
-import {BOX, BUTTON, EDITED, FLAT, ROUND} from "./brush.js";
+import {BOX, BUTTON, EDITED, FLAT, RAISED, ROUND} from "./brush.js";
 
 // How the elements of the interface look. Each function gets a `view`, which says how an element is shown now:
 //     brush, atlas                  what draws it
 //     matrix, clips                 from its own space to the canvas, and what cuts it off (see `Brush.Add`)
 //     scale, ratio                  the canvas's pixels in a unit of its space, and in a pixel of the page
 //     sharpness                     the pixels that its texts and pictures have in a unit
+//     fonts                         the families of its texts' own fonts, each followed by a comma
 //     opacity, saturation
 //     pressed, hovered, edited (by the keyboard), fills (the screen)
 
@@ -38,10 +39,10 @@ function Fill(view, rect, {color = "#ffffffff", lowerColor = color, ...style}) {
         picture, part, ...style, color: colors.Get(color), lowerColor: colors.Get(lowerColor)});
 }
 
-export function DrawBox(view, {rect, color, lowerColor, fill: drawn, button, field}) {
+export function DrawBox(view, {rect, color, lowerColor, fill: drawn, button, raised, field}) {
     const isPlain = view.fills || Math.min(rect[2], rect[3]) * view.scale < 5 * view.ratio;
     if (isPlain) return Fill(view, rect, {color, lowerColor, drawn});
-    const shading = button ? BUTTON : field && view.edited ? EDITED : BOX;
+    const shading = button ? BUTTON : raised ? RAISED : field && view.edited ? EDITED : BOX;
     const light = (view.pressed ? -0.16 : 0) + (view.hovered ? 0.08 : 0);
     Fill(view, rect, {color, lowerColor, drawn, shading, light});
 }
@@ -86,10 +87,47 @@ function DrawImage(view, key, rect, paint, style) {
     if (part) Fill(view, rect, {...style, part});
 }
 
-export function DrawPicture(view, {rect, picture: id, color, lowerColor, fill: drawn}, picture) {
+// `whole`: where the whole picture would be, if it reaches beyond the rectangle.
+export function DrawPicture(view, {rect, whole, picture: id, border, size, color, lowerColor, fill: drawn}, picture) {
     const light = view.pressed ? -0.15 : view.hovered ? 0.12 : 0;
-    const paint = context => context.drawImage(picture, ...rect);
-    DrawImage(view, `picture ${id}`, rect, paint, {color, lowerColor, drawn, light});
+    const paint = context => {
+        if (border) PaintFrame(context, picture, rect, border, size);
+        else context.drawImage(picture, ...(whole || rect));
+    };
+    DrawImage(view, `picture ${[id, whole, border, size]}`, rect, paint, {color, lowerColor, drawn, light});
+}
+
+// Paints a picture whose left, top, right and bottom edges keep their widths. Like `size`, that of the picture, they are
+// in units of the element. Where it is too small for them, they shrink.
+function PaintFrame(context, picture, [x, y, width, height], [left, top, right, bottom], size) {
+    const {a, d} = context.getTransform(), scale = Math.min(1, width / (left + right), height / (top + bottom));
+    const copy = Copy(picture, size[0] * scale * a, size[1] * scale * d);  // its edges then need no scaling
+    context.translate(x, y);
+    context.scale(1 / a, 1 / d);
+    const columns = Cut(left * scale * a, right * scale * a, copy.width, width * a);
+    for (const [fromY, high, toY, down] of Cut(top * scale * d, bottom * scale * d, copy.height, height * d)) {
+        for (const [fromX, wide, toX, across] of columns) {
+            context.drawImage(copy, fromX, fromY, wide, high, toX, toY, across, down);
+        }
+    }
+}
+
+// Divides a picture along one axis: an edge, the middle, and the other edge. Returns the start and the length of each in
+// the picture, and then in the element. They meet at whole pixels, or there would be lines between them.
+function Cut(first, last, from, to) {
+    const start = Math.ceil(first), end = Math.ceil(last);
+    return [
+        [0, start, 0, start],
+        [start, Math.max(1, from - start - end), start, Math.max(0, to - start - end)],
+        [from - end, end, to - end, end]];
+}
+
+export function Copy(picture, width, height) {
+    const canvas = document.createElement("canvas"), context = canvas.getContext("2d");
+    Object.assign(canvas, {width: Math.max(1, Math.round(width)), height: Math.max(1, Math.round(height))});
+    context.imageSmoothingQuality = "high";
+    context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    return canvas;
 }
 
 // `width` is the room that a line has between others, for example beside a picture. A line of its own has that of the
@@ -97,33 +135,35 @@ export function DrawPicture(view, {rect, picture: id, color, lowerColor, fill: d
 export function DrawText(view, {rect, lines, outline}) {
     const isAlone = line => lines.every(other => other === line || Math.abs(other.y - line.y) > 1);
     const room = rect[2] * 0.92;
-    const shared = Math.min(...lines.filter(isAlone).map(line => NarrowingOf(line, Math.max(line.width, room))));
-    for (const line of lines) DrawLine(view, line, outline, isAlone(line) ? shared : NarrowingOf(line));
+    const narrowings = lines.filter(isAlone).map(line => NarrowingOf(view, line, Math.max(line.width, room)));
+    const shared = Math.min(...narrowings);
+    for (const line of lines) DrawLine(view, line, outline, isAlone(line) ? shared : NarrowingOf(view, line));
 }
 
-const WidthOf = runs => runs.reduce((sum, run) => sum + Measure(run).width, 0);
+const WidthOf = (view, runs) => runs.reduce((sum, run) => sum + Measure(view, run).width, 0);
 
 // The factor that makes a line fit into its room.
-const NarrowingOf = ({width, runs}, room = width) => room > 0 ? Math.min(1, room / WidthOf(runs)) : 1;
+const NarrowingOf = (view, {width, runs}, room = width) => room > 0 ? Math.min(1, room / WidthOf(view, runs)) : 1;
 
 // Writes the runs one after the other.
-function DrawLine(view, line, outline = "", narrowing = NarrowingOf(line)) {
-    let left = line.x - WidthOf(line.runs) * narrowing * {left: 0, center: 0.5, right: 1}[line.align];
+function DrawLine(view, line, outline = "", narrowing = NarrowingOf(view, line)) {
+    let left = line.x - WidthOf(view, line.runs) * narrowing * {left: 0, center: 0.5, right: 1}[line.align];
     for (const run of line.runs) {
         DrawRun(view, run, left, line.y, narrowing, outline);
-        left += Measure(run).width * narrowing;
+        left += Measure(view, run).width * narrowing;
     }
 }
 
-const FontOf = ({bold, italic, size}) => `${italic ? "italic" : "normal"} ${bold ? 700 : 600} ${size}px ${FONT}`;
+const FontOf = ({fonts}, {bold, italic, size}) =>
+    `${italic ? "italic" : "normal"} ${bold ? 700 : 600} ${size}px ${fonts}${FONT}`;
 
 const ruler = document.createElement("canvas").getContext("2d");
 const measures = new Kept((key, font, text) => {
     ruler.font = font;
     return ruler.measureText(text);
 });
-function Measure(run) {
-    const font = FontOf(run);
+function Measure(view, run) {
+    const font = FontOf(view, run);
     return measures.Get(font + run.text, font, run.text);
 }
 
@@ -132,22 +172,22 @@ function DrawRun(view, run, x, y, narrowing, outline) {
     const {matrix: [a, b, c, d], sharpness} = view, {text, size, color, lowerColor, underlined} = run;
     // Letters are sharp where the pixels of their image lie on those of the canvas.
     const isSharp = b === 0 && c === 0 && Math.abs(a - sharpness) + Math.abs(d - sharpness) < 1e-3;
-    const measure = Measure(run), whole = length => Math.ceil((length + size * 0.1) * sharpness + 1) / sharpness;
+    const measure = Measure(view, run), whole = length => Math.ceil((length + size * 0.1) * sharpness + 1) / sharpness;
     const left = whole(measure.actualBoundingBoxLeft * narrowing), up = whole(measure.actualBoundingBoxAscent);
     const right = whole(Math.max(measure.actualBoundingBoxRight, measure.width) * narrowing);
     const down = whole(Math.max(measure.actualBoundingBoxDescent, size * 0.1));
-    const key = [FontOf(run), narrowing, color.slice(0, 7), lowerColor, outline, underlined, text].join();
+    const key = [FontOf(view, run), narrowing, color.slice(0, 7), lowerColor, outline, underlined, text].join();
     DrawImage(view, key, [x - left, y - up, left + right, up + down], context => {
         context.translate(x, y);
         context.scale(narrowing, 1);
-        Write(context, run, outline);
+        Write(view, context, run, outline);
     }, {color: "#ffffff" + color.slice(7), isSharp});
 }
 
 // Writes opaque letters from the origin on.
-function Write(context, run, outline) {
+function Write(view, context, run, outline) {
     const {text, size, color, lowerColor = color, underlined} = run, [red, green, blue] = colors.Get(color);
-    context.font = FontOf(run);
+    context.font = FontOf(view, run);
     const isLight = red * 0.3 + green * 0.59 + blue * 0.11 > 0.35;
     if (outline || isLight) {
         context.lineJoin = "round";
@@ -159,7 +199,7 @@ function Write(context, run, outline) {
     [color, lowerColor].forEach((end, i) => gradient.addColorStop(i, end.slice(0, 7)));
     context.fillStyle = gradient;
     context.fillText(text, 0, 0);
-    if (underlined) context.fillRect(0, size * 0.12, Measure(run).width, size * 0.07);
+    if (underlined) context.fillRect(0, size * 0.12, Measure(view, run).width, size * 0.07);
 }
 
 export const TextOf = ({lines}) => lines.flatMap(line => line.runs).map(run => run.text).join("");
@@ -168,11 +208,11 @@ export const TextOf = ({lines}) => lines.flatMap(line => line.runs).map(run => r
 export function DrawEntry(view, {rect, lines}, text, cursor) {
     const [x, y, width, height] = rect;
     const run = {...(lines.length ? lines[0].runs[0] : {size: height * 0.45, color: "#ffffff"}), text};
-    const left = Math.min(x, x + width - Measure(run).width - 4), base = y + height / 2 + run.size * 0.35;
-    DrawImage(view, `entry ${JSON.stringify(run)}`, rect, context => {
+    const left = Math.min(x, x + width - Measure(view, run).width - 4), base = y + height / 2 + run.size * 0.35;
+    DrawImage(view, `entry ${FontOf(view, run)} ${JSON.stringify(run)}`, rect, context => {
         context.translate(left, base);
-        Write(context, run, "");
+        Write(view, context, run, "");
     });
-    const end = left + Measure(run).width;
+    const end = left + Measure(view, run).width;
     if (cursor) Fill(view, [end + 1, base - run.size * 0.9, 2, run.size * 1.1], {color: run.color});
 }

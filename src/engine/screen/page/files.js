@@ -50,6 +50,20 @@ export class Files {
     }
 }
 
+let fonts = 0;  // read so far
+
+export async function ReadFont(response) {
+    const family = `font${++fonts}`;
+    // Texts have the weight 600. For a font of less weight, the browser would thicken their letters.
+    const face = new FontFace(family, await response.arrayBuffer(), {weight: "1 600"});
+    try {
+        document.fonts.add(await face.load());
+    } catch {
+        return null;
+    }
+    return {family, dispose: () => document.fonts.delete(face)};
+}
+
 // Chromium lets no canvas draw an SVG with a `foreignObject`, which some drawing programs write, unless the address
 // itself contains the picture.
 function ReadAddress(blob) {

@@ -1,13 +1,14 @@
 import {Atlas} from "./atlas.js";
 import {Brush} from "./brush.js";
 import {ELEMENT, FIRST_ELEMENT} from "./connection.js";
-import {DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView, TextOf} from "./drawing.js";
-import {Files, ReadPicture} from "./files.js";
+import {Copy, DrawBox, DrawEntry, DrawPicture, DrawText, DrawTile, DrawView, TextOf} from "./drawing.js";
+import {Files, ReadFont, ReadPicture} from "./files.js";
 
 // The interface above the scene: boxes, pictures, texts and live views, from back to front. It is drawn again only
 // when something has changed.
 
 const BLINK = 500;  // milliseconds in which the text cursor is there, and then isn't
+const PALE = 0.5;   // opacity of disabled buttons
 const JUMP = 120;  // pixels in one frame; an element that moves farther is shown there at once
 
 export class Interface {
@@ -16,8 +17,10 @@ export class Interface {
         this.brush = new Brush(canvas);
         this.scene = scene;
         this.pressed = new Map();  // pointer → id of the button or field that it holds
-        const namesInUse = () => [...this.elements.values()].map(({look}) => look.picture);
-        this.pictures = new Files(ReadPicture, namesInUse);
+        this.hovered = 0;          // id of the one below the mouse
+        const looks = () => [...this.elements.values()].map(({look}) => look);
+        this.pictures = new Files(ReadPicture, () => looks().map(({picture}) => picture));
+        this.fonts = new Files(ReadFont, () => looks().flatMap(({fonts = ""}) => fonts.split(" ")));
         this.Reset();
     }
 
@@ -131,7 +134,7 @@ export class Interface {
 
     // How the element is shown now: see drawing.js.
     ViewOf(element) {
-        const {look, matrix} = element, {brush, atlas, ratio} = this, {alpha = 1, filter = ""} = look;
+        const {look, matrix} = element, {brush, atlas, ratio} = this, {alpha = 1, filter = "", disabled} = look;
         const [a, b, c, d] = matrix, scale = Math.sqrt(Math.abs(a * d - b * c)) * ratio, area = Area(element);
         const presser = this.elements.get(look.on);
         const pressed = presser !== undefined && [...this.pressed.values()].includes(presser.id);
@@ -141,9 +144,10 @@ export class Interface {
             matrix: (pressed ? Shrunk(matrix, Area(presser)) : matrix).map(value => value * ratio),
             clips: this.ClipsAround(look.clip),
             sharpness: this.SharpnessOf(element, scale),
-            opacity: alpha,
-            saturation: 1 - grey,
-            hovered: this.hovered === element.id,
+            fonts: this.FamiliesOf(look),
+            opacity: disabled ? alpha * PALE : alpha,
+            saturation: disabled ? 0 : 1 - grey,
+            hovered: !disabled && this.hovered === (look.raised ? look.on : element.id),
             edited: this.typed !== null && this.typed.field === look.on,
             fills: area.width >= this.width && area.height >= this.height,
         };
@@ -156,6 +160,14 @@ export class Interface {
         if (Math.abs(change - 1) < 1e-3 || !(coarseness > 0.5 && coarseness < 1.4)) element.sharpness = scale;
         else this.isFinal = false;  // so that they are sharp as soon as it keeps its size
         return element.sharpness * this.atlas.sharpness;
+    }
+
+    // A text is written again as soon as its fonts are there.
+    FamiliesOf({fonts}) {
+        if (!fonts) return "";
+        const found = fonts.split(" ").map(name => this.fonts.Get(name));
+        if (found.includes(undefined)) this.isFinal = false;
+        return found.filter(Boolean).map(({family}) => `${family}, `).join("");
     }
 
     // Returns the places of a clip and of those around it, as the brush needs them.
@@ -186,8 +198,9 @@ export class Interface {
 
     Still(texture) {
         if (!this.stills.has(texture)) {
-            const small = Copy(this.scene.canvas, 96);  // enlarging it blurs it
-            this.stills.set(texture, Copy(small, 480));
+            const {canvas} = this.scene, shape = canvas.height / canvas.width;
+            const small = Copy(canvas, 96, 96 * shape);  // enlarging it blurs it
+            this.stills.set(texture, Copy(small, 480, 480 * shape));
         }
         return this.stills.get(texture);
     }
@@ -255,14 +268,6 @@ export class Interface {
         const clip = this.clips.get(id);
         return !clip || (Covers({look: clip, matrix: clip.matrix}, x, y) && this.IsInSight(clip.above, x, y));
     }
-}
-
-function Copy(picture, width) {
-    const canvas = document.createElement("canvas"), context = canvas.getContext("2d");
-    Object.assign(canvas, {width, height: Math.round(width * picture.height / picture.width)});
-    context.imageSmoothingQuality = "high";
-    context.drawImage(picture, 0, 0, width, canvas.height);
-    return canvas;
 }
 
 // The upright rectangle around an element, in pixels of the page.
