@@ -120,7 +120,7 @@ protected:
         canvas->Add<engine::Canvas>();
         canvas->Add<engine::Raycaster>();
         for (const char* name : {"Main/SkillButton", "Main/UIGamePad", "root/Dialog", "root/Canvas", "Parts/Text",
-                                 "Parts/Caption", "Parts/Fill"})
+                                 "Parts/Caption", "Parts/Cover"})
             ShipSample(std::string("UI/Templates/") + name + ".sceneobject");
         ShipSample("UI/Atlas/Icon");
         LuaMgr::DoString(R"(

@@ -1,6 +1,5 @@
 -- The settings: music, sounds and the quality of the picture. The client keeps them for its next start.
 local Settings = {clicks = {}}
-local chosen, other = {0.55, 0.4, 0.14}, {0.18, 0.35, 0.41}  -- colours of the buttons
 
 -- By the name of the button: whether it is chosen.
 local isChosen = {}
@@ -13,10 +12,7 @@ local function Choice(name, is, choose)
 end
 
 function Settings:OnShow()
-    for name, is in pairs(isChosen) do
-        local colour = is() and chosen or other
-        UiUtil.SetImageColor(self.ui[name], colour[1], colour[2], colour[3], 1)
-    end
+    for name, is in pairs(isChosen) do self:Parts(name).Chosen.object:SetActive(is()) end
 end
 
 -- With both switched off, the client is silent, whatever its content plays.

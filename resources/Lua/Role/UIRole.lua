@@ -6,7 +6,7 @@ function UIRole:ShowFigures()
     local own, ui = PlayerData.Instance.BaseAttr, self.ui
     ui.Title.text = Common.PlainText(own.Name)
     ui.Level.text = "Level " .. own.Level
-    ui.Power.Value = own.Power
+    ui.Power:Get(NumberScrollPower).Value = own.Power
 end
 
 -- The latest line is at the top.
