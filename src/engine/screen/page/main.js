@@ -34,7 +34,7 @@ class Page {
         this.sounds = new Sounds();
         this.undrawn = [];       // numbers of frames that wait to be drawn
         this.arrived = 0;        // when the newest frame arrived, in seconds; 0 before the first one of a connection
-        this.answered = 0;       // when the page last told the client that it has drawn a frame, or began to connect
+        this.silence = 0;        // seconds without a new frame. A picture that takes longer counts as `PATIENCE`
         this.interval = 1 / 30;  // between two frames, on average: real time, also while the game is in slow motion
         this.gameTime = 0;
         this.drawn = 0;          // when the last picture was drawn
@@ -79,23 +79,23 @@ class Page {
     Draw() {
         requestAnimationFrame(() => this.Draw());
         const now = performance.now() / 1000;
+        this.silence = this.undrawn.length ? 0 : this.silence + Math.min(now - this.drawn, PATIENCE);
         this.DrawPicture(now);
-        if (this.undrawn.length) this.answered = performance.now() / 1000;  // drawing may take seconds
         for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
-        ShowNotice(this.Notice(now));
-        if (now - this.answered < (this.arrived ? MOST_PATIENCE : FIRST_PATIENCE)) return;
+        ShowNotice(this.Notice());
+        if (this.silence < (this.arrived ? MOST_PATIENCE : FIRST_PATIENCE)) return;
         this.connection.Renew();
         this.Expect();
     }
 
     // Says why the picture stands still. Returns an empty text while the game runs.
-    Notice(now) {
+    Notice() {
         if (this.isThere === false) {
             return this.wasThere ? "The client has ended.\nThis page goes on as soon as it runs again."
                 : "The client doesn't answer.\nPlease open the address that it has printed.";
         }
         if (!this.arrived) return "Loading…";
-        return now - this.answered > PATIENCE ? "Waiting for the client…" : "";
+        return this.silence > PATIENCE ? "Waiting for the client…" : "";
     }
 
     DrawPicture(now) {
@@ -144,7 +144,7 @@ class Page {
     Expect() {
         this.undrawn = [];
         this.arrived = 0;
-        this.answered = performance.now() / 1000;
+        this.silence = 0;
         this.sounds.EndAll();
         this.input.typing.Show(null);
     }
