@@ -61,8 +61,8 @@ struct FrameData {
     double time = 0;
     std::vector<std::pair<std::string, LookText>> settings;  // by key: cameras, fog, size…
     std::vector<ShownItem> clips, sounds;
-    // Names of files that pages fetch early. Otherwise, a figure would keep its last pose for a moment: on its
-    // first ride, it would stand on the saddle.
+    // Each is a list of its file's name and content, which a page gets with the frame that first shows it. While
+    // it fetched the file, a figure would keep its last pose: on its first ride, it would stand on the saddle.
     std::vector<ShownItem> motions;
     std::vector<ShownItem> addresses;  // that the page must open: those of the last seconds
     // Its number. Only this page gets the sounds and addresses, or two pages would play and open them twice.

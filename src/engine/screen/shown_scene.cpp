@@ -72,15 +72,12 @@ struct Piece {
     std::weak_ptr<const Mesh> mesh;  // of the renderer in the last frame
     StandIn standIn;                 // for the collider
     Look look;
-    std::vector<std::shared_ptr<ClipPlayer::State>> unlisted;  // clips whose motions `NextMotions` may lack
 
     // In this frame:
     std::uint32_t id = 0;
     Pose pose;
     std::uint64_t frame = 0;
 };
-
-const Mesh* MeshOf(const Piece& piece) { return piece.renderer ? piece.renderer->mesh.get() : nullptr; }
 
 // Returns null for something that no frame has looked at yet.
 Piece* PieceOf(const Visible& visible) { return static_cast<Piece*>(visible.notes.get()); }
@@ -145,7 +142,6 @@ void Relate(Visible& visible, Piece& piece, const Node& node) {
     piece.hold = FindHold(node);
     if (piece.hold.carrier.Get() == piece.component) piece.hold = {};
     piece.reach = piece.light ? ReachOf(*piece.light) : nullptr;
-    if (piece.player) piece.unlisted = piece.player->Each();
 }
 
 const Piece* CarrierOf(const Piece& piece) {
@@ -166,48 +162,43 @@ Pose PoseOn(const Piece& carrier, const Piece& piece) {
 
 // ---- looks
 
-// Returns the player whose clips move the piece; null when nothing does.
-const ClipPlayer* PlayerOf(const Piece& piece, const Piece* carrier) {
+// The motions that figures have shown in the last minute.
+struct ShownMotions {
+    struct Entry {
+        ShownItem item;
+        double shown = 0;
+    };
+    std::map<std::shared_ptr<const Motion>, Entry> all;
+    std::uint32_t lastId = 0;
+
+    void Add(const std::shared_ptr<const Motion>& motion) {
+        Entry& entry = all[motion];
+        entry.shown = Clock::RealTime();
+        if (entry.item.look) return;
+        const std::string& name = ShownFiles::NameOf(motion);
+        const std::shared_ptr<const PageFile> file = ShownFiles::Find(name);
+        constexpr std::size_t kMostBytes = 256 * 1024;  // pages fetch a larger one, which would hold up the frame
+        const std::string sent = file->content.size() > kMostBytes ? "null" : file->content;
+        entry.item = {++lastId, std::make_shared<const std::string>("[\"" + name + "\"," + sent + "]")};
+    }
+    void AddTo(FrameData& frame) {
+        constexpr double kKept = 60;  // seconds
+        std::erase_if(all, [&](const auto& entry) { return entry.second.shown + kKept < Clock::RealTime(); });
+        for (const auto& [motion, entry] : all) frame.motions.push_back(entry.item);
+    }
+};
+ShownMotions& TheMotions() {
+    static auto& motions = *new ShownMotions;
+    return motions;
+}
+
+// Returns which motion the piece shows, and how far it is.
+Moment MomentOf(const Piece& piece, const Piece* carrier) {
     // A sword moves with the hand that carries it, not by the clip of the whole figure or of its mount.
     const ClipPlayer* player = piece.player.Get();
     for (; carrier; carrier = CarrierOf(*carrier))
         if (player == carrier->player.Get()) player = nullptr;
-    return player;
-}
-
-// Lists the motions of all clips that figures in sight have, so that pages fetch them before they are played.
-struct NextMotions {
-    std::map<std::weak_ptr<const Motion>, ShownItem, std::owner_less<>> all;
-    std::uint32_t lastId = 0;
-
-    // Each frame adds only one to the list, because it may have to be made for its figure.
-    void AddTo(FrameData& frame, const std::vector<std::pair<Visible*, Piece*>>& pieces) {
-        std::ranges::any_of(pieces, [&](const auto& entry) { return Find(*entry.second); });
-        std::erase_if(all, [](const auto& entry) { return entry.first.expired(); });
-        for (const auto& [motion, item] : all) frame.motions.push_back(item);
-    }
-
-private:
-    // Returns false when all motions of the piece are listed.
-    bool Find(Piece& piece) {
-        const Mesh* mesh = MeshOf(piece);
-        if (!mesh || !PlayerOf(piece, CarrierOf(piece))) piece.unlisted.clear();
-        while (!piece.unlisted.empty()) {
-            const std::shared_ptr<const Clip> clip = piece.unlisted.back()->clip;
-            piece.unlisted.pop_back();
-            const std::shared_ptr<const Motion> motion =
-                mesh->motions ? mesh->motions->Of(*clip).motion : clip->motion;
-            if (!motion || all.contains(motion)) continue;
-            const std::string name = Json(ShownFiles::NameOf(motion)).Dump();
-            all[motion] = {++lastId, std::make_shared<const std::string>(name)};
-            return true;
-        }
-        return false;
-    }
-};
-NextMotions& TheNextMotions() {
-    static auto& motions = *new NextMotions;
-    return motions;
+    return MomentOf(piece.renderer ? piece.renderer->mesh.get() : nullptr, player);
 }
 
 Color ColorOf(const Properties& values, const std::string& name, Color missing) {
@@ -392,7 +383,8 @@ void NoticeMesh(Piece& piece) {
 
 ShownPiece Show(Piece& piece) {
     const Piece* carrier = CarrierOf(piece);
-    const Moment moment = MomentOf(MeshOf(piece), PlayerOf(piece, carrier));
+    const Moment moment = MomentOf(piece, carrier);
+    if (moment.motion) TheMotions().Add(moment.motion);
     piece.look.Update([&](auto& text) { Describe(text, piece, carrier, moment); });
     ShownPiece shown;
     shown.id = piece.id;
@@ -424,12 +416,12 @@ void ShownScene::AddTo(FrameData& frame, std::uint32_t layers) {
     frame.pieces.reserve(found.size());
     for (const auto& [visible, piece] : found)
         if (ShownPiece shown = Show(*piece); IsSomewhere(shown.place)) frame.pieces.push_back(std::move(shown));
-    TheNextMotions().AddTo(frame, found);
+    TheMotions().AddTo(frame);
 }
 
 void ShownScene::Forget() {
     for (auto& [component, visible] : Visible::All()) visible.notes.reset(), visible.figureChanged = true;
-    TheNextMotions() = {};
+    TheMotions() = {};
 }
 
 }  // namespace engine

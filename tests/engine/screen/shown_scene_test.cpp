@@ -1,4 +1,5 @@
 #include <cstring>
+#include <map>
 #include <set>
 
 #include "engine/physics/physics.h"
@@ -269,24 +270,22 @@ TEST_F(ShownSceneTest, AThingMovesByTheClipsThatACutsceneGivesIt) {
     EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("motion"));
 }
 
-TEST_F(ShownSceneTest, PagesLearnTheMotionsOfAllClipsBeforeTheyPlay) {
+// A page that had to fetch it would show a new rider standing on the saddle for a moment.
+TEST_F(ShownSceneTest, AMotionComesWithTheFrameThatFirstShowsIt) {
     auto* player = Figure()->Get<ClipPlayer>();
-    for (int i = 0; i < 2; ++i) {
-        auto ride = std::make_shared<Clip>();
-        ride->motion = std::make_shared<Motion>();
-        ride->motion->length = 3;
-        ride->motion->moves.push_back({"Hand", {Curve({{0, 1.0f + float(i)}}), {}, {}}});
-        player->Add(ride, Format("ride {0}", i));
-    }
-    std::size_t before = 0, count = 0;
-    for (int i = 0; i < 5; ++i, before = count) {
-        count = Frame().motions.size();
-        EXPECT_LE(count, before + 1) << "making many at once would hold up the game";
-    }
-    std::set<std::string> names;
-    for (const ShownItem& item : Frame().motions) names.insert(Look(item).As<std::string>());
-    ASSERT_EQ(names.size(), 3u);
-    for (const auto& state : player->Each()) EXPECT_TRUE(names.contains(ShownFiles::NameOf(state->clip->motion)));
+    auto ride = std::make_shared<Clip>();
+    ride->motion = std::make_shared<Motion>();
+    ride->motion->moves.push_back({"Hand", {Curve({{0, 1}}), {}, {}}});
+    player->Add(ride, "ride");
+    ASSERT_EQ(Frame().motions.size(), 1u);
+    player->Play("ride");
+    const FrameData frame = Frame();
+    std::map<std::string, Json> files;
+    for (const ShownItem& item : frame.motions) files[Look(item).At(0).As<std::string>()] = Look(item).At(1);
+    EXPECT_EQ(files.size(), 2u) << "the last one may come back soon";
+    EXPECT_TRUE(files[Look(frame.pieces.at(0)).At("motion").As<std::string>()].At("moves").Find("Hand"));
+    Step(61);
+    EXPECT_EQ(Frame().motions.size(), 1u);
 }
 
 TEST_F(ShownSceneTest, ARidersHandHoldsTheSwordAlthoughTheMountCarriesBoth) {

@@ -21,17 +21,17 @@ export class Files {
         return entry.value;
     }
 
-    // Fetches a file that may be needed soon, after those that are needed now.
-    Prepare(name) {
-        if (!this.entries.has(name)) this.Load(name, "low");
+    // Takes a value that didn't have to be fetched. One that is there stays, because figures may be showing it.
+    Put(name, value) {
+        if (!this.entries.get(name)?.value) this.entries.set(name, {value, used: 0});
     }
 
-    async Load(name, priority = "auto") {
+    async Load(name) {
         this.ForgetUnused();
-        const entry = {value: undefined, used: performance.now()};
+        const entry = {value: undefined, used: 0};
         this.entries.set(name, entry);
         try {
-            const response = await fetch(`files/${name}${location.search}`, {priority});
+            const response = await fetch(`files/${name}${location.search}`);
             if (!response.ok) throw new Error(response.statusText);
             entry.value = await this.read(response);
         } catch {  // the client has ended, or doesn't need the file any more

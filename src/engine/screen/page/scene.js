@@ -31,7 +31,9 @@ export class Scene {
         this.pieces = new Map();
         const looks = () => [...this.pieces.values()].map(({look}) => look);
         this.meshes = new Files(async response => new Mesh(await ReadMeshBytes(response)), () => looks().map(({mesh}) => mesh));
-        this.motions = new Files(response => response.json(), () => looks().map(({motion}) => motion));
+        this.sentMotions = new Map();  // number → name of the file: the client sends these again only after `null`
+        this.motions = new Files(response => response.json(),
+            () => [...this.sentMotions.values(), ...looks().map(({motion}) => motion)]);
         this.undressed = new Set();  // figures whose mesh or motion is on its way
         this.moving = new Set();  // pieces on their way to the place in the newest frame
         this.lively = new Set();  // pieces that change in each picture: effects, and whatever hangs on others
@@ -46,8 +48,8 @@ export class Scene {
     Take(message, {ids, values}, seconds) {
         if (message.reset) this.Reset();
         const farthest = 1 + FASTEST * seconds;
+        for (const id in message.motions) this.SetMotion(id, message.motions[id]);
         for (const id in message.pieces) Guard(() => this.SetPiece(+id, message.pieces[id]));
-        for (const name of Object.values(message.motions ?? {})) if (name) this.motions.Prepare(name);
         if (message.cameras) this.cameras.Set(message.cameras, farthest);
         if (message.fog !== undefined) this.SetFog(message.fog || CLEAR_AIR);
         if (message.resolution) this.cameras.SetResolution(message.resolution);
@@ -57,6 +59,14 @@ export class Scene {
 
     Reset() {
         for (const piece of [...this.pieces.values()]) this.RemovePiece(piece);
+        this.sentMotions.clear();
+    }
+
+    SetMotion(id, file) {
+        if (!file) return this.sentMotions.delete(id);
+        const [name, motion] = file;
+        this.sentMotions.set(id, name);
+        if (motion) this.motions.Put(name, motion);
     }
 
     // Near the ground, from the first of the `heights` down, the fog has the `lowColor`.
