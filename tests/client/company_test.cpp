@@ -5,6 +5,7 @@
 #include "core/game_event.h"
 #include "engine/show/mesh.h"
 #include "engine/show/renderer.h"
+#include "features/growth/function_data.h"
 #include "features/growth/ride_data.h"
 #include "features/growth/tranform_mgr.h"
 #include "features/items/bag_data.h"
