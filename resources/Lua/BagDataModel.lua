@@ -111,7 +111,7 @@ end
 local told = {}
 
 function told.S_QUERY_ITEM_RESULT(list)
-    Bag.swaps = 0  -- its answer may have got lost with the connection
+    Bag.swaps, Bag.thrown = 0, {}  -- the answers may have got lost with the connection
     Bag:In(list.Bag):Init(list)
     BagData.TriggerEventBagInfo(list.Bag)
 end

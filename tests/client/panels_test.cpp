@@ -59,6 +59,19 @@ protected:
         world.With([&, id = Me().id](sample::GameWorld& w) { change(w, w.players.at(id), w.objects.at(id)); });
     }
 
+    // Lets the client notice that the connection is lost, which takes some seconds otherwise.
+    bool NoticesLoss() {
+        return Until(
+            [] {
+                CoreEntry::netMgr()->send(MsgData_cHeartBeat());  // the first one still seems to arrive
+                return !CoreEntry::netMgr()->IsNetConnectted();
+            },
+            5);
+    }
+    bool IsBack() {
+        return Until([] { return CoreEntry::netMgr()->Reconnect()->HasRole(); }, 20);
+    }
+
     std::string shown;
 };
 
@@ -104,17 +117,25 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("Bag"));
 }
 
-// On a slow network a player throws the same item away twice. By then its slot holds another one.
+// On a slow network a player throws the same item away twice. By then its slot holds another one. But when the
+// request got lost with the connection, the player can repeat it at once.
 TEST_F(PanelsInPlay, AnItemThatIsThrownAwayTwiceTakesNoOtherWithIt) {
     OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Give(me, kIronSword, 1); });
     OpenBag();
     TapEntry("Carried", 0);
     world.server.HandleNext(MsgData_cDiscardItem::kId, [](const sample::GameRequest&) {});
-    for (int i = 0; i < 2; ++i) {
+    const auto discard = [&] {
         Tap("Discard");
         Press("Frame/Ok", "UICommonTk");
-    }
-    EXPECT_EQ(world.server.Count(MsgData_cDiscardItem::kId), 1);
+        return world.server.Count(MsgData_cDiscardItem::kId);
+    };
+    EXPECT_EQ(discard(), 1);
+    EXPECT_EQ(discard(), 1);
+    world.server.Cut();
+    ASSERT_TRUE(NoticesLoss() && IsBack()) << Lines();
+    Wait(0.5);
+    EXPECT_EQ(discard(), 2);
+    ExpectErrorsOfLostLinks();
 }
 
 TEST_F(PanelsInPlay, AChestGivesWhatItHolds) {
