@@ -35,6 +35,7 @@ ModelManager:Add("Sounds", Read "Lua/Main/Sounds")
 ModelManager:Add("Quality", {InitPlayerData = QualityManager.SetResolution})
 ModelManager:Add("Progress", Read "Lua/Main/Progress")
 ModelManager:Add("Notices", Read "Lua/Main/Notices")
+ModelManager:Add("Chat", Read "Lua/Main/Chat")
 ModelManager:Add("FlyTextModel", {isShowPowerFlyAttr = true})  -- shows changes of power
 ModelManager:Add("Invitations", Read "Lua/Team/Invitations")
 ModelManager:Add("Connection", Read "Lua/Connection")

@@ -327,11 +327,6 @@ TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     NetMgr& net = *CoreEntry::netMgr();
     const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
     const auto typed = [&] { return field.Get<engine::InputField>()->text(); };
-    const auto isBack = [&] { return net.Reconnect()->HasRole(); };
-    const auto notices = [&] {
-        net.send(MsgData_cHeartBeat());  // the first one after the loss still seems to arrive
-        return !net.IsNetConnectted();
-    };
     Press("ChatInfoHolder/Say");
     world.server.Cut();
     engine::Input::FeedText("Hello\n");
@@ -340,23 +335,23 @@ TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     Press("ChatInfoHolder/Send");  // of an empty field
     Press("ChatInfoHolder/Say");
     engine::Input::FeedText("every");
-    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    ASSERT_TRUE(NoticesLoss()) << Lines();
     engine::Input::FeedText("body");
     ASSERT_TRUE(Until([&] { return typed() == "Hello everybody"; }, 1)) << typed() << Lines();
     Press("ChatInfoHolder/Send");
     EXPECT_EQ(typed(), "Hello everybody") << "it stays there until the connection is back";
-    ASSERT_TRUE(Until(isBack, 15)) << Lines();
+    ASSERT_TRUE(IsBack()) << Lines();
     Press("ChatInfoHolder/Send");
     EXPECT_TRUE(Until([] { return IsInChat("Hello everybody"); }, 2)) << Lines();
     world.server.Cut();
     OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Gain(me, 100); });  // everybody is told
-    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    ASSERT_TRUE(NoticesLoss()) << Lines();
     Wait(0.5);
     EXPECT_EQ(typed(), "") << "everybody has read the line";
 
     // The others read the line, but the player's connection is lost before the server repeats it. Another panel
     // covers the chat meanwhile.
-    ASSERT_TRUE(Until(isBack, 15)) << Lines();
+    ASSERT_TRUE(IsBack()) << Lines();
     EXPECT_TRUE(Until([] { return IsInChat("has reached level 2"); }, 2)) << Lines();
     world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
         using Fate = sample::GameServer::Fate;
@@ -366,7 +361,7 @@ TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     engine::Input::FeedText("Goodbye\n");
     ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 2; }, 2));
     MainPanelMgr::Instance()->ShowPanel("UIChapter");
-    ASSERT_TRUE(Until(notices, 5)) << Lines();
+    ASSERT_TRUE(NoticesLoss()) << Lines();
     ASSERT_TRUE(Until([&] { return typed() == "Goodbye"; }, 1)) << Lines();
     EXPECT_TRUE(Until([] { return IsInChat("Goodbye"); }, 15)) << Lines();
     EXPECT_EQ(typed(), "");
@@ -487,6 +482,32 @@ TEST_F(PanelsInPlay, AListKeepsItsPlace) {
     Open("Letters");
     sendLetters(1, 13);
     EXPECT_NEAR(list.scrolled().y, before, 1);
+}
+
+// A server may repeat no lines at all.
+TEST_F(PanelsInPlay, AnOldLineStaysAwayFromItsField) {
+    world.server.Handle(MsgData_cChat::kId, [](const sample::GameRequest&) {});
+    const auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
+    for (const bool leaves : {true, false}) {
+        Press("ChatInfoHolder/Say");
+        engine::Input::FeedText("Hello\n");
+        Wait(leaves ? 1 : 100);
+        if (leaves) {
+            Press("Menu");
+            Press("Menu/Entries/Leave");
+            Press("Frame/Ok", "UICommonTk");
+            ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); }, 20)) << Lines();
+            Wait(3);
+            Press("Choice/Play", "UIRoleSelect");  // it could be another role
+            ASSERT_TRUE(Until([&] { return IsInMap(kQingyun); }, 20)) << Lines();
+        }
+        world.server.Cut();
+        ASSERT_TRUE(NoticesLoss()) << Lines();
+        Wait(0.5);
+        EXPECT_EQ(field.Get<engine::InputField>()->text(), "") << leaves;
+        ASSERT_TRUE(IsBack()) << Lines();
+    }
+    ExpectErrorsOfLostLinks();
 }
 
 // After "Leave the game" the player chooses the role again. Without a tap, the game goes on after a minute.

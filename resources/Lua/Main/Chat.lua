@@ -64,17 +64,21 @@ end
 -- The player's last line. When the connection is lost before the server has repeated it, probably nobody has read it, and it
 -- returns to the front of its field. If somebody has, the server repeats it after the reconnect, and it leaves the field again.
 local last
+local unnoticed = 60  -- seconds: a lost connection is noticed earlier (HEART_BEAT_… in Data/CommonSetting)
+
+function Chat.Reset() last = nil end
 
 -- Says what the player has typed. Without a connection it stays in the field.
 function Chat.SayTyped(field)
     local text = field.text
     Chat.Say(text)
     if not CoreEntry.netMgr.Reconnect:HasRole() then return end
-    last, field.text = text:find "%S" and {text = text, field = field} or last, ""
+    last = text:find "%S" and {text = text, field = field, time = Clock.realTime} or last
+    field.text = ""
 end
 
 function Chat.OnLost()
-    if not last or last.returned then return end
+    if not last or last.returned or Clock.realTime > last.time + unnoticed then return end
     local field, typed = last.field, last.field.text
     last.returned = last.text .. (typed == "" and "" or " ")
     field.text = last.returned .. typed
