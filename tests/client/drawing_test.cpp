@@ -8,8 +8,10 @@ TEST(Frames, KeepTheSizeOfTheirCorners) {
     const engine::WebScreen screen({"127.0.0.1", 20000 + getpid() % 10000, ""},
                                    [](int, const std::string&) { return true; });
     Browser browser(engine::Format("http://127.0.0.1:{0}/", screen.port()), 300, 200);
-    browser.Evaluate("void import('./drawing.js').then(drawing => window.drawing = drawing)");
-    ASSERT_TRUE(kit::WaitFor([&] { return browser.Evaluate("'drawing' in window").As<bool>(); }));
+    // The browser may still show an empty page, which finds no scripts.
+    const std::string import =
+        "import('./drawing.js').then(drawing => window.drawing = drawing, () => {}), 'drawing' in window";
+    ASSERT_TRUE(kit::WaitFor([&] { return browser.Evaluate(import).As<bool>(); }));
     // Draws a frame with white corners of 10 x 10 pixels, and returns how wide and high the first and the last one
     // are.
     browser.Evaluate(R"(void (window.CornersOf = (width, height) => {

@@ -181,7 +181,7 @@ TEST_F(Play, LogsInAndBuysThroughTheAppStore) {
         EXPECT_TRUE(Until([&] { return Told(line); }, 60)) << line << "\n" << Lines();
 
     // The player logs out, cancels the channel's login screen once, and then logs in again.
-    auto& logIn = dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doLogin"];
+    auto& logIn = dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers["doLogin"];
     logIn = [accept = logIn, tries = 0](const engine::HostValues& args) mutable {
         if (++tries > 1) return accept(args);
         engine::SendFromHost("ThirdPartyObj", "LoginCallback", R"({"re":0})");

@@ -27,7 +27,7 @@ struct PlaysOn : Play {
     void DisturbChannel(const std::string& method, int how) {
         static const std::map<std::string, std::string> kAnswers{
             {"doInit", "InitCallback"}, {"doLogin", "LoginCallback"}, {"doLogout", "LogoutCallback"}};
-        auto& answer = dynamic_cast<engine::RecordingHost&>(engine::Host()).answers[method];
+        auto& answer = dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers[method];
         disturbed = false;
         answer = [this, method, how, accept = answer](const engine::HostValues& args) {
             if (std::exchange(disturbed, true)) return accept(args);

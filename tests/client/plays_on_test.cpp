@@ -404,7 +404,7 @@ TEST_F(OverTheChannel, ThePlayerLogsInAfterAnyFailedCall) {
 // the answer arrives some seconds after the client is back.
 TEST_F(OverTheChannel, ThePlayerTakesTimeToLogIn) {
     int screens = 0;
-    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doLogin"] = [&](const engine::HostValues&) {
+    dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers["doLogin"] = [&](const engine::HostValues&) {
         ++screens;
         return engine::HostValue();
     };

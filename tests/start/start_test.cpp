@@ -76,7 +76,7 @@ TEST_F(Start, AsksThePhoneForNotchesAndReportsOfCrashes) {
 
 // The operators of other servers set their own keys in the host's configuration.
 TEST_F(Start, UsesTheKeysOfTheHost) {
-    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["GetMetaData"] =
+    dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers["GetMetaData"] =
         [](const engine::HostValues& args) {
             const auto name = engine::HostAs<std::string>(args[1]);
             return engine::HostValue(name == "EncryptKey" ? std::string(60, '1') : name == "codeKey" ? "9" : "");
@@ -117,7 +117,7 @@ TEST_F(Start, TestModeSkipsTheUpdate) {
 
 TEST_F(Start, WaitsForTheChannel) {
     int starts = 0;
-    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doInit"] = [&](const engine::HostValues&) {
+    dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers["doInit"] = [&](const engine::HostValues&) {
         ++starts;
         return engine::HostValue();
     };
@@ -413,7 +413,7 @@ TEST_F(Start, AnExitRequestQuitsEvenIfTheChannelFails) {
     engine::Device().platform = engine::Platform::Android;
     Begin("useThirdPartyLogin = 1\nthirdPartyComponent = 15");
     int requests = 0;
-    dynamic_cast<engine::RecordingHost&>(engine::Host()).answers["doExit"] =
+    dynamic_cast<engine::AnsweringHost&>(engine::Host()).answers["doExit"] =
         [&](const engine::HostValues&) -> engine::HostValue {
         ++requests;
         throw std::runtime_error("no");
