@@ -580,6 +580,12 @@ TEST(Samples, ProposeAnotherSizeAndDirection) {
     const std::string unknown = write(kChief, "Bone", right);
     EXPECT_NE(unknown.find(R"(no bone has a name such as "ForearmLeft", "ForearmRight")"), unknown.npos)
         << unknown;
+    // The chief's body is a hat now. It has no arms, but follows the bone "Head".
+    engine::WriteFileAtomically(copy / "Model/kit.glb", maker.Make(R"("scenes": [{"nodes": [0, 1]}],
+        "nodes": [{"mesh": 0, "skin": 0}, {"name": "Head"}], "skins": [{"joints": [1]}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}])"));
+    for (const std::string& line : ContentCheck(copy.Path()).Run({&ContentCheck::Figures}))
+        EXPECT_EQ(line.find("can't move"), line.npos) << line;
     const std::string sword = write("Model/weapon/iron_blade.asset", "Elbow", "");
     EXPECT_NE(sword.find(R"(sword.sceneobject: the weapon is 4.8 m long. Write "scale": 0.23)"), sword.npos)
         << sword;

@@ -56,6 +56,14 @@ bool IsOfPerson(const engine::Clip& clip) {
            });
 }
 
+// Returns whether the motion moves the figure without being fitted to it, such as a hat on the bone "Head".
+bool Moves(const engine::Motion& motion, const engine::Mesh& figure) {
+    const auto moved = std::ranges::count_if(figure.parts, [&](const engine::Mesh::Part& part) {
+        return std::ranges::find(motion.turns, part.name, &engine::Motion::Track::part) != motion.turns.end();
+    });
+    return 2 * moved >= std::ssize(figure.parts);
+}
+
 std::string InQuotes(const std::string& text) { return engine::Json(text).Dump(); }
 
 }  // namespace
@@ -81,7 +89,8 @@ void ContentCheck::Figures() {
                     const FigureMotions::Choice& choice = motions->Of(*clip);
                     if (choice.isMissing) missing[motions].insert(InQuotes(clip->name));
                     if (hasBones && IsOfPerson(*clip))
-                        people[motions] |= choice.isMissing || choice.motion == clip->motion;
+                        people[motions] |= choice.isMissing ||
+                                           (choice.motion == clip->motion && !Moves(*clip->motion, *body->mesh));
                 }
                 if (isArmed && hasBones) hasHand[motions] |= engine::FindGrip(*body->mesh, kHand) != nullptr;
             }
