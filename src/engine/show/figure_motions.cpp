@@ -87,14 +87,13 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     const auto stand = Find(kStand);
     const bool isMissing = !file_->Animations().empty();
     const bool isForPeople = clip.motion && IsMadeFor(kLimbs, &Limb::name, *clip.motion);
-    const bool fits = clip.motion && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion);
-    // A figure whose bones have these names, and whose forearms point forward at rest, was made for shared
-    // motions.
+    const bool isPerson = MissingOf(limbs_).empty();
+    // Motions of people are made for forearms that point forward at rest.
     const Vec3 forearm = JointOf(Limb::Hand) - JointOf(Limb::Forearm);
-    const bool restsAlike = forearm.z > 0.9f * Length(forearm);
-    if (MissingOf(limbs_).empty() && (isForPeople || !stand) && !(fits && restsAlike))
+    const bool restsAlike = !isPerson || !isForPeople || forearm.z > 0.9f * Length(forearm);
+    if (clip.motion && restsAlike && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion)) return {clip.motion};
+    if (isPerson && (isForPeople || !stand))
         return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_), true, isMissing && !isForPeople};
-    if (fits) return {clip.motion};
     if (!stand) return {clip.motion, true, isMissing};
     if (!clip.motion) return {stand, false, true};
     if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};

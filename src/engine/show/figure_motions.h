@@ -35,7 +35,7 @@ public:
     const Choice& Of(const Clip& clip) const;
     const ModelFile& File() const { return *file_; }
     std::vector<std::string> MissingLimbs() const { return MissingOf(limbs_); }
-    Vec3 JointOf(std::size_t limb) const { return parts_[limbs_[limb]].joint; }
+    Vec3 JointOf(std::size_t limb) const { return limbs_.joints[limb]; }
 
 private:
     Choice Choose(const Clip& clip) const;
@@ -44,7 +44,7 @@ private:
 
     std::shared_ptr<const ModelFile> file_;
     const std::vector<Mesh::Part> parts_;
-    const LimbParts limbs_;
+    const FigureLimbs limbs_;
     Names names_;  // the clips in lower case, because those of downloaded content are
     // Filled when a clip first plays, because a file may have a hundred animations.
     mutable std::map<std::string, std::shared_ptr<const Motion>> read_;

@@ -20,10 +20,8 @@ Vec3 ValueAt(const std::vector<Motion::Track>& tracks, const char* part, float t
 
 class Fitter {
 public:
-    Fitter(const std::vector<Mesh::Part>& parts, const LimbParts& limbs) : parts_(parts), limbs_(limbs) {
-        for (std::size_t i = 0; i < kLimbs.size(); ++i)
-            joints_[i] = limbs[i] ? parts[limbs[i]].joint : joints_[kLimbs[i].above];
-        joints_[Limb::Hips] = (joints_[Limb::Leg] + joints_[Limb::Leg + Limb::ToRight]) / 2.0f;
+    Fitter(const std::vector<Mesh::Part>& parts, const FigureLimbs& limbs)
+        : parts_(parts), limbs_(limbs.parts), joints_(limbs.joints) {
         turns_.fill(Quat(1, 0, 0, 0));
         for (const std::size_t side : {std::size_t(0), Limb::ToRight}) {
             Hang(Limb::Leg + side, -kUp);
@@ -68,8 +66,8 @@ private:
     }
 
     const std::vector<Mesh::Part>& parts_;
-    const LimbParts& limbs_;
-    std::array<Vec3, kLimbs.size()> joints_;
+    const std::array<std::size_t, kLimbs.size()>& limbs_;
+    const std::array<Vec3, kLimbs.size()>& joints_;
     std::array<Quat, kLimbs.size()> turns_;  // from this figure's pose at rest to that of the shared motions
     float rise_, size_;                      // legs that are bent at rest get longer
 };
@@ -77,7 +75,7 @@ private:
 }  // namespace
 
 std::shared_ptr<const Motion> FitMotion(const Motion& shared, const std::vector<Mesh::Part>& parts,
-                                        const LimbParts& limbs) {
+                                        const FigureLimbs& limbs) {
     auto motion = std::make_shared<Motion>();
     motion->length = shared.length;
     motion->fade = shared.fade;

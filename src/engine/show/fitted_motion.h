@@ -15,6 +15,6 @@ struct Motion;
 // Such motions turn the parts that `kLimbs` lists. They are made for people whose arms and legs hang at rest, but
 // whose forearms point forward.
 std::shared_ptr<const Motion> FitMotion(const Motion& shared, const std::vector<Mesh::Part>& parts,
-                                        const LimbParts& limbs);
+                                        const FigureLimbs& limbs);
 
 }  // namespace engine

@@ -26,7 +26,7 @@ const LimbWords kLimbWords[] = {
 
 class LimbFinder {
 public:
-    explicit LimbFinder(const Mesh& figure) : parts_(figure.parts), moves_(parts_.size()) {
+    explicit LimbFinder(const Mesh& figure) : figure_(figure), parts_(figure.parts), moves_(parts_.size()) {
         for (const int part : figure.partOf) moves_[std::size_t(part)] = true;
         for (std::size_t part = parts_.size(); part-- > 1;)
             if (moves_[part]) moves_[Above(part)] = true;
@@ -37,8 +37,9 @@ public:
         }
     }
 
-    LimbParts Find() const {
-        LimbParts found{};
+    FigureLimbs Find() const {
+        FigureLimbs limbs;
+        auto& found = limbs.parts;
         found[Limb::Head] = First({"head"}, "", 0);
         if (!found[Limb::Head]) found[Limb::Head] = First({"neck"}, "", 0);
         for (const auto& [side, offset] : {std::pair("left", std::size_t(0)), {"right", Limb::ToRight}})
@@ -59,10 +60,21 @@ public:
             if (legs == 0) found[Limb::Chest] = part;
             if (legs == 2 && !found[Limb::Hips]) found[Limb::Hips] = part;
         }
-        return found;
+        for (std::size_t i = 0; i < kLimbs.size(); ++i)
+            limbs.joints[i] = found[i] ? parts_[found[i]].joint : MiddleOf(found[kLimbs[i].above]);
+        limbs.joints[Limb::Hips] = (limbs.joints[Limb::Leg] + limbs.joints[Limb::Leg + Limb::ToRight]) / 2.0f;
+        return limbs;
     }
 
 private:
+    // A forearm without a hand still shows where it points.
+    Vec3 MiddleOf(std::size_t part) const {
+        Vec3 sum = parts_[part].joint;
+        float count = 1;
+        for (std::size_t i = 0; i < figure_.partOf.size(); ++i)
+            if (figure_.partOf[i] == int(part)) sum += figure_.vertices[i], ++count;
+        return sum / count;
+    }
     std::size_t Above(std::size_t part) const { return std::size_t(std::max(parts_[part].above, 0)); }
     bool IsBelow(std::size_t part, std::size_t above) const {
         while (part > above) part = Above(part);
@@ -83,6 +95,7 @@ private:
         return 0;
     }
 
+    const Mesh& figure_;
     const std::vector<Mesh::Part>& parts_;
     std::vector<bool> moves_;  // vertices, also those of the parts below
     struct Name {
@@ -117,12 +130,12 @@ std::string_view SideOf(const std::vector<std::string>& words) {
     return side;
 }
 
-LimbParts FindLimbs(const Mesh& figure) { return LimbFinder(figure).Find(); }
+FigureLimbs FindLimbs(const Mesh& figure) { return LimbFinder(figure).Find(); }
 
-std::vector<std::string> MissingOf(const LimbParts& limbs) {
+std::vector<std::string> MissingOf(const FigureLimbs& limbs) {
     std::vector<std::string> missing;
     for (const std::size_t upper : {Limb::Arm, Limb::Leg, Limb::Arm + Limb::ToRight, Limb::Leg + Limb::ToRight})
-        if (!limbs[upper]) missing.emplace_back(kLimbs[limbs[upper + 1] ? upper : upper + 1].name);
+        if (!limbs.parts[upper]) missing.emplace_back(kLimbs[limbs.parts[upper + 1] ? upper : upper + 1].name);
     return missing;
 }
 

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/services/math.h"
+
 // Finds the limbs of people from artists' tools, whose bones have names such as "mixamorig:LeftForeArm",
 // "lowerarm_l" or "L_Elbow".
 namespace engine {
@@ -41,10 +43,12 @@ constexpr std::array<Limb, 15> kLimbs{{{"Hips", Limb::Hips},
                                        {"ShinRight", Limb::Leg + Limb::ToRight},
                                        {"FootRight", Limb::Shin + Limb::ToRight}}};
 
-// For each limb, the number of the mesh's part; 0 when there is none.
-using LimbParts = std::array<std::size_t, kLimbs.size()>;
-LimbParts FindLimbs(const Mesh& figure);
+struct FigureLimbs {
+    std::array<std::size_t, kLimbs.size()> parts{};  // the numbers of the mesh's parts; 0 when there is none
+    std::array<Vec3, kLimbs.size()> joints{};        // where the limbs begin, with and without a part
+};
+FigureLimbs FindLimbs(const Mesh& figure);
 // Returns the names of the limbs without which a figure can't move like other people.
-std::vector<std::string> MissingOf(const LimbParts& limbs);
+std::vector<std::string> MissingOf(const FigureLimbs& limbs);
 
 }  // namespace engine

@@ -106,12 +106,19 @@ TEST_F(FigureMotionsTest, FiguresMadeForSharedMotionsShowThemUnchanged) {
                                       {"LegLeft", 0},
                                       {"ShinLeft", 7},
                                       {"LegRight", 0},
-                                      {"ShinRight", 9}})
+                                      {"ShinRight", 9},
+                                      {"Jaw", 1},
+                                      {"Tail", 0}})
         person.parts.push_back({name, above, Vec3(0), {}});
     const auto wave = NewClip("wave", R"({"turns": {"ArmLeft": [[0, 9]]}})");
     person.parts[4].joint = -kRight;
     EXPECT_NE(FigureMotions(file, person, {}).Of(*wave).motion, wave->motion);  // it stretches out its arms
+    const auto bite = NewClip("bite", R"({"turns": {"Chest": [[0, 9]], "Jaw": [[0, 9]], "Tail": [[0, 9]]}})");
+    EXPECT_EQ(FigureMotions(file, person, {}).Of(*bite).motion, bite->motion);  // a dinosaur has arms, too
     person.parts[4].joint = kForward;
+    EXPECT_EQ(FigureMotions(file, person, {}).Of(*wave).motion, wave->motion);
+    person.parts[4].name = "Mitten";  // the forearm alone shows where it points
+    person.vertices = {kForward}, person.partOf = {3};
     EXPECT_EQ(FigureMotions(file, person, {}).Of(*wave).motion, wave->motion);
 }
 

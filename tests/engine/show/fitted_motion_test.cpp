@@ -50,9 +50,9 @@ struct Person : Mesh {
 
     // Returns the joint of a limb at the start of the motion.
     Vec3 Shown(const char* motion, std::size_t limb) const {
-        const LimbParts limbs = FindLimbs(*this);
+        const FigureLimbs limbs = FindLimbs(*this);
         const auto fitted = FitMotion(*Motion::Read(Json::Parse(motion), ""), parts, limbs);
-        const auto vertex = std::ranges::find(partOf, int(limbs[limb])) - partOf.begin();
+        const auto vertex = std::ranges::find(partOf, int(limbs.parts[limb])) - partOf.begin();
         return kit::Posed(*this, *fitted, 0, std::size_t(vertex));
     }
 };
@@ -77,8 +77,9 @@ TEST(FittedMotions, LimbsAreFoundByTheirNames) {
                 "Leg_Lower_*", "Foot_*", "Left", "Right"},
           Names{"Hips", "Chest", "Head", "Collar*", "Arm*", "Forearm*", "Hand*", "Leg*", "Shin*", "Foot*", "Left",
                 "Right"}}) {
-        const LimbParts limbs = FindLimbs(Person(names));
-        EXPECT_EQ(limbs, (LimbParts{2, 3, 4, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18})) << names.arm;
+        const FigureLimbs limbs = FindLimbs(Person(names));
+        EXPECT_EQ(limbs.parts, (decltype(limbs.parts){2, 3, 4, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18}))
+            << names.arm;
         EXPECT_TRUE(MissingOf(limbs).empty());
     }
     Names unknown = kPlain;
