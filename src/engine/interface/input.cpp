@@ -13,14 +13,13 @@
 namespace engine {
 namespace {
 
-enum class Source { Finger, Pointer, Key };
+enum class Source { Finger, Pointer, Key, Text };
 struct Event {
     Source source;
     int id;
     TouchPhase phase;  // keys: Began, Ended or Canceled
     Vec2 position;
-    std::string letter = {};  // see `Input::FeedKey`
-    int ended = 0;
+    std::string text = {};  // keys: see `Input::FeedKey`
 };
 struct Switch {
     bool held = false, wentDown = false, wentUp = false, wasCancelled = false;
@@ -32,7 +31,7 @@ struct Snapshot {
     std::map<int, Switch> keys;
     std::optional<Touch> mouse;
     Vec2 pointer;
-    std::string typed, typedNext;
+    std::string typed;
     std::optional<int> pointing;  // the finger that moves `pointer` and holds `button`
 };
 Snapshot& Now() {
@@ -81,13 +80,13 @@ bool ApplyTouch(Event event) {
 
 bool ApplyKey(const Event& event) {
     Snapshot& now = Now();
-    if (!event.letter.empty()) {
-        const bool types = InputField::Edited() && InputField::Entries() != event.ended;
-        if (types) return now.typed += event.letter, true;
-        // Another key that goes down in this frame may open a field: the letter waits for it.
-        if (std::ranges::any_of(now.keys, [](const auto& key) { return key.second.wentDown; })) return false;
+    if (!event.text.empty()) {
+        // Waits for earlier input of this frame, which may open a field or end the entry.
+        const bool mayOpen = std::ranges::any_of(now.keys, [](const auto& key) { return key.second.wentDown; });
+        if (mayOpen || now.typed.find_first_of("\n\x1b") != std::string::npos) return false;
+        if (InputField::Edited()) return now.typed += event.text, true;
     }
-    return Turn(now.keys[event.id], event.phase);
+    return event.id == int(Key::Other) || Turn(now.keys[event.id], event.phase);
 }
 
 void MoveMouse(Vec2 position) {
@@ -107,6 +106,9 @@ bool Apply(const Event& event) {
             return true;
         case Source::Key:
             return ApplyKey(event);
+        case Source::Text:
+            Now().typed += event.text;
+            return true;
     }
     return true;
 }
@@ -187,18 +189,18 @@ void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 void Input::FeedPointer(Vec2 position) {
     Now().waiting.push_back({Source::Pointer, 0, TouchPhase::Moved, position});
 }
-void Input::FeedKey(Key key, TouchPhase phase, std::string letter, int ended) {
+void Input::FeedKey(Key key, TouchPhase phase, std::string letter) {
     lastUse_ = Clock::RealTime();
-    Now().waiting.push_back({Source::Key, int(key), phase, Vec2(), std::move(letter), ended});
+    Now().waiting.push_back({Source::Key, int(key), phase, Vec2(), std::move(letter)});
 }
 void Input::FeedText(std::string_view text) {
     lastUse_ = Clock::RealTime();
-    Now().typedNext += text;
+    Now().waiting.push_back({Source::Text, 0, TouchPhase::Began, Vec2(), std::string(text)});
 }
 
 void Input::NextFrame() {
     Snapshot& now = Now();
-    now.typed = std::exchange(now.typedNext, {});
+    now.typed.clear();
     const auto rest = [](Touch& touch) {
         touch.phase = TouchPhase::Stationary;
         touch.movement = Vec2();
@@ -233,7 +235,7 @@ void Input::LetGo(int first, int last) {
 
 void Input::LetGo() {
     Snapshot& now = Now();
-    now.waiting.clear();
+    std::erase_if(now.waiting, [](const Event& event) { return event.source != Source::Text; });
     LetGo(0, std::numeric_limits<int>::max());
     for (const auto& [id, key] : now.keys)
         if (key.held) FeedKey(Key(id), TouchPhase::Canceled);

@@ -44,7 +44,7 @@ enum class Key {
     Keypad9,
     KeypadMultiply,
     KeypadMinus,
-    Other,  // any key that has no name here
+    Other,  // has no name here, and can only type
     A = 'A',
     D = 'D',
     S = 'S',
@@ -87,9 +87,8 @@ struct Input {
     static void FeedTouch(int finger, TouchPhase phase, Vec2 position);  // phase: Began, Moved, Ended or Canceled
     static void FeedPointer(Vec2 position);
     // phase: Began, Ended or Canceled. A page learns late that a field is open, so it also tells what the key
-    // would type, and which entry it has ended (`InputField::Entries`). During any other entry, the key types its
-    // letter.
-    static void FeedKey(Key key, TouchPhase phase, std::string letter = {}, int ended = 0);
+    // would type: with an open field, the key does that instead.
+    static void FeedKey(Key key, TouchPhase phase, std::string letter = {});
     static void FeedKey(Key key, bool down) { FeedKey(key, down ? TouchPhase::Began : TouchPhase::Ended); }
     static void FeedText(std::string_view text);
 

@@ -62,9 +62,9 @@ bool IsPressed(Component& taker);
 // then holds its parent, so that a drag that begins later scrolls the list around it. A drag that has begun goes
 // on until the dragged object is switched off. Its `PointerEvent::pressed` is null from then on.
 //
-// The engine calls it before an object is destroyed or becomes inactive. Call it yourself before a part of the
-// interface returns to a pool, becomes invisible in another way or shows something else, such as the next row of a
-// list. Listeners may destroy the object.
+// The engine calls it before an object is destroyed. Call it yourself before a part of the interface returns to a
+// pool, becomes invisible without being inactive, or shows something else, such as the next row of a list.
+// Listeners may destroy the object.
 void LetGo(const SceneObject& object);
 
 // Called by the engine itself.

@@ -73,6 +73,10 @@ void InputField::OnWake() {
     if (shown_ && !text_.empty()) ShowText(shown_->text != text_);
 }
 
+void InputField::OnPresence(bool here) {
+    if (!here && !keepsEntry) EndEdit();
+}
+
 void InputField::ShowText(bool wasEmpty) {
     if (!shown_) return;
     if (wasEmpty) hint_ = shown_->text;

@@ -58,6 +58,7 @@ public:
     }
     void OnPointer(PointerPhase phase, const PointerEvent& event) override;
     void OnWake() override;
+    void OnPresence(bool here) override;
     // Called by the engine itself.
     static void TakeTyped();
     static void EndEntryIn(const Node& node);

@@ -111,7 +111,6 @@ void World::Refresh(const std::vector<SceneObject*>& roots) {
     };
     for (SceneObject* root : roots) walk(walk, *root);
     for (auto& object : asleep) StopRoutines(*object);
-    if (!asleep.empty()) LetGo(*asleep.front());
     // Two passes, so that all components have woken before the first `OnActivate`. A callback may change all of
     // this again, so each step checks the current state.
     for (auto& c : components)

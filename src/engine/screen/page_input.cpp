@@ -48,14 +48,14 @@ void UseLastPage() {
 std::set<std::pair<Key, int>> heldKeys;  // with the pages that hold them
 
 // Two pages may hold the same key: it is up when both have let go.
-void TurnKey(int page, Key key, TouchPhase phase, std::string letter = {}, int ended = 0) {
+void TurnKey(int page, Key key, TouchPhase phase, std::string letter = {}) {
     const bool goesUp = IsOver(phase);
     if (goesUp)
         heldKeys.erase({key, page});
     else
         heldKeys.emplace(key, page);
     const bool isHeld = std::ranges::any_of(heldKeys, [&](const auto& held) { return held.first == key; });
-    if (isHeld != goesUp) Input::FeedKey(key, phase, std::move(letter), ended);
+    if (isHeld != goesUp) Input::FeedKey(key, phase, std::move(letter));
 }
 
 void Apply(int page, const Json& message) {
@@ -79,8 +79,7 @@ void Apply(int page, const Json& message) {
             TurnWheel(ReadPoint(*wheel, 0), down);
     if (const Json* key = message.Find("key")) {
         const Key known = KeyNamed(key->At(0).As<std::string>()).value_or(Key::Other);
-        TurnKey(page, known, ReadPhase(key->At(1).As<std::string>()), message.Get("letter", ""),
-                message.Get("ended", 0));
+        TurnKey(page, known, ReadPhase(key->At(1).As<std::string>()), message.Get("letter", ""));
     }
     if (const Json* text = message.Find("type")) Input::FeedText(text->As<std::string>());
 }

@@ -9,7 +9,7 @@ namespace engine {
 //     {"size": [1280, 720]}                 the page's window has this size
 //     {"touch": [0, "down", 640, 360]}      a finger, in pixels from the upper left; then "move", "up" or "cancel"
 //     {"mouse": [640, 360]}, {"key": ["Escape", "down"]}
-//     {"key": ["KeyH", "down"], "letter": "h", "ended": 3}      see `Input::FeedKey`
+//     {"key": ["KeyH", "down"], "letter": "h"}      see `Input::FeedKey`
 //     {"wheel": [640, 360, 100]}            scrolls the list under the mouse down by 100 pixels
 //     {"type": "text"}                      "\b" deletes a character, "\n" sends the entry, "\x1b" only ends it
 //

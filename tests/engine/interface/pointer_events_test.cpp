@@ -120,14 +120,15 @@ TEST_F(PointerEvents, ADragBeginsAfterTenPixels) {
         if (phase == P::Drag) moved += event.movement;
     };
     SceneObject* bin = Element("bin", root, {50, 50}, {-200, 0});
-    Hear(bin, {P::Drop});
+    Hear(bin, {P::Drop})->act = [&](P, const PointerEvent& event) { EXPECT_EQ(event.pressed, label); };
     Touch(TouchPhase::Began, middle);
     Touch(TouchPhase::Moved, middle + Vec2(9, 0));
     EXPECT_EQ(Heard(), "cell.down");
     Touch(TouchPhase::Moved, middle + Vec2(10, 0));
     EXPECT_EQ(Heard(), "cell.up! list.begin list.drag");
     Step();
-    EXPECT_EQ(Heard(), "");  // no event while the finger rests
+    EXPECT_EQ(Heard(), "");   // no event while the finger rests
+    label->SetActive(false);  // as when a script shows its picture at the finger instead
     Touch(TouchPhase::Moved, {100, 250});
     EXPECT_EQ(moved, Vec2(1 - 410, 0));
     Touch(TouchPhase::Ended, {100, 250});

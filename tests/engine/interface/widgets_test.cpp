@@ -94,7 +94,8 @@ TEST_F(WidgetsTest, AnEntryEndsWhenItsFieldDisappears) {
     } cases[] = {{[](SceneObject* panel) { panel->SetActive(false); }, "a!", "ab"},
                  {[&](SceneObject* panel) { panel->node()->SetParent(away->node()); }, "a!", "ab"},
                  {[&](SceneObject* panel) { raycaster->SetEnabled(false), LetGo(*panel); }, "a!", "ab"},
-                 {[](SceneObject* panel) { DestroyNow(panel); }, "a!", "a"}};
+                 // The field is still there when the first entry ends, so another one begins.
+                 {[](SceneObject* panel) { DestroyNow(panel); }, "a!!", "a"}};
     for (const auto& c : cases)
         for (const bool keeps : {false, true}) {
             SCOPED_TRACE(&c - cases);
@@ -121,22 +122,36 @@ TEST_F(WidgetsTest, AnEntryEndsWhenItsFieldDisappears) {
         }
 }
 
-// A key may open a field. The letters that follow at once are for the field, and Enter doesn't open it twice.
-TEST_F(WidgetsTest, AKeyOpensAField) {
+// A page that learns late of a field sends keys with their letters. A slow network delivers them all at once.
+TEST_F(WidgetsTest, AKeyOpensAFieldForTheNextLetters) {
     auto* field = Element("field", root, {100, 50})->Add<InputField>();
     field->object()->Add<Shortcut>()->SetName("Enter");
-    Input::FeedKey(Key::Enter, true);
+    std::string said;
+    field->onSubmit.Add([&](const std::string& text) {
+        said += text + ".";
+        field->SetText("");
+        if (said == "Hi.") field->BeginEdit();
+    });
+    const auto press = [](Key key, const char* letter, bool lifts = true) {
+        Input::FeedKey(key, TouchPhase::Began, letter);
+        if (lifts) Input::FeedKey(key, TouchPhase::Ended);
+    };
+    press(Key::Enter, "\n");
     Step();
-    const int entry = InputField::Entries();
-    Input::FeedKey(Key::Enter, false);
-    Input::FeedText("Hi\n");
-    Step();
-    EXPECT_EQ(field->text(), "Hi");
-    Step();
+    press(Key('H'), "H");
+    Input::FeedText("i\n");
+    press(Key::Other, "é");
+    press(Key::W, "w");
+    press(Key::Enter, "\n");
+    press(Key::W, "w", false);
+    press(Key::Other, "é", false);
+    for (int i = 0; i < 6; ++i) Step();
+    EXPECT_EQ(said, "Hi.éw.");
     EXPECT_FALSE(InputField::Edited());
-    EXPECT_EQ(InputField::Entries(), entry);
-    field->BeginEdit();
-    EXPECT_GT(InputField::Entries(), entry);
+    EXPECT_TRUE(Input::Held(Key::W));
+    EXPECT_FALSE(Input::Held(Key::Other));  // nobody may report its end
+    Input::FeedKey(Key::W, false);
+    Step();
 }
 
 // A thumb rests on the joystick meanwhile, so the taps come from second fingers.

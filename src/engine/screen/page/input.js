@@ -78,9 +78,11 @@ export class Input {
 
     ListenToKeys() {
         addEventListener("keydown", event => {
+            // A key that plays types nothing until it is up, also when a field opens meanwhile.
+            if (event.repeat && this.keys.has(event.code)) return event.preventDefault();
             if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
             this.keys.add(event.code);
-            this.send({key: [event.code, "down"], letter: LetterOf(event), ended: this.typing.ended});
+            this.send({key: [event.code, "down"], letter: LetterOf(event)});
             if (!/^F\d/.test(event.key)) event.preventDefault();
         });
         addEventListener("keyup", event => {
@@ -134,9 +136,9 @@ class Typing {
         this.send = send;
         this.fingers = fingers;
         this.sent = "";
-        this.edits = null;  // the client's entry: see `Show`
-        this.ended = 0;     // the number of the entry that `End` has ended: its earlier texts may still arrive
-        this.settling = 0;  // a timer that runs while somebody types: the client's texts are older than the typed one
+        this.edits = null;      // the client's entry: see `Show`
+        this.hasEnded = false;  // true from `End` until the client confirms it: its earlier texts may still arrive
+        this.settling = 0;      // a timer that runs while somebody types: the client's texts are older than the typed one
         input.addEventListener("input", () => this.SendChange());
         input.addEventListener("blur", () => scrollTo(0, 0));
     }
@@ -168,11 +170,11 @@ class Typing {
         this.opening = setTimeout(() => this.CloseKeyboard(), OPENING);
     }
 
-    IsOpen() { return this.edits !== null && this.edits.entry !== this.ended; }
-
     // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
+    // A phone also keeps its keyboard until the client confirms the end: only a tap could open it for the next entry.
     CloseKeyboard() {
-        if (!this.IsOpen() && this.fingers.size === 0) this.input.blur();
+        const isOver = !this.edits || (this.hasEnded && !HasScreenKeyboard());
+        if (isOver && this.fingers.size === 0) this.input.blur();
     }
 
     // What the client says about its entry: null or {entry, field, text}. Each entry has a number, because a script may
@@ -180,8 +182,8 @@ class Typing {
     Show(state) {
         const began = state && state.entry !== this.edits?.entry;
         this.edits = state;
-        if (!state) this.ended = 0;
-        if (!this.IsOpen()) return this.CloseKeyboard();
+        if (began || !state) this.hasEnded = false;
+        if (!state || this.hasEnded) return this.CloseKeyboard();
         if (began) this.input.focus();
         if (began || !this.settling) this.TakeText();
     }
@@ -211,19 +213,21 @@ class Typing {
     Takes(event) {
         if (document.activeElement !== this.input) return false;
         if (event.isComposing || event.keyCode === 229) return true;
+        if (this.hasEnded) return false;
         const end = ENDS[event.key];
-        if (end) event.preventDefault();
-        if (end && !event.repeat) this.End(end);  // the key that has opened the field may still be down
+        if (end) {
+            event.preventDefault();
+            this.End(end);
+        }
         return true;
     }
 
     // Ends the entry, and also sends it if `end` is a line end. Returns false when nobody types. The next keys play
-    // again, even before the client's answer. But a phone keeps its keyboard until then: only a tap could open it for the
-    // next entry.
+    // again, even before the client's answer.
     End(end) {
         if (document.activeElement !== this.input) return false;
         this.send({type: end});
-        if (!HasScreenKeyboard()) this.ended = this.edits?.entry ?? 0;
+        this.hasEnded = true;
         this.CloseKeyboard();
         return true;
     }

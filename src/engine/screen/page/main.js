@@ -140,13 +140,12 @@ class Page {
 
     SendSize() { this.connection.Send({size: this.size}); }
 
-    // Another connection begins. It counts its own frames and entries, and sends everything again.
+    // Another connection begins. It counts its own frames, and sends everything again.
     Expect() {
         this.undrawn = [];
         this.arrived = 0;
         this.silence = 0;
         this.sounds.EndAll();
-        this.input.typing.Show(null);
     }
 
     ShowState(there) {
