@@ -287,6 +287,7 @@ TEST_F(Sights, NoSceneryHidesThePlayer) {
                 engine::Vec3 at(x, 0, z);
                 if (VRN_SceneDataMgr::Instance()->IsBlocked(at)) continue;
                 at.y = CommonTools::GetTerrainHeight(at);
+                ObstacleFader::BringBack();
                 ObstacleFader::Check(at + toCamera, at + engine::kUp, engine::Vec3(0), false);
                 for (const Scenery& shape : scenery)
                     if (shape.HidesBody(at, toCamera) && !ObstacleFader::IsFaded(*shape.renderer->object()))

@@ -219,14 +219,14 @@ TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
     EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // other renderers with this material keep its shader
 
     shift(50);
-    for (int frame = 0; frame < 20 && alpha(near) < 0.3f; ++frame) Step();
+    for (int frame = 0; frame < 40 && alpha(near) < 0.3f; ++frame) Step();
     EXPECT_GT(alpha(near), 0.3f);
     EXPECT_LT(alpha(near), 0.95f);
     shift(-50);  // hides the player again while the trees fade in
     Step(0.34);
     EXPECT_EQ(alpha(near), 0);
     shift(50);
-    Step(0.34);
+    Step(0.8);
     EXPECT_EQ(alpha(near), 1);
     EXPECT_EQ(shader(near), "VertexColor");
     EXPECT_EQ(shader(near, 1), "UI/Grey");
@@ -300,6 +300,40 @@ TEST_F(Cameras, SceneryFadesWhereItsMeshIsInTheWay) {
     }
     Step(0.34);
     for (std::size_t i = 0; i < boxes.size(); ++i) EXPECT_EQ(IsFaded(*boxes[i]), cases[i].fades) << cases[i].where;
+}
+
+// An awning has no thickness, so the camera may see it from behind only.
+TEST_F(Cameras, SceneryFadesAlsoWhereOneSeesTheBackOfItsMesh) {
+    const Vec3 way = At() - engine::kUp, side = camera->node()->rotation() * Vec3(1, 0, 0);
+    for (const bool isTwoSided : {false, true}) {
+        auto* awning = AddBox(engine::kUp + way * 0.2f);
+        awning->mesh = std::make_shared<engine::Mesh>();
+        awning->mesh->vertices = {side * -2.0f, side * 2.0f, engine::kUp * 3.0f};
+        awning->mesh->triangles = {0, 1, 2};
+        if (engine::Dot(engine::Cross(side, engine::kUp), way) > 0) awning->mesh->triangles = {0, 2, 1};
+        awning->mesh->surfaces.emplace_back().isTwoSided = isTwoSided;
+        Step(0.34);
+        EXPECT_EQ(IsFaded(*awning), isTwoSided);
+    }
+}
+
+TEST_F(Cameras, AFenceStaysFadedWhileThePlayerRunsBehindIt) {
+    const Vec3 way = At() - engine::kUp, side = camera->node()->rotation() * Vec3(1, 0, 0);
+    auto* fence = AddBox(engine::kUp + way * 0.2f);
+    fence->node()->SetRotation(camera->node()->rotation());
+    fence->Get<engine::BoxCollider>()->size = Vec3(20, 4, 0.5f);
+    fence->mesh = engine::ReadMesh(engine::Json::Parse(R"({"blocks": [{"at": [-4, 0, 0], "size": [0.2, 4, 0.2]},
+        {"at": [-2, 0, 0], "size": [0.2, 4, 0.2]}, {"size": [0.2, 4, 0.2]}, {"at": [2, 0, 0], "size": [0.2, 4, 0.2]},
+        {"at": [4, 0, 0], "size": [0.2, 4, 0.2]}]})"),
+                                   "");
+    for (float along = -4; along <= 4; along += 0.5f) {
+        hero->node()->SetPosition(side * along);
+        Step(0.1);
+        EXPECT_TRUE(along < -2 || IsFaded(*fence)) << along;
+    }
+    hero->node()->SetPosition(side * 9.0f);
+    Step(1);
+    EXPECT_FALSE(IsFaded(*fence));
 }
 
 TEST_F(Cameras, SceneryFadesWithItsChildrenOnTheLayer) {

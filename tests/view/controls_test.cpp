@@ -659,6 +659,7 @@ TEST_F(Taps, ReachWhatIsBehindAFadedPieceOfAWall) {
     player->SetPosition({5, 0, 5});
     for (const float z : {3.0f, 8.0f}) add("wall", {7, 2, z}, 12);
     for (const float x : {5.0f, 9.5f}) add("tree", {x, 2, 3}, 4);
+    add("wall", {6.5f, 2, 4}, 0.8f);
     const auto layerAt = [&](Vec3 place) { return VRN_TouchMgr::HitAt(OnScreen(place))->object->layer; };
     const int ground = engine::LayerOf("ground"), wall = engine::LayerOf("wall");
     for (const bool hasFaded : {false, true, false}) {
@@ -667,6 +668,7 @@ TEST_F(Taps, ReachWhatIsBehindAFadedPieceOfAWall) {
             ObstacleFader::Check(camera->node()->position(), player->GetPosition() + engine::kUp, Vec3(0), false);
         EXPECT_EQ(layerAt({5, 0, 4.5f}), hasFaded ? ground : wall);
         EXPECT_EQ(layerAt({9.5f, 0, 4.5f}), wall) << "the other piece";
+        EXPECT_EQ(layerAt({6.5f, 0, 4.5f}), wall) << "a closed gate between it and the player";
         EXPECT_EQ(layerAt({5, 0.2f, 7.75f}), wall) << "behind the player";
     }
 }

@@ -143,12 +143,12 @@ engine::Curve CameraFollow::CreateMoveCuveSlow(float seconds) { return GlideCurv
 void CameraFollow::CheckObstacle(bool atOnce) {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera || !m_target) return;
+    const Vec3 point = getTargetPosition(), movement = point - std::exchange(lastChecked_, point);
     const auto hidesView = [&](const auto& other) {  // a cutscene's camera does
         return !other->target && other->depth > camera->depth && other->cullingMask & engine::LayerMask({"tree"});
     };
     if (std::ranges::any_of(engine::Camera::Enabled(), hidesView)) return ObstacleFader::BringBack();
     constexpr float kAhead = 2.5f;  // in gaps between two checks
-    const Vec3 point = getTargetPosition(), movement = point - std::exchange(lastChecked_, point);
     const Vec3 chest = point + (IsRiding() ? engine::kUp : Vec3(0)), ahead = atOnce ? Vec3(0) : movement * kAhead;
     ObstacleFader::Check(camera->node()->position(), chest, ahead, atOnce);
 }

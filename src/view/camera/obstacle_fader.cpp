@@ -18,18 +18,21 @@ static bool IsInTheWay(const Renderer& renderer, Vec3 camera, Vec3 player) {
     constexpr double kClose = 0.3;  // part of the way to the player
     const Vec3 right = engine::Normalized(engine::Cross(engine::kUp, player - camera));
     const Vec3 from = renderer.node()->ToLocal(camera);
+    const bool isTwoSided = std::ranges::any_of(renderer.mesh->surfaces, &engine::Mesh::Surface::isTwoSided);
     for (const float side : kSides)
         for (const float height : kHeights) {
             const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
             const Vec3 to = renderer.node()->ToLocal(player + right * side + engine::kUp * height);
             const auto hit = renderer.mesh->Tree().Enter({from, to - from});
             if (hit && *hit < (isBody ? 1 : kClose)) return true;
+            const auto back = isBody && isTwoSided ? renderer.mesh->Tree().Enter({to, from - to}) : std::nullopt;
+            if (back && *back < 1) return true;
         }
     return false;
 }
 
 void ObstacleFader::Check(Vec3 camera, Vec3 player, Vec3 ahead, bool atOnce) {
-    ++lastCheck_;
+    atOnce ? BringBack() : void(++lastCheck_);
     HideBetween(camera, player, atOnce);
     HideBetween(camera + ahead, player + ahead, atOnce);
 }
@@ -51,11 +54,11 @@ void ObstacleFader::HideBetween(Vec3 camera, Vec3 player, bool atOnce) {
 
 bool ObstacleFader::IsFaded(const engine::SceneObject& obstacle) {
     const auto* fader = obstacle.GetBelow<ObstacleFader>();
-    return fader && fader->check_ == lastCheck_;
+    return fader && fader->until_ >= lastCheck_;
 }
 
 void ObstacleFader::Hide(bool atOnce) {
-    check_ = lastCheck_;
+    until_ = lastCheck_ + kLinger;
     SetEnabled(true);
     if (atOnce) SetMaterialsAlpha(0);
 }
@@ -63,7 +66,7 @@ void ObstacleFader::Hide(bool atOnce) {
 void ObstacleFader::OnAnimate() {
     constexpr float kSeconds = 0.2f;
     const float step = float(engine::Clock::Delta()) / kSeconds;
-    SetMaterialsAlpha(std::clamp(check_ == lastCheck_ ? alpha_ - step : alpha_ + step, 0.0f, 1.0f));
+    SetMaterialsAlpha(std::clamp(until_ >= lastCheck_ ? alpha_ - step : alpha_ + step, 0.0f, 1.0f));
 }
 
 void ObstacleFader::SetMaterialsAlpha(float alpha) {

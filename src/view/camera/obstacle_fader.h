@@ -8,7 +8,7 @@ public:
     // Only those whose colliders are near the line from the camera to the player are examined. `ahead`: how far
     // the player moves while they fade. `atOnce`: when the player sees the place for the first time.
     static void Check(engine::Vec3 camera, engine::Vec3 player, engine::Vec3 ahead, bool atOnce);
-    static void BringBack() { ++lastCheck_; }
+    static void BringBack() { lastCheck_ += kLinger + 1; }
     static bool IsFaded(const engine::SceneObject& obstacle);  // also while it is still fading out
 
     void OnAnimate() override;
@@ -20,8 +20,11 @@ private:
     void SetMaterialsAlpha(float alpha);
     void MakeClear(engine::Renderer& renderer);
 
+    // Checks for which scenery stays faded after it was in the way: trees have gaps, and would flicker while the
+    // player runs behind them.
+    static constexpr std::uint64_t kLinger = 4;
     static inline std::uint64_t lastCheck_ = 0;
-    std::uint64_t check_ = 0;  // the last check that found the object in the way
+    std::uint64_t until_ = 0;  // the last check for which it stays faded
     float alpha_ = 1;
     Materials own_, clear_;  // the renderer's own materials, and transparent copies of them
 };

@@ -70,7 +70,7 @@ bool WalkTo(engine::Vec3 goal) {
 
 // Hidden players keep their colliders, because projectiles strike them. A tap selects a hidden player only if
 // there is nothing but ground or scenery behind. Where scenery has faded because it hides the player, taps also
-// pass the walls in front of the player, which the scenery showed.
+// pass the walls that it showed: those that touch it.
 std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
     const engine::Camera* camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return std::nullopt;
@@ -78,13 +78,15 @@ std::optional<RayHit> VRN_TouchMgr::HitAt(Vec2 screen) {
     const auto hits = engine::Physics::RaycastAll(ray.origin, ray.direction, engine::Physics::kEndless,
                                                   ~engine::LayerMask({"ignore"}));
     const int tree = engine::LayerOf("tree"), wall = engine::LayerOf("wall");
-    const bool isClear = std::ranges::any_of(
-        hits, [&](const RayHit& hit) { return hit.object->layer == tree && ObstacleFader::IsFaded(*hit.object); });
-    const CPlayerObject* player = MainPlayer();
-    const float clear = isClear && player ? engine::Distance(ray.origin, player->GetPosition()) : 0;
+    const auto hasFaded = [&](const RayHit& blocked) {
+        return std::ranges::any_of(hits, [&](const RayHit& hit) {
+            return hit.object->layer == tree && ObstacleFader::IsFaded(*hit.object) &&
+                   engine::Physics::Overlap(*hit.collider, *blocked.collider);
+        });
+    };
     std::optional<RayHit> hidden;
     for (const RayHit& hit : hits) {
-        if (hit.object->layer == tree || (hit.object->layer == wall && hit.distance < double(clear))) continue;
+        if (hit.object->layer == tree || (hit.object->layer == wall && hasFaded(hit))) continue;
         if (LetsTapsThrough(*hit.object)) continue;
         if (!IsHiddenPlayer(*hit.object)) return hidden && hit.object->tag == "Untagged" ? hidden : hit;
         if (!hidden) hidden = hit;
