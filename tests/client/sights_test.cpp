@@ -249,13 +249,19 @@ struct Scenery {
         origin = own({0, 0, 0});
         turn = {own({1, 0, 0}) - origin, own({0, 1, 0}) - origin, own({0, 0, 1}) - origin};
     }
+    // Whatever surrounds the camera or the player hides nothing: a crown, or a fire.
     bool HidesBody(engine::Vec3 feet, engine::Vec3 toCamera) const {
-        const auto hides = [&](float height) {
-            const engine::Vec3 up = engine::kUp * height;
-            const auto hit = renderer->mesh->Tree().Enter({origin + turn * (feet + up), turn * (toCamera - up)});
+        const auto isBetween = [&](engine::Vec3 from, engine::Vec3 to) {
+            const auto hit = renderer->mesh->Tree().Enter({origin + turn * from, turn * (to - from)});
             return hit && *hit < 1;
         };
-        return hides(0.8f) && hides(0.4f) && hides(1.3f);
+        const auto hides = [&](engine::Vec3 part) {
+            const engine::Vec3 body = feet + part, camera = feet + toCamera;
+            return isBetween(camera, body) && isBetween(body, camera);
+        };
+        // The sides count, too: a thin pole hides nobody.
+        return hides({0, 0.4f, 0}) && hides({0.15f, 0.8f, -0.15f}) && hides({-0.15f, 0.8f, 0.15f}) &&
+               hides({0, 1.6f, 0});
     }
     const engine::MeshRenderer* renderer;
     engine::Vec3 origin;  // of the scene, in the shape's own space

@@ -134,7 +134,7 @@ function Tasks:Show() self.count = 1 end
 local)",
      "Lua/Main/UIRevive.lua: function Tasks.Refresh uses self. Write \":\" instead of \".\""},
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
-print("Effect/skill/attack/fx_blade", "Effect/skill/attack/fx_blaed", "UI/Frame", "Effect/skill/attack/fx_" .. 1)
+print("Effect/skill/attack/fx_blade", "Effect/skill/attack/fx_blaed", "Effect/Frame", "Effect/skill/attack/fx_" .. 1)
 local)",
      "Lua/Main/UIRevive.lua: there is no file Effect/skill/attack/fx_blaed"},
     {"Lua/Config/t_skillaction.lua", "Action(20011, \"attack01\")", "Action(20011, \"attack01\", nil, 0, 2)",

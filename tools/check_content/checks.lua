@@ -578,7 +578,7 @@ for path, code in pairs(scripts) do
     end
     -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
     local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
-    for text in (path:find "^Lua/Config/" and "" or code):gmatch "[\"']([%w_/]+)[\"']%s*%f[^%s.]" do  -- `columns` has those of tables
+    for text in (path:find "^Lua/Config/" and "" or code):gmatch "[\"']([%w_/]+)[\"']%s*[^%s.]" do  -- `columns` has those of tables
         if IsWrongPath(text) and not elsewhere[text:match "[%w_]*$"] then Mistake(path, "there is no file %s", text) end
     end
     code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
@@ -698,7 +698,7 @@ EachRow("t_skill", function(_, skill, id)
     if ofBosses[id] then marked[tonumber(skill.skill_action) or 0] = true end
 end)
 EachRow("t_skillaction", function(where, row, id)
-    if (row.skillWarning or 0) > 0 and not marked[id] then
+    if next(t_monster or {}) and (row.skillWarning or 0) > 0 and not marked[id] then
         Mistake(where .. ".skillWarning", "only bosses mark the ground, and none has this skill. hpCount = 1 in t_monster makes a boss")
     end
 end)
