@@ -10,7 +10,8 @@ function Talk:Fill(event)
     local quests, speaker = ConfigData.Table "t_maintask", ConfigData.Table "t_npc"[npc]
     local row = quests[self.quest]
     ui.Do.object:SetActive(row ~= nil)
-    UiUtil.SetAnchoredPosition(ui.Goodbye.node, row and -110 or 0, -85)  -- alone, it is in the middle
+    local goodbye = ui.Goodbye.node
+    UiUtil.SetAnchoredPosition(goodbye, row and -110 or 0, goodbye.anchoredPosition.y)  -- alone, it is in the middle
     ui.DoText.text = self.done ~= 0 and "Hand in" or "Accept"
     local asked = row or quests[book:CheckNpcWithTaskId(npc, accepted)]
     ui.Words.text = self.done ~= 0 and (row.thanks or "You have done it! All of Qingyun thanks you.") or
