@@ -33,8 +33,7 @@ void CEntity::Describe(engine::Class<CEntity>& c) {
         .Property("thisSceneObject", &CEntity::object);
     c.Method("SetPosition", static_cast<void (CEntity::*)(float, float)>(&CEntity::SetPosition))
         .Method("SetPosition", static_cast<void (CEntity::*)(engine::Vec3)>(&CEntity::SetPosition))
-        .Method(
-            "GetBlobShadow", +[](CEntity& entity) { return entity.m_blodShadow; });
+        .Method("GetBlobShadow", [](CEntity& entity) { return entity.m_blodShadow; });
     MEMBERS(c, Method, GetPosition, HideBlobShadow, ShowBlobShadow, StealthSelf, SetMaterialShader,
             SetMaterialColor);
     c.Method("Init", &CEntity::Init, {false, false});
@@ -81,25 +80,18 @@ void CActorObject::Describe(engine::Class<CActorObject>& c) {
 #undef READ_ONLY
     MEMBERS(c, Property, bHitTurn);
     c.Property("NavGate", &A::NavGate, &A::SetNavGate);
-    c.Property(
-        "CanBeControlledByInput", &A::CanBeControlledByInput,
-        +[](A& actor, bool value) { actor.CanNotBeControlledByInputCounter = value ? 0 : 1; });
-    c.Property(
-         "gEventMgr", +[](A&) { return CoreEntry::gEventMgr(); })
-        .Property(
-            "behitState", +[](A& actor) { return actor.GetActorState(AS_BEHIT); })
-        .Property(
-            "mActorBase", +[](A& actor) { return &actor; });
+    c.Property("CanBeControlledByInput", &A::CanBeControlledByInput,
+               [](A& actor, bool value) { actor.CanNotBeControlledByInputCounter = value ? 0 : 1; });
+    c.Property("gEventMgr", [](A&) { return CoreEntry::gEventMgr(); })
+        .Property("behitState", [](A& actor) { return actor.GetActorState(AS_BEHIT); })
+        .Property("mActorBase", [](A& actor) { return &actor; });
 
     MEMBERS(c, Method, IsInQiJue, SetQiJue, IsMainPlayer, RecoverCollider, GetChildTransform, GetChestSocket,
             GetCenterSocket, CheckNormalAttackNum, GetBehaviorDeltaTime, OnPostInit, SelectTarget, AutoSelTarget,
             SetTarget, OnSelectTarget, IsCanAttack, GetDeathDuration, GetSpeed, DoRevive);
-    c.Method(
-         "InitRigidbody", +[](A&) {})
-        .Method(
-            "IsActorEndure", +[](A&) { return false; })
-        .Method(
-            "IsUseServerDeath", +[](A&) { return false; });
+    c.Method("InitRigidbody", [](A&) {})
+        .Method("IsActorEndure", [](A&) { return false; })
+        .Method("IsUseServerDeath", [](A&) { return false; });
     DescribeActorTopics(c);
     DescribeLooks(c);
 }

@@ -14,8 +14,7 @@ void BaseAttr::Describe(engine::Class<BaseAttr>& c) {
 #undef ATTR
     MEMBERS(c, Method, GetBasicAttrValue, SetBasicAttrValue, AddBasicAttrValue, ClearBasicAttr, GetUnitBit,
             SetUnitBit, InitMonsterAttr, InitOtherPlayerAttr, InitFromPlayerData);
-    c.Property(
-        "Attrs", +[](A& attr) -> Values& { return attr.Attrs(); });
+    c.Property("Attrs", [](A& attr) -> Values& { return attr.Attrs(); });
 
     MEMBERS(c, Field, WorldLevel, Name, GuildName, TeamID, GuildID, Lord, Wing, Dress, EquipStarMin, Weapon,
             FashionWing, FashionWeapon, FashionDress, FashionState, ShenBing, Footprints, HeroTitle, ZhenFa,

@@ -31,10 +31,9 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
     MEMBERS(c, Method, GetAllActors, GetAllPlayerActors, GetAllMonsterActors, GetAllNPCActors, GetAllPetActors,
             GetAllRobotActors);
     // Defines the functions for a single kind, such as `GetPetActorByServerID`.
-#define BY_ID(call, Kind, What, IdType) \
-    c.Method(                           \
-        #call #Kind "ActorBy" #What,    \
-        +[](A& actors, IdType id) { return A::call##By##What(actors.GetAll##Kind##Actors(), id); });
+#define BY_ID(call, Kind, What, IdType)   \
+    c.Method(#call #Kind "ActorBy" #What, \
+             [](A& actors, IdType id) { return A::call##By##What(actors.GetAll##Kind##Actors(), id); });
 #define KIND(Kind)                              \
     BY_ID(Get, Kind, ServerID, std::int64_t)    \
     BY_ID(Get, Kind, EntityID, int)             \
@@ -49,7 +48,7 @@ void ActorObjectMgr::Describe(engine::Class<ActorObjectMgr>& c) {
 #undef KIND
     MEMBERS(c, Method, OnSwitchLineClear, AutoSelectTarget, AddBehitEffectTime, BehitEffectLimit);
     // Scripts may pass the arguments of the event along; they aren't needed.
-    c.Method("OnClearnData", +[](ActorObjectMgr& actors, engine::Value, engine::Value) { actors.ClearActor(); },
+    c.Method("OnClearnData", [](ActorObjectMgr& actors, engine::Value, engine::Value) { actors.ClearActor(); },
              {engine::Value(), engine::Value()});
 }
 

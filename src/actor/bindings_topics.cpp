@@ -57,8 +57,7 @@ engine::Routine ActRevive(A& actor) {
 }
 
 void DescribeRelations(Class& c) {
-    c.Method(
-        "ActRevive", +[](A& actor) { actor.Run(ActRevive(actor)); });
+    c.Method("ActRevive", [](A& actor) { actor.Run(ActRevive(actor)); });
     MEMBERS(c, Method, UpdatePetAttr, UpdateAttr, OnUpdateOtherAttr, StartRevive, StopRevive, ForceToRevive,
             ForceToRebirth, IsSameCamp, IsSkillAim, CheckBelong);
     c.Method("Recover", Pick<void, bool>(&A::Recover));
@@ -73,7 +72,7 @@ void DescribeCasts(Class& c) {
             GetSkillAttackDist, IsInEndure, ComposeSkillCanCastSkill, CanChangeAttack, SelectNpc,
             OnAttachAnimation);
     c.Method(  // always returns nil
-        "GetTargetFromSelector", +[](A&, const LuaTable&, const engine::Value&) { return engine::Value(); });
+        "GetTargetFromSelector", [](A&, const LuaTable&, const engine::Value&) { return engine::Value(); });
     c.Method("OnCastSkill", Pick<void, int>(&A::OnCastSkill));
     c.Method("OnCastSkill", Pick<void, int, std::int64_t, std::int64_t, double, double>(&A::OnCastSkill));
     c.Method("GetCurSkillDesc", Pick<LuaTable, int>(&A::GetCurSkillDesc));
@@ -85,7 +84,7 @@ void DescribeCasts(Class& c) {
 void DescribeHits(Class& c) {
     // Scripts may pass an event as the last argument; it is ignored.
     c.Method("OnDead",
-             +[](A& actor, int skillID, A* attacker, std::shared_ptr<VRN_BehitParam> hit, const engine::Value&) {
+             [](A& actor, int skillID, A* attacker, std::shared_ptr<VRN_BehitParam> hit, const engine::Value&) {
                  actor.OnDead(skillID, attacker, std::move(hit));
              },
              {engine::Value(), engine::Value()});
@@ -93,11 +92,10 @@ void DescribeHits(Class& c) {
             GetBehitEfxTransform, GetBehitEfxPosition, PreloadCommonObj, RecoverHealth, ResetRecoverHealth,
             SetBrightenShader, CancelBrightenShader, SetBrightenColor, CancleBrightenColor, ChangeShader,
             AddShader, CancelCollider, IsHitDownState);
-    c.Method(
-        "GetOwnObject", +[](A& actor) { return actor.object(); });
+    c.Method("GetOwnObject", [](A& actor) { return actor.object(); });
     MEMBERS(c, StaticProperty, BehitBrightenMaterial);
     c.Method(  // does nothing: dead bodies don't fall by physics
-        "PlayRigidbodyDeath", +[](A&, const engine::Rest&) {});
+        "PlayRigidbodyDeath", [](A&, const engine::Rest&) {});
     c.Method("RemoveShader", Pick<bool, const std::string&>(&A::RemoveShader));
     c.Method("RemoveShader", Pick<void>(&A::RemoveShader));
 }
@@ -135,22 +133,20 @@ void DescribeInput(Class& c) {
     MEMBERS(c, Method, GetNormalAttack, SwitchNormalAttack, AddLimitParam, RemoveLimiParam, ForbidToUseSkill,
             AllowToUseSkill, ReqirueCanNotBeControlledByInput, ReleaseCanNotBeControlledByInput,
             ReqirueCanNotBeControlledByInputFromNormalAttack, ReleaseCanNotBeControlledByInputFromNormalAttack);
-    c.Method(
-        "SetBehaviorPause", +[](A&, bool) {});
+    c.Method("SetBehaviorPause", [](A&, bool) {});
     // Returns the skill and the index from which to continue.
-    c.Method(
-        "GetNextNormalAttack", +[](A& actor, int index) {
-            const int attack = actor.GetNextNormalAttack(index);
-            return std::tuple(attack, index);
-        });
+    c.Method("GetNextNormalAttack", [](A& actor, int index) {
+        const int attack = actor.GetNextNormalAttack(index);
+        return std::tuple(attack, index);
+    });
 }
 
 // Scripts see the actor that a note refers to as its scene object.
 template <ActorRef A::*note>
 void DescribeActorNote(Class& c, const char* name) {
     c.Property(
-        name, +[](A& actor) { return actor.*note ? (actor.*note)->object() : nullptr; },
-        +[](A& actor, engine::SceneObject* other) { actor.*note = other ? other->Get<A>() : nullptr; });
+        name, [](A& actor) { return actor.*note ? (actor.*note)->object() : nullptr; },
+        [](A& actor, engine::SceneObject* other) { actor.*note = other ? other->Get<A>() : nullptr; });
 }
 
 void DescribeNotes(Class& c) {
@@ -161,7 +157,7 @@ void DescribeNotes(Class& c) {
             SetBuffDamageTransfer, SetBuffDamageTransferNull, UpdateAutoState, SetAutostate, SetCoolDownTime,
             ClearAllSkillCD, ResetBehit);
     c.Property(  // always reads as false; `m_IsGod` has the value
-        "IsGod", +[](A&) { return false; }, +[](A& actor, bool value) { actor.m_IsGod = value; });
+        "IsGod", [](A&) { return false; }, [](A& actor, bool value) { actor.m_IsGod = value; });
 }
 
 }  // namespace

@@ -23,22 +23,17 @@ void ABCommon::Describe(Class<ABCommon>& c) {
     c.StaticProperty("ForceVersionFilePath", [] { return Common().ForceVersionFilePath().string(); });
     c.StaticProperty("ABListPath", [] { return Common().ABListPath().string(); });
     c.StaticProperty("LocalListPath", [] { return Common().LocalListPath().string(); });
-    c.StaticProperty(
-        "RootDir", +[] { return Common().RootDir().string() + "/"; });
-    c.Static(
-        "WriteLocalVersion", +[](const std::string& version) { Common().WriteLocalVersion(version); });
-    c.Static(
-        "WriteForceVersion", +[](const std::string& version) { Common().WriteForceVersion(version); });
+    c.StaticProperty("RootDir", [] { return Common().RootDir().string() + "/"; });
+    c.Static("WriteLocalVersion", [](const std::string& version) { Common().WriteLocalVersion(version); });
+    c.Static("WriteForceVersion", [](const std::string& version) { Common().WriteForceVersion(version); });
     MEMBERS(c, Static, GetRandomUrl);
-    c.Static(
-        "GetAllDependencies", +[](const ScriptBundles& allDict, const std::string& bundleName) {
-            BundleMap bundles;
-            for (const auto& [name, bundle] : allDict)
-                bundles[name] = {name, bundle->Get("Depends").As<std::vector<std::string>>()};
-            return ABCommon::GetAllDependencies(bundles, bundleName);
-        });
-    c.Static(
-        "GetVersion", +[](TextDownloadHandler callback) { Common().GetVersion(callback); });
+    c.Static("GetAllDependencies", [](const ScriptBundles& allDict, const std::string& bundleName) {
+        BundleMap bundles;
+        for (const auto& [name, bundle] : allDict)
+            bundles[name] = {name, bundle->Get("Depends").As<std::vector<std::string>>()};
+        return ABCommon::GetAllDependencies(bundles, bundleName);
+    });
+    c.Static("GetVersion", [](TextDownloadHandler callback) { Common().GetVersion(callback); });
 }
 
 void ABUpdateMgr::Describe(Class<ABUpdateMgr>& c) {

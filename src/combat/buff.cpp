@@ -83,26 +83,18 @@ void Buff::Describe(engine::Class<Buff>& c) {
     c.Name("Buff");
     MEMBERS(c, Field, mAttack, mTarget, mBuffType, mBuffId, mLife, BuffLife, mCount, mParam, bFinished,
             TempParameter, desc);
-    c.Property(
-        "effects", +[](Buff& buff) {
-            std::vector<VRN_BaseBuffEffect*> effects;
-            for (const auto& effect : buff.effects) effects.push_back(effect.get());
-            return effects;
-        });
+    c.Property("effects", [](Buff& buff) {
+        std::vector<VRN_BaseBuffEffect*> effects;
+        for (const auto& effect : buff.effects) effects.push_back(effect.get());
+        return effects;
+    });
     MEMBERS(c, Method, OnEnter, Update, IsFinished, OnExit, OnDie, OnStealth, ReplaceBuff, SetFinished,
             FinishEffect, AddEffect, Stacking, ResetBuffState);
-    c.Method(
-        "RemoveEffect", +[](Buff& buff, const VRN_BaseBuffEffect& effect) {
-            const auto found = std::ranges::find(buff.effects, &effect, &std::shared_ptr<VRN_BaseBuffEffect>::get);
-            if (found != buff.effects.end()) buff.RemoveEffect(std::shared_ptr(*found));
-        });
+    c.Method("RemoveEffect", [](Buff& buff, const VRN_BaseBuffEffect& effect) {
+        const auto found = std::ranges::find(buff.effects, &effect, &std::shared_ptr<VRN_BaseBuffEffect>::get);
+        if (found != buff.effects.end()) buff.RemoveEffect(std::shared_ptr(*found));
+    });
     // These do nothing, but scripts may call them.
-    c.Method(
-         "PauseBuff", +[](Buff&) {})
-        .Method(
-            "ResumeBuff", +[](Buff&) {})
-        .Method(
-            "Preload", +[](Buff&, int) {});
-    c.Static(
-        "OnBuffUpdateAll", +[](CActorObject& actor) { OnBuffUpdateAll(&actor); });
+    c.Method("PauseBuff", [](Buff&) {}).Method("ResumeBuff", [](Buff&) {}).Method("Preload", [](Buff&, int) {});
+    c.Static("OnBuffUpdateAll", [](CActorObject& actor) { OnBuffUpdateAll(&actor); });
 }

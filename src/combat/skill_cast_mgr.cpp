@@ -250,7 +250,7 @@ void VRN_SkillCastMgr::Describe(engine::Class<VRN_SkillCastMgr>& c) {
     c.Method("GetShareSkillCDTime", static_cast<int (M::*)(int)>(&M::GetShareSkillCDTime))
         .Method("GetShareSkillCDTime", static_cast<int (M::*)(const LuaTable&)>(&M::GetShareSkillCDTime));
     c.Method(  // returns whether there is a record, and the record
-        "GetSkillCDData", +[](M& casts, int entityID, int skillId) {
+        "GetSkillCDData", [](M& casts, int entityID, int skillId) {
             auto data = casts.GetSkillCDData(entityID, skillId);
             return std::tuple(data != nullptr, data);
         });

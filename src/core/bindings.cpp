@@ -48,19 +48,16 @@ void EventMgr::Describe(Class<EventMgr>& c) {
     c.Method("AddListener", &EventMgr::AddListener, {false});
     MEMBERS(c, Method, RemoveListener);
     c.Method("TriggerEvent", &EventMgr::TriggerEvent, {engine::Value()});
-    c.Method(
-        "TriggerEventThread", +[](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
-            EventMgr::TriggerEventThread(ge, std::move(parameter));
-        });
+    c.Method("TriggerEventThread", [](EventMgr&, GameEvent ge, EventParameterPtr parameter) {
+        EventMgr::TriggerEventThread(ge, std::move(parameter));
+    });
     MEMBERS(c, Method, OnLoadSceneRecycle);
-    c.Method(
-        "AddListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
-            bus.AddListener(ge, node->function, node->removeOnLoadScene);
-        });
-    c.Method(
-        "RemoveListener", +[](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
-            bus.RemoveListener(ge, node->function);
-        });
+    c.Method("AddListener", [](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
+        bus.AddListener(ge, node->function, node->removeOnLoadScene);
+    });
+    c.Method("RemoveListener", [](EventMgr& bus, GameEvent ge, const std::shared_ptr<ListenerEntry>& node) {
+        bus.RemoveListener(ge, node->function);
+    });
 }
 
 // ---- settings
@@ -124,23 +121,19 @@ void LogMgr::Describe(Class<LogMgr>& c) {
     c.Static("ErrorLog", &WriteFilledIfDebug<&M::ErrorLog<>>);
     c.Static("WarningLog", &WriteFilledIfDebug<&M::WarningLog<>>);
     c.Static("DebugLog", &WriteFilled<&M::DebugLog<>>);
-    c.Static(
-        "ConsoleLog", +[](Text text) { ConsoleLog(text); });
-    c.Static(
-        "ConsoleError", +[](Text text) { ConsoleError(text); });
-    c.Static(
-        "ConsoleWarning", +[](Text text) { ConsoleWarning(text); });
+    c.Static("ConsoleLog", [](Text text) { ConsoleLog(text); });
+    c.Static("ConsoleError", [](Text text) { ConsoleError(text); });
+    c.Static("ConsoleWarning", [](Text text) { ConsoleWarning(text); });
     c.Static("WriteLog", static_cast<void (*)(std::string_view, LOG_TYPE, bool)>(&M::WriteLog), {false});
     using FileLine = void (*)(LogLevel, const std::string&, const std::string&);
     c.Static("Log", static_cast<FileLine>(&M::Log)).Static("WriteLog", static_cast<FileLine>(&M::WriteLog));
-    c.Static(
-        "SaveStackTrace", +[](Text) {});
+    c.Static("SaveStackTrace", [](Text) {});
     MEMBERS(c, Static, LogCallback, ThreadLog, init, LoginInit, SetLogSwitch, StartSaveLog, StopSaveLog,
             GetLosShow);
     MEMBERS(c, StaticProperty, isDebug);
     MEMBERS(c, StaticField, GMSwitch, DebugInfo, ShowAILog);
     c.StaticProperty(
-        "EnableLog", +[] { return EnableLog.load(); }, +[](bool on) { EnableLog = on; });
+        "EnableLog", [] { return EnableLog.load(); }, [](bool on) { EnableLog = on; });
 }
 
 // ---- time and queues
@@ -159,8 +152,7 @@ void VRN_TimeScaleTool::Describe(Class<VRN_TimeScaleTool>& c) {
 
 void VRN_MainHandler::Describe(Class<VRN_MainHandler>& c) {
     c.Name("VRN_MainHandler").Base<engine::Component>();
-    c.Method(
-        "AddAction", +[](VRN_MainHandler&, std::function<void()> action) { AddAction(std::move(action)); });
+    c.Method("AddAction", [](VRN_MainHandler&, std::function<void()> action) { AddAction(std::move(action)); });
 }
 
 void VRN_FrameHelper::Describe(Class<VRN_FrameHelper>& c) {

@@ -27,8 +27,7 @@ void StoryTriggerOnBossBorn::CheckRegister() {
     struct Ear : engine::Single<Ear> {
         Listeners events;
     };
-    Ear::Instance()->events.On(
-        GE_FuBen_BossRefresh, +[](GameEvent, EventArg) { OnBossBornEvent(); });
+    Ear::Instance()->events.On(GE_FuBen_BossRefresh, [](GameEvent, EventArg) { OnBossBornEvent(); });
 }
 
 void StoryTriggerOnBossBorn::OnBossBornEvent() {

@@ -21,8 +21,8 @@ template <auto member, class T>
 void NeverNull(engine::Class<T>& c, const char* name) {
     using Record = std::remove_reference_t<decltype(std::declval<T&>().*member)>;
     c.Property(
-        name, +[](const T& model) { return model.*member; },
-        +[](T& model, Record record) {
+        name, [](const T& model) { return model.*member; },
+        [](T& model, Record record) {
             if (record) model.*member = std::move(record);
         });
 }

@@ -24,8 +24,7 @@ void RegisterPlainValues(Registry& registry) {
             return Vec2(0);
         });
     MEMBERS(vec2, Field, x, y);
-    vec2.Property(
-            "magnitude", +[](Vec2& v) { return std::sqrt(v.x * v.x + v.y * v.y); })
+    vec2.Property("magnitude", [](Vec2& v) { return std::sqrt(v.x * v.x + v.y * v.y); })
         .Static("Distance",
                 [](Vec2 a, Vec2 b) { return std::sqrt((a - b).x * (a - b).x + (a - b).y * (a - b).y); })
         .Constant("zero", Vec2(0))
@@ -35,12 +34,9 @@ void RegisterPlainValues(Registry& registry) {
                     .Constructor([](float x, float y) { return Vec3(x, y, 0); })
                     .Constructor([] { return Vec3(0); });
     MEMBERS(vec3, Field, x, y, z);
-    vec3.Property(
-            "magnitude", +[](Vec3& v) { return Length(v); })
-        .Property(
-            "sqrMagnitude", +[](Vec3& v) { return SquaredLength(v); })
-        .Property(
-            "normalized", +[](Vec3& v) { return Normalized(v); })
+    vec3.Property("magnitude", [](Vec3& v) { return Length(v); })
+        .Property("sqrMagnitude", [](Vec3& v) { return SquaredLength(v); })
+        .Property("normalized", [](Vec3& v) { return Normalized(v); })
         .Static("Distance", &Distance)
         .Static("Dot", &Dot)
         .Static("Cross", &Cross)
@@ -59,8 +55,7 @@ void RegisterPlainValues(Registry& registry) {
         return Quat(w, x, y, z);
     });
     MEMBERS(quat, Field, x, y, z, w);
-    quat.Property(
-            "eulerAngles", +[](Quat& q) { return ToEuler(q); })
+    quat.Property("eulerAngles", [](Quat& q) { return ToEuler(q); })
         .Static("Euler",
                 [](float x, float y, float z) {
                     return FromEuler({x, y, z});
@@ -128,12 +123,9 @@ SceneObject* NewObjectBelow(const std::string& name, Node* parent) {
 
 void RegisterObjects(Registry& registry) {
     auto node = registry.Begin<Node>("Node")
-                    .Property(
-                        "object", +[](Node& n) { return n.Owner(); })
-                    .Property(
-                        "name", +[](Node& n) { return n.Name(); })
-                    .Property(
-                        "parent", +[](Node& n) { return n.Parent(); })
+                    .Property("object", [](Node& n) { return n.Owner(); })
+                    .Property("name", [](Node& n) { return n.Name(); })
+                    .Property("parent", [](Node& n) { return n.Parent(); })
                     .Property("childCount", &Node::ChildCount)
                     .Property("position", &Node::position, &Node::SetPosition)
                     .Property("localPosition", &Node::localPosition, &Node::SetLocalPosition)
@@ -145,12 +137,9 @@ void RegisterObjects(Registry& registry) {
     MEMBERS(node, Property, lossyScale);
     node.Property("forward", &Node::forward, &Node::SetForward);
     MEMBERS(node, Property, right, up);
-    node.Method(
-            "ChildAt", +[](Node& n, int index) { return index < 0 ? nullptr : n.ChildAt(std::size_t(index)); })
-        .Method(
-            "Child", +[](Node& n, const std::string& path) { return n.Child(path); })
-        .Method(
-            "DeepFindChild", +[](Node& n, const std::string& path) { return n.DeepFindChild(path); });
+    node.Method("ChildAt", [](Node& n, int index) { return index < 0 ? nullptr : n.ChildAt(std::size_t(index)); })
+        .Method("Child", [](Node& n, const std::string& path) { return n.Child(path); })
+        .Method("DeepFindChild", [](Node& n, const std::string& path) { return n.DeepFindChild(path); });
     MEMBERS(node, Method, Root, SiblingIndex, SetSiblingIndex);
     node.Method("SetParent", &Node::SetParent, {true})
         .Method("Translate", &Node::Translate, {true})
@@ -244,9 +233,8 @@ void RegisterRoutines(Registry& registry) {
     auto component = registry.Begin<Component>("Component");
     MEMBERS(component, Property, object, node);
     component.Property("enabled", &Component::enabled, &Component::SetEnabled)
-        .Method(
-            "Get",
-            +[](Component& c, const std::string& className) { return FindComponent(*c.object(), className); })
+        .Method("Get",
+                [](Component& c, const std::string& className) { return FindComponent(*c.object(), className); })
         .Method("Run", &RunScript);
     MEMBERS(component, Method, StopRoutines);
     registry.Begin<WebRequest>("WebRequest")

@@ -55,24 +55,22 @@ void DescribeBuffers(engine::Registry& registry) {
     MEMBERS(w, StaticProperty, CacheBuff);
     MEMBERS(w, Field, buff, pos);
     w.Property(
-        "Data", +[](Writer & self) -> auto& { return self.buff; });
+        "Data", [](Writer & self) -> auto& { return self.buff; });
     MEMBERS(w, Property, Length);
     MEMBERS(w, Method, Reset, WriteString, WriteInt8, WriteUInt8, WriteInt16, WriteUInt16, WriteInt32, WriteUInt32,
             WriteInt64, WriteUInt64, WriteFloat, WriteDouble);
-    w.Method(
-        "WriteBytes", +[](Writer& self, const std::vector<u8>& bytes) { self.WriteBytes(bytes); });
+    w.Method("WriteBytes", [](Writer& self, const std::vector<u8>& bytes) { self.WriteBytes(bytes); });
 
     Class<Reader> r = registry.Begin<Reader>("NetReadBuffer");
     r.Constructor<>();
     MEMBERS(r, StaticProperty, CacheBuff);
     r.Property("buff", &BodyOf, &Reader::SetBuff);
     MEMBERS(r, Field, pos, maxpos);
-    r.Method(
-        "Init", +[](Reader& self, std::vector<u8> data, i32, i32 len) {
-            self.SetBuff(std::move(data));
-            self.pos = 0;
-            self.maxpos = len;
-        });
+    r.Method("Init", [](Reader& self, std::vector<u8> data, i32, i32 len) {
+        self.SetBuff(std::move(data));
+        self.pos = 0;
+        self.maxpos = len;
+    });
     MEMBERS(r, Method, Reset, ReadString, ReadInt8, ReadUInt8, ReadInt16, ReadUInt16, ReadInt32, ReadUInt32,
             ReadInt64, ReadUInt64, ReadFloat, ReadDouble);
     r.Method("ReadBytes", &ReadBytes, {Value()});
@@ -111,10 +109,8 @@ void DescribeIds(engine::Registry& registry) {
 void DescribeRecordBase(engine::Registry& registry) {
     Class<MsgData> c = registry.Begin<MsgData>("MsgData");
     MEMBERS(c, Method, reset);
-    c.Method(
-        "pack", +[](MsgData& self, Writer& out) { self.pack(out); });
-    c.Method(
-        "unpack", +[](MsgData& self, Reader& in) { self.unpack(in); });
+    c.Method("pack", [](MsgData& self, Writer& out) { self.pack(out); });
+    c.Method("unpack", [](MsgData& self, Reader& in) { self.unpack(in); });
 }
 
 }  // namespace
@@ -150,9 +146,9 @@ void NetMgr::Describe(Class<NetMgr>& c) {
     MEMBERS(c, Method, bindConnect, bindConnectClose, bindConnectError, addConnectCB, addConnectCloseCB,
             addConnectErrorCB, removeConnectCB, removeConnectCloseCB, removeConnectErrorCB);
     c.Method("send", static_cast<void (M::*)(i32, std::shared_ptr<engine::ScriptTable>)>(&M::send), {Value()});
-    c.Method(
-        "send",
-        +[](M& self, i32 cmd, std::shared_ptr<MsgData> data) { data ? self.send(cmd, *data) : self.send(cmd); });
+    c.Method("send", [](M& self, i32 cmd, std::shared_ptr<MsgData> data) {
+        data ? self.send(cmd, *data) : self.send(cmd);
+    });
     MEMBERS(c, Method, bindMsgHandler, unbindMsgHandler, bindMsgExHandler, unbindMsgExHandler, AddToMainThreadFun,
             AddHearBeatDelay, setActorId, getActorId, setAccountId, getAccountId, LoadSettings);
     MEMBERS(c, StaticField, HeartTick, HEART_BEAT_CHECK, HEAR_BEAT_GAP, HEAR_BEAT_TIME_OUT, HEART_BEAT_LOST_MAX);

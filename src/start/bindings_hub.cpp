@@ -45,26 +45,19 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     MEMBERS(c, StaticProperty, Instance, IsInit);
 
     MEMBERS(c, StaticProperty, CoreRootObj, gEventMgr);
-    c.StaticProperty(
-        "gLogMgr", &C::gLogMgr, +[](LogMgr* v) { m.log = v; });
-    c.StaticProperty(
-        "gTimeMgr", &C::gTimeMgr, +[](VRN_GameTimeMgr* v) { m.time = v; });
+    c.StaticProperty("gLogMgr", &C::gLogMgr, [](LogMgr* v) { m.log = v; });
+    c.StaticProperty("gTimeMgr", &C::gTimeMgr, [](VRN_GameTimeMgr* v) { m.time = v; });
     MEMBERS(c, StaticProperty, Helper);
-    c.StaticProperty(
-        "gGameMgr", &C::gGameMgr, +[](VRN_GameActionMgr* v) { m.game = v; });
+    c.StaticProperty("gGameMgr", &C::gGameMgr, [](VRN_GameActionMgr* v) { m.game = v; });
     MEMBERS(c, StaticProperty, gAutoAIMgr, gActorMgr, gEntityMgr, gSceneLoader, gBuffMgr);
-    c.StaticProperty(
-        "gCameraMgr", &C::gCameraMgr, +[](VRN_CameraMgr* v) { m.cameras = v; });
+    c.StaticProperty("gCameraMgr", &C::gCameraMgr, [](VRN_CameraMgr* v) { m.cameras = v; });
     MEMBERS(c, StaticProperty, gAudioMgr, gGameDBMgr);
-    c.StaticProperty(
-        "gSkillMgr", &C::gSkillMgr, +[](VRN_SkillMgr* v) { m.skills = v; });
+    c.StaticProperty("gSkillMgr", &C::gSkillMgr, [](VRN_SkillMgr* v) { m.skills = v; });
     MEMBERS(c, StaticProperty, gBaseTool, gMainPanelMgr, gLuaMgr, gResLoader, gSceneObjMgr, gSceneMgr, gMorphMgr);
-    c.StaticProperty(
-        "gObjPoolMgr", &C::gObjPoolMgr, +[](VRN_PreloadPoolManager* v) { m.preloadPools = v; });
+    c.StaticProperty("gObjPoolMgr", &C::gObjPoolMgr, [](VRN_PreloadPoolManager* v) { m.preloadPools = v; });
     MEMBERS(c, StaticProperty, gGameObjPoolMgr);
-    c.StaticProperty(
-        "gBehaviourTreeSystem", &C::gBehaviourTreeSystem,
-        +[](VRN_BehaviourTreeSystem* v) { m.behaviourTrees = v; });
+    c.StaticProperty("gBehaviourTreeSystem", &C::gBehaviourTreeSystem,
+                     [](VRN_BehaviourTreeSystem* v) { m.behaviourTrees = v; });
     MEMBERS(c, StaticProperty, netMgr, gUIAdapterInfo, SoundEffectMgr, gMonsterPoolMgr, gJoystickMgr, gMainHandler,
             gPlayerDisplayerMgr, gAutoPathFindMgr, eventTouchComponent);
 
@@ -74,7 +67,7 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     c.StaticField("g_CurrentSceneMusic", &flags.g_CurrentSceneMusic);
     c.StaticField("cfg_bMusicToggle", &flags.bMusicToggle);
     c.StaticProperty(
-        "cfg_bEaxToggle", +[] { return flags.cfg_bEaxToggle; }, &SoundMgr::SetSounds);
+        "cfg_bEaxToggle", [] { return flags.cfg_bEaxToggle; }, &SoundMgr::SetSounds);
     c.StaticField("cfg_bQualityToggle", &flags.cfg_bQualityToggle);
     c.StaticField("cfg_bPushToggles", &flags.cfg_bPushToggles);
     c.StaticField("cfg_bModelShowToggle", &flags.bModelShow);
@@ -83,9 +76,9 @@ void CoreEntry::Describe(Class<CoreEntry>& c) {
     c.StaticField("InFightScene", &flags.InFightScene).StaticField("gCurrentMapDesc", &flags.gCurrentMapDesc);
     c.StaticField("LastMainCameraObject", &flags.LastMainCameraObject);
     c.StaticProperty(
-        "bMusicToggle", +[] { return flags.bMusicToggle; }, &C::SetMusicToggle);
+        "bMusicToggle", [] { return flags.bMusicToggle; }, &C::SetMusicToggle);
     c.StaticProperty(
-        "bModelShow", +[] { return flags.bModelShow; }, &C::SetModelShow);
+        "bModelShow", [] { return flags.bModelShow; }, &C::SetModelShow);
 
     MEMBERS(c, Static, CoreInit, InitUI, GetInitUI, enterFight, leaveFight, SetFrameRate, SetUIFrameRate,
             SetBattleFrameRate, IsMobaGamePlay, RecordMainCameraObject, GetMainCamera);

@@ -53,9 +53,7 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
     MEMBERS(c, StaticField, LastNoteSwitchPKTime);
     MEMBERS(c, ReadOnly, RoleID, Icon, ServerGroup, PathTarget, CurPKMode, SelfPK, CurPKState);
 
-#define MODEL(Type, name) \
-    c.Property(           \
-        #name, +[](const P& player) { return &player.name(); });
+#define MODEL(Type, name) c.Property(#name, [](const P& player) { return &player.name(); });
     EACH_PLAYER_MODEL(MODEL)
 #undef MODEL
     c.Property("Task", &TheOnly<TaskMgr>);
@@ -74,33 +72,27 @@ void PlayerData::Describe(engine::Class<PlayerData>& c) {
 #undef CURRENCY
     MEMBERS(c, Method, GetCurrency, SetCurrency, GetCurrencyByStatType);
 
-    c.Property(
-        "BaseAttr", +[](P& player) { return &player.BaseAttr; });
+    c.Property("BaseAttr", [](P& player) { return &player.BaseAttr; });
     // Attributes that scripts can also read directly from `PlayerData`.
     c.Property(
-        "Job", +[](const P& player) { return player.BaseAttr.Prof(); },
-        +[](P& player, int job) { player.BaseAttr.SetProf(job); });
-#define LOOK(c, name) \
-    c.Property(       \
-        #name, +[](const P& player) { return player.BaseAttr.name; });
+        "Job", [](const P& player) { return player.BaseAttr.Prof(); },
+        [](P& player, int job) { player.BaseAttr.SetProf(job); });
+#define LOOK(c, name) c.Property(#name, [](const P& player) { return player.BaseAttr.name; });
     EACH(LOOK, c, Name, Wing, ZhenFa, Faction, Dress, Weapon, FashionWing, FashionDress, FashionWeapon,
          FashionState, Footprints, FaBao)
-    c.Method(
-        "GetWeddingID", +[](P& player) { return player.BaseAttr.WeddingId; });
+    c.Method("GetWeddingID", [](P& player) { return player.BaseAttr.WeddingId; });
     MEMBERS(c, Method, GetDressModelID, GetWeaponModelID, GetWingModelID);
 
     MEMBERS(c, Property, DataIsInited);
     c.Property("IsInPortal", &P::IsInPortal, &P::SetIsInPortal);
     MEMBERS(c, Method, RegisterNetMsg, UnregisterNetMsg, SetDataInited, OnUpdateAttr, OnShowChanged,
             SendSetPKRuleRequest, SendUseAttrDanRequest, MoveToPos, MovoToMap, StopMove, GetPlayer);
-    c.Method(
-        "IsCanAttack",
-        +[](P& player, const VRN_COtherPlayer* other) { return other && player.IsCanAttack(*other); });
+    c.Method("IsCanAttack",
+             [](P& player, const VRN_COtherPlayer* other) { return other && player.IsCanAttack(*other); });
     c.Method("OnGameEventEnterScene", &Heard<&P::OnGameEventEnterScene>)
         .Method("OnCleanupUserData", &Heard<&P::OnCleanupUserData>);
-    c.Static(
-        "GetPlayerName", +[](const std::string& sname) {
-            // The second result is the number of the player's server, always 0.
-            return std::tuple(P::GetPlayerName(sname), 0);
-        });
+    c.Static("GetPlayerName", [](const std::string& sname) {
+        // The second result is the number of the player's server, always 0.
+        return std::tuple(P::GetPlayerName(sname), 0);
+    });
 }

@@ -64,21 +64,18 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     c.Name("CommonTools");
     c.StaticField("luaKey", &luaKey).StaticField("codeKey", &codeKey).StaticField("textEncode", &textEncode);
     c.Static("TextDecode", &TextDecodeInPlace);
-    c.Static(
-        "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
-    c.Static(
-        "BytesToString2",
-        +[](const Bytes& bytes, int pos, int maxLen) { return BytesToString2(bytes, pos, maxLen); });
-    auto toBytes =
-        +[](const std::string& text) { return text.empty() ? std::nullopt : std::optional(StringToBytes(text)); };
+    c.Static("BytesToString", [](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static("BytesToString2",
+             [](const Bytes& bytes, int pos, int maxLen) { return BytesToString2(bytes, pos, maxLen); });
+    auto toBytes = [](const std::string& text) {
+        return text.empty() ? std::nullopt : std::optional(StringToBytes(text));
+    };
     c.Static("StringToBytes", toBytes).Static("StringToBytes2", toBytes);
     MEMBERS(c, Static, Md5Sum);
     c.Static("ToInt32", &ToInt32);
     MEMBERS(c, Static, AddPvpPostfix);
-    c.Static(
-        "IsEventMsgNull", +[](EventParameter* msg) { return IsEventMsgNull(msg); });
-    c.Static(
-        "IsNull", +[](const engine::Value& value) { return IsNullInScripts(value); });
+    c.Static("IsEventMsgNull", [](EventParameter* msg) { return IsEventMsgNull(msg); });
+    c.Static("IsNull", [](const engine::Value& value) { return IsNullInScripts(value); });
 
     MEMBERS(c, Static, DeepFindChild, FindComponentInParentDeepSearch, CleanUpChild, HideChild);
     c.Static("SetActiveEx", static_cast<void (*)(SceneObject*, bool)>(&T::SetActiveEx));
@@ -86,10 +83,9 @@ void CommonTools::Describe(Class<CommonTools>& c) {
     MEMBERS(c, Static, SetRenderActive, SetSubRenderActive, IsRenderActive, LocalPosZToZero, AddCanvasGroup,
             SetCanvasGroupState);
     // The overload with node names comes first: it also accepts nil for them, and then does nothing.
-    c.Static(
-        "SetLayer", +[](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
-            SetLayer(go, layer, {nodes.begin(), nodes.end()});
-        });
+    c.Static("SetLayer", [](SceneObject* go, int layer, const std::vector<std::string>& nodes) {
+        SetLayer(go, layer, {nodes.begin(), nodes.end()});
+    });
     c.Static("SetLayer", static_cast<void (*)(SceneObject*, int)>(&T::SetLayer));
     MEMBERS(c, Static, SetlayerUI, IsUIActive, SetTag, SetTagActive);
 
@@ -115,10 +111,8 @@ void VRN_sgUtils::Describe(Class<VRN_sgUtils>& c) {
     c.Name("VRN_sgUtils");
     MEMBERS(c, Static, GetInstance, LoadTemplate, CreateTemplateAndAttachParent);
     c.Static("GetOrCreate", &U::GetOrCreate, {engine::Value()});
-    c.Static(
-        "BytesToString", +[](const Bytes& bytes) { return BytesToString(bytes); });
-    c.Static(
-        "StringToVector3", +[](const Bytes& coordinate) { return StringToVector3(coordinate); });
+    c.Static("BytesToString", [](const Bytes& bytes) { return BytesToString(bytes); });
+    c.Static("StringToVector3", [](const Bytes& coordinate) { return StringToVector3(coordinate); });
     MEMBERS(c, Static, RandomMatch);
 }
 

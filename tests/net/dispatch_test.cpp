@@ -36,9 +36,8 @@ struct Dispatch : NetWorld {
     void SetUp() override {
         NetWorld::SetUp();
         LogMgr::EnableLog = true;
-        net.registerMsgType(
-            MsgData_sEnterGame::kId,
-            +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+        net.registerMsgType(MsgData_sEnterGame::kId,
+                            []() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
         net.bindMsgHandler(MsgData_sEnterGame::kId, [this](const std::shared_ptr<MsgData>& msg) {
             results.push_back(dynamic_cast<MsgData_sEnterGame&>(*msg).ResultCode);
         });
@@ -119,8 +118,7 @@ TEST_F(Dispatch, PrefersRawHandlersThenHandlersOfRecordsThenScripts) {
 
 TEST_F(Dispatch, ContinuesWithTheNextMessageAfterAnError) {
     net.bindMsgHandler(1, {});
-    net.registerMsgType(
-        1, +[]() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
+    net.registerMsgType(1, []() -> std::shared_ptr<MsgData> { return std::make_shared<MsgData_sEnterGame>(); });
     net.Queue(1, {1, 0, 0, 0});                                                        // an empty handler
     net.Queue(MsgData_sEnterGame::kId, {1, 0, 0});                                     // cut short
     net.Queue(7902, {1});                                                              // the script reads too much

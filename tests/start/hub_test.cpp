@@ -106,12 +106,9 @@ struct GoodModule : VRN_IModuleBase {
 TEST_F(Hub, ABrokenModuleDoesNotKeepTheOthersFromStarting) {
     engine::SceneObject* root = engine::NewObject("modules");
     VRN_ModuleMgr& registry = *VRN_ModuleMgr::MM();
-    registry.Register(
-        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<BrokenModule>(); }, root);
-    registry.Register(
-        +[](engine::SceneObject*) -> VRN_IModuleBase* { return nullptr; }, root);
-    registry.Register(
-        +[](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<GoodModule>(); }, root);
+    registry.Register([](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<BrokenModule>(); }, root);
+    registry.Register([](engine::SceneObject*) -> VRN_IModuleBase* { return nullptr; }, root);
+    registry.Register([](engine::SceneObject* go) -> VRN_IModuleBase* { return go->Add<GoodModule>(); }, root);
     EXPECT_THROW(registry.InitializeAllModules(), std::runtime_error);
     EXPECT_TRUE(root->Get<GoodModule>()->started);
 }

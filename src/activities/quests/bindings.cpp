@@ -76,8 +76,7 @@ void RegisterQuests(engine::Registry& registry) {
     MEMBERS(daily, StaticProperty, Instance);
     MEMBERS(daily, Field, list, dailyTaskList, listNum);
     MEMBERS(daily, Method, GetActivyData, GetExpConfig, GetLessDailyNum, GetLevelUpValue, GetActiveNum);
-    daily.Method(
-        "GetDailyConfig", +[](DailyMsgMgr& activities, int id) { return activities.GetDailyConfig(id); });
+    daily.Method("GetDailyConfig", [](DailyMsgMgr& activities, int id) { return activities.GetDailyConfig(id); });
     LISTENERS(daily, OnDailyActivy);
     daily.Method("GE_CLEANUP_USER_DATA", &Heard<&DailyMsgMgr::OnCleanupUserData>);
 }

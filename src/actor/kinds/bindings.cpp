@@ -24,7 +24,7 @@ void CPlayerObject::Describe(engine::Class<CPlayerObject>& c) {
     c.Method("CheckSkillTarget", static_cast<CActorObject* (P::*)()>(&P::CheckSkillTarget));
     c.Method(  // returns the actor and its distance
         "GetNearestActor",
-        +[](P& player, const std::vector<engine::Ref<CActorObject>>& actors, float dis, bool direct, int mid) {
+        [](P& player, const std::vector<engine::Ref<CActorObject>>& actors, float dis, bool direct, int mid) {
             CActorObject* nearest = player.GetNearestActor(actors, dis, direct, mid);
             return std::tuple(nearest, dis);
         });

@@ -11,17 +11,14 @@ namespace {
 template <auto List, class T, class... A>
 void Listeners(Class<T>& c, const std::string& name, DelegateList<A...> T::*) {
     using Callback = Delegate<void(A...)>;
-    c.Method(
-        "Add" + name, +[](T& self, const Callback& callback) { (self.*List).Add(callback); });
-    c.Method(
-        "Remove" + name, +[](T& self, const Callback& callback) { (self.*List).Remove(callback); });
-    c.Method(
-        "Clear" + name, +[](T& self) {
-            auto& list = self.*List;
-            list.Each([&](const Callback& callback) {
-                if (callback.Script()) list.Remove(callback);
-            });
+    c.Method("Add" + name, [](T& self, const Callback& callback) { (self.*List).Add(callback); });
+    c.Method("Remove" + name, [](T& self, const Callback& callback) { (self.*List).Remove(callback); });
+    c.Method("Clear" + name, [](T& self) {
+        auto& list = self.*List;
+        list.Each([&](const Callback& callback) {
+            if (callback.Script()) list.Remove(callback);
         });
+    });
 }
 
 }  // namespace

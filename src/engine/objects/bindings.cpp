@@ -77,33 +77,26 @@ void RegisterAssetClasses(Registry& registry) {
     MEMBERS(material, Field, shader, renderQueue);
     material.Property("color", &Material::color, &Material::SetColor)
         .Method("Has", &Material::HasProperty)
-        .Method(
-            "Get", +[](Material& m, const std::string& name) { return m.Get(name); })
-        .Method(
-            "Set", +[](Material& m, const std::string& name, const Value& value) { m.Set(name, value); })
+        .Method("Get", [](Material& m, const std::string& name) { return m.Get(name); })
+        .Method("Set", [](Material& m, const std::string& name, const Value& value) { m.Set(name, value); })
         .Constructor([](std::shared_ptr<Shader> shader) { return std::make_shared<Material>(std::move(shader)); });
     registry.Begin<SharedCurve>("Curve")
         .Constructor<>()
-        .Method(
-            "At", +[](SharedCurve& c, float time) { return c.At(time); })
+        .Method("At", [](SharedCurve& c, float time) { return c.At(time); })
         .Method("Add",
-                +[](SharedCurve& c, float time, float value, float inTangent, float outTangent) {
+                [](SharedCurve& c, float time, float value, float inTangent, float outTangent) {
                     c.Add(CurveKey{time, value, inTangent, outTangent});
                 },
                 {0.0, 0.0})
-        .Property(
-            "count", +[](SharedCurve& c) { return c.Keys().size(); })
+        .Property("count", [](SharedCurve& c) { return c.Keys().size(); })
         // Returns time, value and both tangents.
-        .Method(
-            "Key",
-            +[](SharedCurve& c, std::size_t index) {
-                const CurveKey& key = c.Keys().at(index);
-                return std::tuple(key.time, key.value, key.inTangent, key.outTangent);
-            })
-        .Method(
-            "Smooth", +[](SharedCurve& c, std::size_t index, float weight) { c.Smooth(index, weight); })
-        .Property(
-            "lastTime", +[](SharedCurve& c) { return c.LastTime(); })
+        .Method("Key",
+                [](SharedCurve& c, std::size_t index) {
+                    const CurveKey& key = c.Keys().at(index);
+                    return std::tuple(key.time, key.value, key.inTangent, key.outTangent);
+                })
+        .Method("Smooth", [](SharedCurve& c, std::size_t index, float weight) { c.Smooth(index, weight); })
+        .Property("lastTime", [](SharedCurve& c) { return c.LastTime(); })
         .Field("wrap", &SharedCurve::wrap);
     registry.Enum<CurveWrap>("CurveWrap", {{"Once", CurveWrap::Once},
                                            {"Clamp", CurveWrap::Clamp},
@@ -118,8 +111,8 @@ void RegisterDrawing(Registry& registry) {
     MEMBERS(camera, Property, pixelWidth, pixelHeight, aspect);
     MEMBERS(camera, Method, WorldToScreen, ScreenToWorld, Render);
     camera
-        .Method(
-            "ScreenRay", +[](Camera& c, Vec2 screen) { return std::make_shared<SharedRay>(c.ScreenRay(screen)); })
+        .Method("ScreenRay",
+                [](Camera& c, Vec2 screen) { return std::make_shared<SharedRay>(c.ScreenRay(screen)); })
         .StaticProperty("main", &Camera::Main);
     registry.Enum<Camera::Clear>("Camera.Clear", {NAMED(Camera::Clear, Sky, Color, Depth, Nothing)});
     registry.Begin<SkyBox>("SkyBox").Base<Component>().Template("material", &SkyBox::material);
@@ -230,7 +223,7 @@ void RegisterShapes(Registry& registry) {
     auto boxCollider = registry.Begin<BoxCollider>("BoxCollider").Base<Collider>();
     MEMBERS(boxCollider, Template, center, size);
     boxCollider.Property(
-        "mesh", +[](BoxCollider&) { return std::shared_ptr<Mesh>(); }, &BoxCollider::Enclose, kTemplate);
+        "mesh", [](BoxCollider&) { return std::shared_ptr<Mesh>(); }, &BoxCollider::Enclose, kTemplate);
     auto sphereCollider = registry.Begin<SphereCollider>("SphereCollider").Base<Collider>();
     MEMBERS(sphereCollider, Template, center, radius);
     auto capsuleShape = registry.Begin<CapsuleShape>("CapsuleShape").Base<Collider>();

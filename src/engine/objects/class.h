@@ -552,8 +552,7 @@ public:
         row.name = "new";
         row.isStatic = true;
         row.kind = RowKind::Method;
-        FillStatic(
-            row, +[](A... args) { return std::make_shared<T>(std::forward<A>(args)...); });
+        FillStatic(row, [](A... args) { return std::make_shared<T>(std::forward<A>(args)...); });
         return *this;
     }
     template <class F>

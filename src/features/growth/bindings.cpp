@@ -64,8 +64,7 @@ void TitleMgr::Describe(Class<TitleMgr>& c) {
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power, info, SendType, SendStartVital, SendEndVital, curContValue);
     MEMBERS(c, Method, GetCurLordText, GetCurVitalityCount, IsRewardGet, Send_CS_GuanZhiLevelUp, SendMsg);
-    c.Method(
-        "GetTitleTable", +[](TitleMgr& titles, int id) { return titles.GetTitleTable(id); });
+    c.Method("GetTitleTable", [](TitleMgr& titles, int id) { return titles.GetTitleTable(id); });
     c.Method("Send_CS_ContValue", &Asks<MsgData_cInterServiceContValue>);
     c.Method("Send_CS_GuanZhiInfo", &Asks<MsgData_cGuanZhiInfo>);
     c.Method("Send_CS_HuoYueReward", &Asks<MsgData_cHuoYueReward, int>);
@@ -76,8 +75,7 @@ void TreasureMgr::Describe(Class<TreasureMgr>& c) {
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power);
     MEMBERS(c, Method, GetCurMsg, GetCurMapInfo, IsHaveSubmitItem, Send_CS_ZhenBaoGeSubmit);
-    c.Method(
-        "GetTitleTable", +[](TreasureMgr& treasures, int id) { return treasures.GetTitleTable(id); });
+    c.Method("GetTitleTable", [](TreasureMgr& treasures, int id) { return treasures.GetTitleTable(id); });
     c.Method("Send_CS_ZhenBaoGeSpeItem", &Asks<MsgData_cZhenBaoGeSpeItem, int, int>);
 }
 
@@ -86,10 +84,8 @@ void ShenBingMgr::Describe(Class<ShenBingMgr>& c) {
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power, info);
     MEMBERS(c, Static, SerialMaker, ParseUnitOfByte);
-    c.Method(
-        "GetShenBingModelId", +[](ShenBingMgr&, int id) { return GetShenBingModelId(id); });
-    c.Method(
-        "GetShenBingSkinModelID", +[](ShenBingMgr&, int id) { return GetShenBingSkinModelID(id); });
+    c.Method("GetShenBingModelId", [](ShenBingMgr&, int id) { return GetShenBingModelId(id); });
+    c.Method("GetShenBingSkinModelID", [](ShenBingMgr&, int id) { return GetShenBingSkinModelID(id); });
     c.Method("Send_CS_MagicWeaponLevelUp", &Asks<MsgData_cMagicWeaponLevelUp, int>);
     c.Method("Send_CS_MagicWeaponChangeModel", &Asks<MsgData_cMagicWeaponChangeModel, int>);
 }
@@ -99,8 +95,7 @@ void ShieldMgr::Describe(Class<ShieldMgr>& c) {
     MEMBERS(c, StaticProperty, Instance);
     MEMBERS(c, Field, Power, info, curId);
     MEMBERS(c, Method, ReSet);
-    c.Method(
-        "GetShieldModelId", +[](ShieldMgr&, int id) { return GetShieldModelId(id); });
+    c.Method("GetShieldModelId", [](ShieldMgr&, int id) { return GetShieldModelId(id); });
     c.Method("Send_CS_PiFengLevelUp", &Asks<MsgData_cPiFengLevelUp, int, int>);
     c.Method("Send_CS_PiFengChangeModel", &Asks<MsgData_cPiFengChangeModel, int>);
 }
@@ -145,11 +140,10 @@ void RegisterGrowth(engine::Registry& registry) {
             ride->Level = level;
             return ride;
         })
-        .Method(
-            "SetInfo", +[](FeatureRideInfo& ride, std::int64_t time, int level) {
-                ride.Time = time;
-                ride.Level = level;
-            });
+        .Method("SetInfo", [](FeatureRideInfo& ride, std::int64_t time, int level) {
+            ride.Time = time;
+            ride.Level = level;
+        });
 
     registry.Add<RideData>();
     registry.Add<TranformMgr>();

@@ -40,16 +40,14 @@ void DescribeItem(Class<ItemInfo> c) {
     MEMBERS(c, ReadOnly, UID, Count, UseCount, TodayUse, CanUseVal, Flag);
     MEMBERS(c, Field, ID, Bag, Pos, TimeLimt, relativeTime);
     MEMBERS(c, Property, IsLock, IsTradeLock);
-    c.Property(
-        "CD", +[](const I&) { return 0.0; });  // unused: the scripts' bag model has the cooldowns
+    c.Property("CD", [](const I&) { return 0.0; });  // unused: the scripts' bag model has the cooldowns
     MEMBERS(c, Static, GetItemInfoClass);
     c.Method("Init", static_cast<void (I::*)(int, int, int)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sItemInfo&)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sItemAdd&)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sItemUpdate&)>(&I::Init));
     c.Method("Init", static_cast<void (I::*)(const MsgData_sOtherHumanItemEquipVO&, int)>(&I::Init));
-    c.Method(
-        "Copy", +[](const I& item) { return std::make_shared<I>(item); });
+    c.Method("Copy", [](const I& item) { return std::make_shared<I>(item); });
     MEMBERS(c, Method, SetTimeLimit, GetTimeLimit, Pack, Uppack);
 }
 
@@ -59,10 +57,8 @@ void DescribeBag(Class<BagInfo> c) {
     MEMBERS(c, Field, ID, BagType, Size);
     MEMBERS(c, ReadOnly, ItemInfos);
     c.Property("OpenLastTime", &B::OpenLastTime, &B::SetOpenLastTime);
-    c.Method(
-        "AddItem", +[](B& bag, const MsgData_sItemAdd& record) { bag.AddItem(record); });
-    c.Method(
-        "AddItem", +[](B& bag, const ItemPtr& item) { bag.AddItem(item); });
+    c.Method("AddItem", [](B& bag, const MsgData_sItemAdd& record) { bag.AddItem(record); });
+    c.Method("AddItem", [](B& bag, const ItemPtr& item) { bag.AddItem(item); });
     MEMBERS(c, Method, Init, Clear, UpdateItem, DeleteItem, GetItemInfo, GetItemID, GetItemNumber, GetItemInfoById,
             GetItemListByID, GetItemByType, IsHaveEmptyGrid, GetEmptyNumber, IsCanPut);
 }
@@ -72,10 +68,8 @@ void DescribeBag(Class<BagInfo> c) {
 template <class T>
 Class<T> DescribePacked(engine::Registry& registry, const char* name) {
     Class<T> c = registry.Begin<T>(name).Record();
-    c.Method(
-        "Pack", +[](const T& record, NetWriteBuffer& out) { record.Pack(out); });
-    c.Method(
-        "Uppack", +[](T& record, NetReadBuffer& in) { record.Uppack(in); });
+    c.Method("Pack", [](const T& record, NetWriteBuffer& out) { record.Pack(out); });
+    c.Method("Uppack", [](T& record, NetReadBuffer& in) { record.Uppack(in); });
     return c;
 }
 
@@ -114,10 +108,9 @@ void BagData::Describe(Class<BagData>& c) {
     MEMBERS(c, Method, SendQueryItemRequest, SendExpandBagRequest, SendFastSellRequest);
     c.Method("SendFastSellRequestForLua", &BagData::SendFastSellRequest);
     c.Method("SendDiscardItemRequest", &Asks<MsgData_cDiscardItem, int, int>);
-    c.Method(
-        "SendSwapItemRequest", +[](BagData&, int srcbag, int srcpos, int dstbag, int dstpos) {
-            Ask<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
-        });
+    c.Method("SendSwapItemRequest", [](BagData&, int srcbag, int srcpos, int dstbag, int dstpos) {
+        Ask<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
+    });
     c.Method("SendUseItemRequest", &Asks<MsgData_cUseItem, int, int, int, int>);
     c.Method("SendSellItemRequest", &Asks<MsgData_cSellItem, int, int>);
     c.Method("SendPackItemRequest", &Asks<MsgData_cPackItem, int>);
@@ -133,15 +126,13 @@ void EquipDataMgr::Describe(Class<EquipDataMgr>& c) {
     MEMBERS(c, Method, ResisterMsg, GetEquipPosInfo, GetMinEqupStar, EquipAttrInfo, GetEquipAttrInfo,
             DelEquipAttrInfo, GetEquipCurGroupNum, GetFashionStar, GetEquipStarModelID, Send_CS_EquipSmelt);
     // These search another player's equipment, which the script passes in.
-    c.Method(
-        "GetCurEquipAttInfo", +[](E&, i64 uid, const std::map<i64, EquipAttPtr>& pieces) {
-            const auto piece = pieces.find(uid);
-            return piece == pieces.end() ? nullptr : piece->second;
-        });
-    c.Method(
-        "IsEquipGroupListPos", +[](E&, int pos, const std::map<i64, int>& places) {
-            return std::ranges::any_of(places, [&](const auto& place) { return place.second == pos; });
-        });
+    c.Method("GetCurEquipAttInfo", [](E&, i64 uid, const std::map<i64, EquipAttPtr>& pieces) {
+        const auto piece = pieces.find(uid);
+        return piece == pieces.end() ? nullptr : piece->second;
+    });
+    c.Method("IsEquipGroupListPos", [](E&, int pos, const std::map<i64, int>& places) {
+        return std::ranges::any_of(places, [&](const auto& place) { return place.second == pos; });
+    });
     LISTENERS(c, OnEquipPosInfo, OnEquipAdd, OnEquipSuper, OnEquipExtra, OnEquipNewSuper, OnEquipInfo,
               onEquipStarSelect, OnEquipGroup, OnEquipGroupTwo, OnEquipGroupPeel, OnEquipGroupLvlUp,
               OnEquipPeiYang, OnItemDel, OnClearData);
@@ -149,12 +140,10 @@ void EquipDataMgr::Describe(Class<EquipDataMgr>& c) {
     c.Method("Send_CS_EquipGroup", &Asks<MsgData_cEquipGroup, i64, i64>);
     c.Method("Send_CS_EquipGroupTwo", &Asks<MsgData_cEquipGroupTwo, i64, int, int>);
     c.Method("Send_CS_EquipGroupPeel", &Asks<MsgData_cEquipGroupPeel, i64>);
-    c.Method(
-        "Send_CS_EquipGroupLvlUp", +[](E&, i64 equipUid, int) { Ask<MsgData_cEquipGroupLvlUp>(equipUid, 0); });
-    c.Method(
-        "Send_CC_MyEquipSelectClick", +[](E&, const engine::Value& object) {
-            Fire(GE_CC_MyEquipSelectClick, [&](EventParameter& p) { p.objParameter = object; });
-        });
+    c.Method("Send_CS_EquipGroupLvlUp", [](E&, i64 equipUid, int) { Ask<MsgData_cEquipGroupLvlUp>(equipUid, 0); });
+    c.Method("Send_CC_MyEquipSelectClick", [](E&, const engine::Value& object) {
+        Fire(GE_CC_MyEquipSelectClick, [&](EventParameter& p) { p.objParameter = object; });
+    });
 }
 
 void StoneData::Describe(Class<StoneData>& c) {
@@ -164,8 +153,7 @@ void StoneData::Describe(Class<StoneData>& c) {
     c.Method("ReqInfo", &Asks<MsgData_cReqGemOpenInfo>);
     c.Method("ReqSlotOpen", &Asks<MsgData_cReqGemSlotOpen, int>);
     c.Method("ReqInset", &Asks<MsgData_cReqEquipGemInset, int, i64, int>);
-    c.Method(
-        "ReqStoneLvup", +[](StoneData&, int id) { Ask<MsgData_cEquipGemUpLevel>(id, 0); });
+    c.Method("ReqStoneLvup", [](StoneData&, int id) { Ask<MsgData_cEquipGemUpLevel>(id, 0); });
 }
 
 void FashionData::Describe(Class<FashionData>& c) {

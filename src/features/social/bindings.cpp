@@ -23,8 +23,7 @@ void TeamData::Describe(engine::Class<TeamData>& c) {
     MEMBERS(c, Method, SendInviteRequest, SendJoinApproveRequest, SendNearbyTeamRequest, SendNearbyRoleRequest,
             SendTargetTeamRequest, SendSetAutoTeamRequest, SendAutoTeamRequest);
     c.Method("SendTeamInfoRequest", &Asks<MsgData_cTeamInfo, i64>);
-    c.Method(
-        "SendCreateTeamRequest", +[](TeamData&, i64 role) { Ask<MsgData_cTeamCreate>(role, 0); });
+    c.Method("SendCreateTeamRequest", [](TeamData&, i64 role) { Ask<MsgData_cTeamCreate>(role, 0); });
     c.Method("SendCreateTeamRequest2", &Asks<MsgData_cTeamCreate, i64, int>);
     c.Method("SendApplyRequest", &Asks<MsgData_cTeamApply, i64, bool>);
     c.Method("SendQuitRequest", &Asks<MsgData_cTeamQuit>);
@@ -67,17 +66,16 @@ void FriendData::Describe(engine::Class<FriendData>& c) {
 
     MEMBERS(c, Method, SendAskRecommendListRequest, SendAddRecommendRequest, SendApproveRequest);
     c.Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest);
-    c.Method(
-        "SendApproveRequestForLua", +[](FriendData& friends, const std::vector<engine::Value>& entries) {
-            std::vector<std::shared_ptr<MsgData_cFriendApproveVO>> answers;
-            for (const engine::Value& entry : entries) answers.push_back(ApprovalOf(entry));
-            friends.SendApproveRequest(answers);
-        });
-    c.Method(
-        "SendAddFriendRequest", +[](FriendData& friends, i64 role) { friends.SendAddRecommendRequest({role}); });
-    c.Method(
-        "SendApproveOnRequest",
-        +[](FriendData& friends, i64 role, int agree) { friends.SendApproveRequest({Approval(role, agree)}); });
+    c.Method("SendApproveRequestForLua", [](FriendData& friends, const std::vector<engine::Value>& entries) {
+        std::vector<std::shared_ptr<MsgData_cFriendApproveVO>> answers;
+        for (const engine::Value& entry : entries) answers.push_back(ApprovalOf(entry));
+        friends.SendApproveRequest(answers);
+    });
+    c.Method("SendAddFriendRequest",
+             [](FriendData& friends, i64 role) { friends.SendAddRecommendRequest({role}); });
+    c.Method("SendApproveOnRequest", [](FriendData& friends, i64 role, int agree) {
+        friends.SendApproveRequest({Approval(role, agree)});
+    });
     c.Method("SendFriendInfoRequest", &Asks<MsgData_cRelationChangeList>);
     c.Method("SendFindRequest", &Asks<MsgData_cFindFriend, std::string>);
     c.Method("SendAddBlackRequest", &Asks<MsgData_cAddBlackList, i64>);

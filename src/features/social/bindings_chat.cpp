@@ -31,10 +31,8 @@ void ChatData::Describe(engine::Class<ChatData>& c) {
     c.Name("ChatData").Constant("SpecialNoticeID", SpecialNoticeID);
     MEMBERS(c, StaticField, MessageCacheSize, LastPrivateChatID);
     MEMBERS(c, ReadOnly, RecentPrivateChatList);
-    c.Method(
-        "GetMessages", +[](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
-    c.Method(
-        "GetPrivateMessage", +[](ChatData& chat, i64 id) { return Live(chat.GetPrivateMessage(id)); });
+    c.Method("GetMessages", [](const ChatData& chat, int channel) { return Live(chat.GetMessages(channel)); });
+    c.Method("GetPrivateMessage", [](ChatData& chat, i64 id) { return Live(chat.GetPrivateMessage(id)); });
     MEMBERS(c, Method, RegisterNetMsg, GetShowHeight, GetAllMessages, GetNewPrivateMsgCount,
             ClearNewPrivateMsgCount, GetRecentPrivateChat, AddRecentPrivateChat, TopRecentPrivateChat, GetFastTalk,
             SetFastTalk, GetChannelSwitch, SetChannelSwitch, GetAutoSoundWifi, SetAutoSoundWifi, GetAutoSound4G,

@@ -18,9 +18,8 @@ void GuildData::Describe(engine::Class<GuildData>& c) {
             SendSetAutoVerifyRequest, SendQueryApplyListRequest, SendAidOPRequest, SendGuildAllianceRequest,
             SendQueryAllianceApplysRequest, SendAllianceApplysVerifyRequest);
     c.Method("SendVerifyApplyRequestForLua", &GuildData::SendVerifyApplyRequest);
-    c.Method(
-        "SendVerifyOneApplyRequest",
-        +[](GuildData& guild, int op, i64 role) { guild.SendVerifyApplyRequest(op, {role}); });
+    c.Method("SendVerifyOneApplyRequest",
+             [](GuildData& guild, int op, i64 role) { guild.SendVerifyApplyRequest(op, {role}); });
     c.Method("SendGuildListRequest", &Asks<MsgData_cQueryGuildList, int, int, bool>);
     c.Method("SendQueryGuildMemberRequest", &Asks<MsgData_cQueryMyGuildMems>);
     c.Method("SendQueryGuildEventRequest", &Asks<MsgData_cQueryMyGuildEvent>);

@@ -56,12 +56,11 @@ void ItemFlyAttr::Describe(Class<ItemFlyAttr>& c) {
 void FlyAttrManager::Describe(Class<FlyAttrManager>& c) {
     c.Name("FlyAttrManager").Base<engine::Component>();
     MEMBERS(c, StaticField, ShowAttr, Templates, ShowAttrGap);
-    c.Static(
-        "GetShowAttr", +[](const std::vector<double>& attrs) {
-            BaseAttr::Values values{};
-            std::copy_n(attrs.begin(), std::min(attrs.size(), values.size()), values.begin());
-            return GetShowAttr(values);
-        });
+    c.Static("GetShowAttr", [](const std::vector<double>& attrs) {
+        BaseAttr::Values values{};
+        std::copy_n(attrs.begin(), std::min(attrs.size(), values.size()), values.begin());
+        return GetShowAttr(values);
+    });
     MEMBERS(c, Property, FlyAttrRoot);
     MEMBERS(c, Method, ShowAttrChange, ShowTextChange, GetFlyAttr, RemoveFlyAttr);
 }

@@ -41,8 +41,7 @@ void TransformAnimation::Describe(engine::Class<TransformAnimation>& c) {
             CurveScaleY, CurveRotateZ, SetPos, PlayOnAwake, Loop);
     MEMBERS(c, Field, m_Count, m_Duration, m_IsPlaying);
     c.Property("m_ControlT", &TransformAnimation::node);
-    c.Property(
-        "m_ControlRT", +[](TransformAnimation& animation) { return animation.node()->AsRect(); });
+    c.Property("m_ControlRT", [](TransformAnimation& animation) { return animation.node()->AsRect(); });
     c.Property("InitPosition", &TransformAnimation::InitPosition, &TransformAnimation::SetInitPosition);
     MEMBERS(c, Property, Duration);
     MEMBERS(c, Method, ResetInitPosition, Play, Evaluate);

@@ -145,10 +145,10 @@ Color Wide(const Color32& c) { return {c.r / 255.0f, c.g / 255.0f, c.b / 255.0f,
 void UIGradient::Describe(Class<UIGradient>& c) {
     c.Name("UIGradient").Base<engine::Component>();
     c.Property(
-         "topColor", +[](const UIGradient& self) { return Wide(self.topColor); }, &UIGradient::SetTopColor,
+         "topColor", [](const UIGradient& self) { return Wide(self.topColor); }, &UIGradient::SetTopColor,
          engine::kAll)
         .Property(
-            "bottomColor", +[](const UIGradient& self) { return Wide(self.bottomColor); },
+            "bottomColor", [](const UIGradient& self) { return Wide(self.bottomColor); },
             &UIGradient::SetBottomColor, engine::kAll);
     MEMBERS(c, Method, SetTopColor, SetBottomColor);
 }

@@ -21,9 +21,8 @@ void IActorState::Describe(engine::Class<IActorState>& c) {
     MEMBERS(c, Property, IsNonControl);
     MEMBERS(c, Method, FrameUpdate, OnExit, CanMove, OnMove, CanShowSelf, CanChangeState, IsEndure, IsDeathEnd,
             Reset);
-    c.Method(
-        "OnEnter",
-        +[](IActorState& state, CActorObject& actor) { state.Enter(state.m_state, actor, state.CurParam); });
+    c.Method("OnEnter",
+             [](IActorState& state, CActorObject& actor) { state.Enter(state.m_state, actor, state.CurParam); });
 }
 
 void DeathState::Describe(engine::Class<DeathState>& c) {
@@ -41,9 +40,8 @@ void DoorObjectMgr::Describe(engine::Class<DoorObjectMgr>& c) {
     using M = DoorObjectMgr;
     c.Name("DoorObjectMgr").StaticProperty("Instance", &M::Instance);
     MEMBERS(c, Method, Init, LoadDoors, GetDoor, RefreshSceneGrid);
-    c.Method(
-        "RotateAround",
-        +[](M&, Vec3 point, Vec3 center, float angle) { return RotateAround(point, center, angle); });
+    c.Method("RotateAround",
+             [](M&, Vec3 point, Vec3 center, float angle) { return RotateAround(point, center, angle); });
     c.Method("OnDoorTrigger", &Heard<&M::OnDoorTrigger>)
         .Method("OnDoorTriggerChange", &Heard<&M::OnDoorTriggerChange>)
         .Method("OnDoorTriggerState", &Heard<&M::OnDoorTriggerState>)

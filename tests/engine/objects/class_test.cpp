@@ -42,8 +42,7 @@ struct Thing : Component, Named {
         c.Name("ClassTestThing").Base<Component>();
         c.Field("guid", &Thing::guid).Field("numbers", &Thing::numbers).Field("names", &Thing::names);
         c.Field("item", &Thing::item).Field("title", &Thing::title);
-        c.Property(
-            "shout", +[](Named& n) { return n.title + "!"; });
+        c.Property("shout", [](Named& n) { return n.title + "!"; });
         c.Method("Pick", static_cast<std::string (Thing::*)(int)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(const std::string&)>(&Thing::Pick));
         c.Method("Pick", static_cast<std::string (Thing::*)(Component*)>(&Thing::Pick));
