@@ -108,7 +108,7 @@ function Connection:TryLater()
 end
 
 function Connection:OnLost()
-    Guard("The player's last line", Read "Lua/Main/Chat".OnLost)
+    Guard("The player's last lines", Read "Lua/Main/Chat".OnLost)
     local reason = VRN_NetReconnect.CloseReason
     if reason <= 0 then
         self:TryLater()

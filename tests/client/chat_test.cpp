@@ -1,10 +1,12 @@
 // What players read: the chat, announcements and their list of friends.
 #include "client/company.h"
 #include "core/ui_tips.h"
+#include "engine/interface/widgets.h"
 #include "features/social/chat_data.h"
 #include "features/social/friend_data.h"
 #include "features/social/numbers.h"
 #include "messages/friends.h"
+#include "net/manager.h"
 #include "script/lua_mgr.h"
 #include "ui/panels/panel_mgr.h"
 
@@ -80,6 +82,42 @@ TEST_F(Company, ReadsStrangeChatQuickly) {
         MainPanelMgr::Instance()->ShowPanel("UIMain");
         EXPECT_LT(ThreadSeconds() - begin, 3) << text.substr(0, 20);
     }
+}
+
+// The server refuses one line, repeats another one only after the reconnect, and never gets the last one.
+TEST_F(Company, GetsBackWhatNobodyHasRead) {
+    ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIMain"); }, 5));
+    const engine::Node& chat = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder");
+    auto& field = *chat.Child("Say")->Get<engine::InputField>();
+    const auto say = [&](const char* line) {
+        field.SetText(line);
+        chat.Child("Send")->Get<engine::Button>()->Click();
+        EXPECT_EQ(field.text(), "");
+    };
+    const auto shows = [&](const char* line) { return Until([&] { return field.text() == line; }, 2); };
+    world.server.HandleNext(MsgData_cChat::kId, [](const sample::GameRequest&) {});
+    say("refused");
+    say("read");
+    EXPECT_TRUE(Until([] { return IsInChat("read"); }, 2));
+    world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
+        using Fate = sample::GameServer::Fate;
+        return cmd == MsgData_sChat::kId && isDue->exchange(false) ? Fate::EndsTheLink : Fate::Arrives;
+    });
+    say("I am at (1001,45,14)");
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 3; }, 2));
+    LuaMgr::DoString("ModelManager.Chat.Say 'by a script'");
+    say("lost");
+    ASSERT_TRUE(Until([] { return !CoreEntry::netMgr()->IsNetConnectted(); }, 60)) << Lines();
+    EXPECT_TRUE(shows("refused"));
+    field.SetText("");  // the player deletes it
+    EXPECT_TRUE(shows("I am at (1001,45,14)"));
+    EXPECT_TRUE(Until([] { return IsInChat("I am at "); }, 30)) << Lines();
+    EXPECT_TRUE(shows("lost"));
+    say("lost");
+    EXPECT_TRUE(Until([] { return IsInChat("lost"); }, 2));
+    Wait(1);
+    EXPECT_EQ(field.text(), "");
+    ExpectErrorsOfLostLinks();
 }
 
 TEST_F(Company, MayHaveHundredsOfFriends) {

@@ -337,12 +337,15 @@ TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     engine::Input::FeedText("every");
     ASSERT_TRUE(NoticesLoss()) << Lines();
     engine::Input::FeedText("body");
-    ASSERT_TRUE(Until([&] { return typed() == "Hello everybody"; }, 1)) << typed() << Lines();
+    Wait(0.5);
     Press("ChatInfoHolder/Send");
-    EXPECT_EQ(typed(), "Hello everybody") << "it stays there until the connection is back";
+    EXPECT_EQ(typed(), "everybody") << "it stays there until the connection is back";
     ASSERT_TRUE(IsBack()) << Lines();
-    Press("ChatInfoHolder/Send");
-    EXPECT_TRUE(Until([] { return IsInChat("Hello everybody"); }, 2)) << Lines();
+    for (const char* line : {"everybody", "Hello"}) {
+        ASSERT_TRUE(Until([&] { return typed() == line; }, 1)) << typed() << Lines();
+        Press("ChatInfoHolder/Send");
+        EXPECT_TRUE(Until([&] { return IsInChat(line); }, 2)) << Lines();
+    }
     world.server.Cut();
     OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Gain(me, 100); });  // everybody is told
     ASSERT_TRUE(NoticesLoss()) << Lines();
@@ -359,10 +362,10 @@ TEST_F(PanelsInPlay, ALineThatNobodyReadsReturnsToTheField) {
     });
     Press("ChatInfoHolder/Say");
     engine::Input::FeedText("Goodbye\n");
-    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 2; }, 2));
-    MainPanelMgr::Instance()->ShowPanel("UIChapter");
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 3; }, 2));
     ASSERT_TRUE(NoticesLoss()) << Lines();
     ASSERT_TRUE(Until([&] { return typed() == "Goodbye"; }, 1)) << Lines();
+    MainPanelMgr::Instance()->ShowPanel("UIChapter");
     EXPECT_TRUE(Until([] { return IsInChat("Goodbye"); }, 15)) << Lines();
     EXPECT_EQ(typed(), "");
     ExpectErrorsOfLostLinks();

@@ -61,35 +61,47 @@ function Chat.Say(text)
     end
 end
 
--- The player's last line. When the connection is lost before the server has repeated it, probably nobody has read it, and it
--- returns to the front of its field. If somebody has, the server repeats it after the reconnect, and it leaves the field again.
-local last
+-- What the player has typed and the server hasn't repeated yet, the oldest line first. When the connection is lost, probably
+-- nobody has read these lines, and they return to the field, one after the other. If somebody has read one, the server repeats
+-- it after the reconnect, and it leaves the field again.
+local said = {}
 local unnoticed = 60  -- seconds: a lost connection is noticed earlier (HEART_BEAT_… in Data/CommonSetting)
 
-function Chat.Reset() last = nil end
+function Chat.Reset() said = {} end
+
+function Chat.OnLost()
+    for i = #said, 1, -1 do
+        local line = said[i]
+        line.isLost = line.isLost or Clock.realTime < line.time + unnoticed
+        if not line.isLost then table.remove(said, i) end
+    end
+end
+
+-- Puts the next lost line into the field once it is empty and nobody types. Panels call this while they show the field.
+function Chat.Refill(field)
+    local line = said[1]
+    if not line or not line.isLost or field.text ~= "" or InputField.edited then return end
+    if line.field then table.remove(said, 1) else field.text, line.field = line.typed, field end
+end
 
 -- Says what the player has typed. Without a connection it stays in the field.
 function Chat.SayTyped(field)
-    local text = field.text
-    Chat.Say(text)
+    local line = {typed = field.text, sent = ChatData.GetSendMessage(field.text), time = Clock.realTime}
+    Chat.Say(line.sent)
     if not CoreEntry.netMgr.Reconnect:HasRole() then return end
-    last = text:find "%S" and {text = text, field = field, time = Clock.realTime} or last
+    if line.typed:find "%S" then said[#said + 1] = line end
     field.text = ""
-end
-
-function Chat.OnLost()
-    if not last or last.returned or Clock.realTime > last.time + unnoticed then return end
-    local field, typed = last.field, last.field.text
-    last.returned = last.text .. (typed == "" and "" or " ")
-    field.text = last.returned .. typed
-    if field.text ~= last.returned .. typed then field.text = typed end  -- it has no room for both
+    Chat.Refill(field)
 end
 
 CoreEntry.gEventMgr:AddListener(GameEvent.GE_CHAT_MESSAGE, function(_, event)
-    if not last or event.objParameter.SenderID ~= PlayerData.Instance.RoleID then return end
-    local field, returned = last.field, last.returned
-    if returned and field.text:sub(1, #returned) == returned then field.text = field.text:sub(#returned + 1) end
-    last = nil
+    local isOwn = event.objParameter.SenderID == PlayerData.Instance.RoleID
+    for i, line in ipairs(said) do
+        if isOwn and line.sent == event.objParameter.Text then
+            if line.field and line.field.text == line.typed then line.field.text = "" end
+            return table.remove(said, i)
+        end
+    end
 end, false)
 
 -- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there. Rounded down, it

@@ -73,13 +73,14 @@ function UIMain:ShowChat()
 end
 
 -- The chat covers a part of the scene. It fades a while after its last line, and comes back while the player types.
-function UIMain:FadeChat()
+function UIMain:UpdateChat()
+    Chat.Refill(self.ui.Say:Get(InputField))
     local now = Clock.realTime
     if self.said and InputField.edited then self.said = math.max(self.said, now - patience + 1) end
     local alpha = self.said and math.min(self.said + patience - now, 1) or 0
     self.ui.Talk.object:SetActive(alpha > 0)
     self.ui.Talk:Get(CanvasGroup).alpha = alpha
-    self:After(0.1, function() self:FadeChat() end)
+    self:After(0.1, function() self:UpdateChat() end)
 end
 
 function UIMain:Say() Chat.SayTyped(self.ui.Say:Get(InputField)) end
@@ -111,7 +112,7 @@ function UIMain:OnShow()
     self:ShowTeam()
     self:ShowRide()
     self:ShowChat()
-    self:FadeChat()
+    self:UpdateChat()
     self.ui.Say:Get(InputField):ClearOnSubmit()
     self.ui.Say:Get(InputField):AddOnSubmit(function() self:Say() end)
     self.ui.Countdown.text = ""  -- it may have ended while another panel covered this one
