@@ -1,10 +1,10 @@
 -- The player's bags. This model handles the server's messages about them, and fills the bags of `BagData.Instance`, which
 -- other scripts can read. Native code calls this model to read the bags, and gets each item as a table.
-local Bag = {ready = {}, found = {}, thrown = {}}
+local Bag = {ready = {}, found = {}, changing = {}}
 local common, worn, last = BagType.ITEM_BAG_TYPE_COMMON, BagType.ITEM_BAG_TYPE_EQUIP, BagType.ITEM_BAG_TYPE_NUM - 1
 
 function Bag:Reset()
-    self.ready, self.found, self.knowsAll, self.swaps = {}, {}, false, 0
+    self.ready, self.found, self.knowsAll, self.changing = {}, {}, false, {}
     for bag = 0, last do self:In(bag):Clear() end
 end
 
@@ -86,23 +86,28 @@ function Bag:GetPotion()
 end
 Bag.GetPropPotion = Bag.GetPotion
 
--- Moves an item to another place. Does nothing until the last swap is answered, because it changes what is where. A server
--- may refuse a swap without an answer: the player can try again after 30 seconds.
+-- On a slow network, a slot may hold another item by the time a request arrives. So when an item is moved or thrown away, its
+-- slots accept nothing else until the server has answered. A server may refuse without an answer: then it takes 30 seconds.
+local function IsChanging(bag, pos) return Clock.realTime < (Bag.changing[bag .. "," .. pos] or 0) end
+local function SetChanging(bag, pos, changes)
+    Bag.changing[bag .. "," .. pos] = changes and Clock.realTime + 30 or nil
+end
+
 function Bag:Swap(fromBag, fromPos, toBag, toPos)
-    if Clock.realTime < self.swaps then return end
-    self.swaps = Clock.realTime + 30
+    if IsChanging(fromBag, fromPos) or IsChanging(toBag, toPos) then return end
+    SetChanging(fromBag, fromPos, true)
+    SetChanging(toBag, toPos, true)
     BagData.Instance:SendSwapItemRequest(fromBag, fromPos, toBag, toPos)
 end
 
--- Throws an item away. On a slow network the player may ask for it twice, and by then the slot may hold another item: a second
--- request is sent only after 30 seconds.
 function Bag:Discard(item)
-    if Clock.realTime < (self.thrown[item.UID] or 0) then return end
-    self.thrown[item.UID] = Clock.realTime + 30
+    if IsChanging(common, item.Pos) then return end
+    SetChanging(common, item.Pos, true)
     BagData.Instance:SendDiscardItemRequest(common, item.Pos)
 end
 
 function Bag:SendUseItemRequest(bag, pos, count, choice)
+    if IsChanging(bag, pos) then return end
     BagData.Instance:SendUseItemRequest(bag, pos, count, choice)
 end
 
@@ -111,7 +116,7 @@ end
 local told = {}
 
 function told.S_QUERY_ITEM_RESULT(list)
-    Bag.swaps, Bag.thrown = 0, {}  -- the answers may have got lost with the connection
+    Bag.changing = {}  -- the answers may have got lost with the connection
     Bag:In(list.Bag):Init(list)
     BagData.TriggerEventBagInfo(list.Bag)
 end
@@ -137,8 +142,11 @@ function told.S_ITEM_DEL(place)
     BagData.TriggerEventItemDel(1, place.Bag, place.Pos, item.UID, item.ID)
 end
 
+function told.S_DISCARD_ITEM_RESULT(place) SetChanging(place.Bag, place.Pos, false) end
+
 function told.S_SWAP_ITEM_RESULT(swap)
-    Bag.swaps = 0
+    SetChanging(swap.SrcBag, swap.SrcPos, false)
+    SetChanging(swap.DstBag, swap.DstPos, false)
     if swap.Result ~= 0 then return end
     local from, to = Bag:In(swap.SrcBag), Bag:In(swap.DstBag)
     local item, other = from:GetItemInfo(swap.SrcPos), to:GetItemInfo(swap.DstPos)
@@ -187,7 +195,7 @@ end
 local records = {
     S_QUERY_ITEM_RESULT = MsgData_sQueryItemResult, S_ITEM_ADD = MsgData_sItemAdd, S_ITEM_UPDATE = MsgData_sItemUpdate,
     S_ITEM_DEL = MsgData_sItemDel, S_SWAP_ITEM_RESULT = MsgData_sSwapItemResult, S_USE_ITEM_RESULT = MsgData_sUseItemResult,
-    S_EXPAND_BAG_RESULT = MsgData_sExpandBagResult,
+    S_EXPAND_BAG_RESULT = MsgData_sExpandBagResult, S_DISCARD_ITEM_RESULT = MsgData_sDiscardItemResult,
 }
 
 function Bag:RegisterNetMsg()

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int kPotion = 10001, kIronSword = 20001, kSteelSword = 20002;
+constexpr int kPotion = 10001, kLargePotion = 10002, kIronSword = 20001, kSteelSword = 20002;
 
 class PanelsInPlay : public Fingers {
 protected:
@@ -136,6 +136,44 @@ TEST_F(PanelsInPlay, AnItemThatIsThrownAwayTwiceTakesNoOtherWithIt) {
     Wait(0.5);
     EXPECT_EQ(discard(), 2);
     ExpectErrorsOfLostLinks();
+}
+
+// On a slow network, the player drags potions onto a sword's slot, and throws the sword away before the server
+// answers.
+TEST_F(PanelsInPlay, ThrowingAwayAndUsingWaitForItemsThatMove) {
+    OnServer([](sample::GameWorld& w, sample::GamePlayer& me, GameObject& body) {
+        for (const int item : {kPotion, kSteelSword, kSteelSword, kLargePotion}) w.Give(me, item, 1);
+        body.hp = 50;
+        w.TellAttributes(me);
+    });
+    OpenBag();
+    world.server.Stall(true);
+    Wait(0.5);
+    Drag(Entry("Carried", 0), Entry("Carried", 1));
+    const auto discard = [&](int pos) {
+        TapEntry("Carried", pos);
+        Tap("Discard");
+        Press("Frame/Ok", "UICommonTk");
+    };
+    const auto use = [&](int pos) {
+        TapEntry("Carried", pos);
+        Tap("Use");
+    };
+    use(0);
+    discard(1);
+    discard(2);
+    use(3);
+    world.server.Stall(false);
+    const auto carries = [](int item) { return BagData::Instance()->GetItemNumber(0, item); };
+    EXPECT_TRUE(Until([&] { return carries(kLargePotion) == 0; }, 2));
+    EXPECT_EQ(carries(kPotion), 1);
+    EXPECT_EQ(carries(kSteelSword), 1) << "only the one that stays where it is";
+    for (int i = 0; i < 2; ++i) {  // then the slots wait no longer
+        discard(0);
+        EXPECT_TRUE(Until([&] { return carries(kSteelSword) == 0; }, 2));
+        OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Give(me, kSteelSword, 1); });
+        EXPECT_TRUE(Until([&] { return carries(kSteelSword) == 1; }, 2));
+    }
 }
 
 TEST_F(PanelsInPlay, AChestGivesWhatItHolds) {
