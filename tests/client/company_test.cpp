@@ -394,6 +394,20 @@ TEST_F(Company, MayRunWhileTheNetworkStalls) {
     EXPECT_EQ(world.corrections, 0);
 }
 
+// A server that has hung may read an older connection's request last.
+TEST_F(Company, StaysOnItsNewestConnection) {
+    world.server.Cut();
+    ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cReconnect::kId) == 1; }, 60)) << Lines();
+    Wait(1);
+    const int link = Me().connection;
+    auto old = world.server.Requests();
+    std::erase_if(old, [](const auto& request) { return request.cmd != MsgData_cReconnect::kId; });
+    old.front().connection = link - 1;
+    world.OnReconnect(old.front());
+    EXPECT_EQ(Me().connection, link);
+    ExpectErrorsOfLostLinks();
+}
+
 // A phone that sleeps reads nothing. The server must not wait for it.
 TEST_F(Company, GoesOnAfterThePhoneHasSlept) {
     const int link = Me().connection;

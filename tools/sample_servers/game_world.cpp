@@ -264,7 +264,8 @@ void GameWorld::OnReconnect(const GameRequest& request) {
     GamePlayer* newest = nullptr;
     for (auto& [id, player] : players)
         if (player.account == account && (!newest || player.lost > newest->lost)) newest = &player;
-    if (!newest) return;
+    // When the server has hung, it finds the requests of several connections, and may read an older one's last.
+    if (!newest || request.connection < newest->connection) return;
     // After a reconnect the client has only its own player left: send it the other objects again.
     newest->connection = request.connection;
     newest->lost = now;
