@@ -315,6 +315,19 @@ TEST_F(Play, APersonTakesOverWhileAPanelIsOpen) {
     }
 }
 
+// The sample player has opened the talk.
+TEST_F(Play, ASlowFirstPressAcceptsTheQuest) {
+    const auto talks = [] { return MainPanelMgr::Instance()->IsShow("NPCCommonTkPanel"); };
+    ASSERT_TRUE(Until(talks, 60)) << Lines();
+    const engine::Vec2 accept = Fingers::Button("Frame/Do", "NPCCommonTkPanel");
+    engine::Input::FeedTouch(1, engine::TouchPhase::Began, accept);
+    Wait(0.7);
+    EXPECT_FALSE(Told("Takes a quest"));
+    engine::Input::FeedTouch(1, engine::TouchPhase::Ended, accept);
+    EXPECT_TRUE(Until([&] { return Told("Takes a quest") && !talks(); }, 1)) << Lines();
+    engine::Input::Reset();
+}
+
 TEST_F(Play, AnIdlePersonsPlayerStrikesBackButHuntsNobody) {
     const auto fights = [] { return CoreEntry::gAutoAIMgr()->AutoFight(); };
     ASSERT_TRUE(Until([&] { return Told("Takes a quest: Wolves at the gate") && fights(); }, 200)) << Lines();

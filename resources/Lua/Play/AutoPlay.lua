@@ -48,12 +48,17 @@ function AutoPlay:InitPlayerData()
     end)
 end
 
+-- Waits while a person presses the talk's button: otherwise the talk would vanish under the finger.
+local function Close(talk)
+    talk:After(0.1, function()
+        if talk.ui.Do:Get(Button).isPressed then Close(talk) else talk:Close() end
+    end)
+end
+
 local function CloseWhatItOpened()
     Guard("The role panel", Read "Lua/Play/Habits".LooksAtRole, Clock.now)
     local panels = MainPanelMgr.Instance
-    if not panels:IsShow "NPCCommonTkPanel" then return end
-    local talk = panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic
-    talk:After(0.3, talk.Close)  -- the person may be pressing its button
+    if panels:IsShow "NPCCommonTkPanel" then Close(panels:GetPanel "NPCCommonTkPanel":GetEnvTable().logic) end
 end
 
 function AutoPlay:Reset()

@@ -55,6 +55,7 @@ void RegisterInterface(Registry& registry) {
     button.Base<Component>();
     MEMBERS(button, Template, interactable);
     MEMBERS(button, Method, Click);
+    button.Property("isPressed", &IsPressed);
     Listeners<&Button::onClick>(button, "OnClick", &Button::onClick);
     registry.Begin<Shortcut>("Shortcut")
         .TemplatesOnly()
