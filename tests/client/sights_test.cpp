@@ -65,14 +65,19 @@ TEST_F(Sights, TheShadowFitsTheRiderAndThePlayerOnFoot) {
 
 // While a map loads, the ground of the last one is still there.
 TEST_F(Sights, TheCampStandsOnTheHillOfItsMap) {
+    Replace("Scene/allMap/field/ridge.scene", R"({"template": "Scene/Camp/Fire", "pos": [90, 0, 54]})",
+            R"({"template": "Scene/Props/on_ground", "name": "Hearth", "pos": [90, 0, 54], "children": [
+                 {"template": "Scene/Camp/Fire"}]})");
     for (const int map : {kRidge, kQingyun, kRidge}) {
         Send(map);
         ASSERT_TRUE(Until([&] { return IsInMap(map); }, 60)) << Lines();
         if (map != kRidge) continue;
         std::map<std::string, float> heights;
-        for (const auto& thing : engine::Find("Camp")->node()->Children())
+        const engine::Node& camp = *engine::Find("Camp")->node();
+        for (const auto& thing : camp.Children())
             heights[thing->Name()] = std::round(thing->position().y * 100) / 100;
-        EXPECT_EQ(heights, (std::map<std::string, float>{{"Fire", 2.6f}, {"tent", 2.5f}}));
+        EXPECT_EQ(heights, (std::map<std::string, float>{{"Hearth", 2.6f}, {"tent", 2.5f}}));
+        EXPECT_NEAR(camp.Child("Hearth/Fire")->position().y, 2.6f, 0.01f);
     }
 }
 

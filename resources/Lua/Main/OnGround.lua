@@ -4,6 +4,7 @@ function OnBegin()
     for i = 0, self.node.childCount - 1 do
         local thing = self.node:ChildAt(i)
         local place = thing.position
-        thing.position = Vector3(place.x, place.y + CommonTools.GetTerrainHeight(place), place.z)
+        local height = place.y - self.node.position.y  -- this object may have been lifted itself
+        thing.position = Vector3(place.x, CommonTools.GetTerrainHeight(place) + height, place.z)
     end
 end
