@@ -310,7 +310,7 @@ constexpr Change kWrongFiles[] = {
      "Scene/Fair/flame.mat: its shader isn't in Shaders/shaders.json"},
 };
 constexpr Change kPanels[] = {
-    {"UI/Templates/Main/UIRevive.sceneobject", "[0, -22]", "[540, -22]",
+    {"UI/Templates/Main/UIRevive.sceneobject", "[132, 0]", "[540, 0]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},
     // Outside of its frame
@@ -346,10 +346,10 @@ constexpr Change kPanels[] = {
      "UIRevive, screen 2400 x 1080: Back covers GetUp"},
     // The list hides its entries: the first would be at the place of GetUp, the others below the screen.
     {"UI/Templates/Main/UIRevive.sceneobject", "\"children\": [", R"("children": [
-     {"name": "List", "rect": {"pos": [0, 200]}, "components": [
+     {"name": "List", "rect": {"pos": [132, 0]}, "components": [
        {"class": "ScrollView", "fields": {"viewport": {"node": "List"}, "content": {"node": "List/Lines"}}}], "children": [
        {"name": "Lines", "rect": {}, "children": [
-         {"name": "Buy", "rect": {"pos": [0, -416]}, "components": [{"class": "Button"}]},
+         {"name": "Buy", "rect": {"pos": [0, 228]}, "components": [{"class": "Button"}]},
          {"name": "Sell", "rect": {"pos": [0, -700]}, "components": [{"class": "Toggle"}]},
          {"name": "Swap", "rect": {"pos": [50, -700]}, "components": [{"class": "InputField"}]}]}]},)",
      "UIRevive, screen 1024 x 768: Swap covers Sell\n"
