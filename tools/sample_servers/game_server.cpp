@@ -274,7 +274,8 @@ void GameServer::Answer(const GameRequest& request) {
     if (handler) return handler(request);
     auto reply = [&](i16 cmd, const MsgData& record) { SendTo(request.connection, Packet(cmd, Pack(record))); };
 
-    if (request.cmd == MsgData_cHeartBeat::kId && answersHeartBeats) {
+    if (request.cmd == MsgData_cHeartBeat::kId) {
+        if (!answersHeartBeats) return;
         MsgData_sHeartBeat answer;
         answer.Time = Unpack<MsgData_cHeartBeat>(request.body).Time;
         reply(MsgData_sHeartBeat::kId, answer);
@@ -292,6 +293,10 @@ void GameServer::Answer(const GameRequest& request) {
         reply(MsgData_sLeaveGame::kId, MsgData_sLeaveGame());
     } else if (request.cmd == MsgData_cReconnect::kId) {
         AnswerReconnect(request);
+    } else if (logsUnknown) {
+        std::lock_guard guard(mLock);
+        if (mUnknown.insert(request.cmd).second)
+            std::fprintf(stderr, "game server: ignores the request %d (see src/messages)\n", request.cmd);
     }
 }
 

@@ -59,6 +59,7 @@ public:
     void Handle(i16 cmd, Handler handler);
     void HandleNext(i16 cmd, Handler handler);  // for the next such request only
     std::atomic<bool> answersHeartBeats = true;
+    std::atomic<bool> logsUnknown = false;  // logs each id for which there is no handler, once
 
     // For handlers that replace the server's own answers.
     bool AnswerReconnect(const GameRequest& request);  // true when the login is still valid
@@ -116,6 +117,7 @@ private:
     int mConnectionsMade = 0;
     std::map<i16, Handler> mHandlers, mNextHandlers;
     std::vector<GameRequest> mRequests;
+    std::set<i16> mUnknown;  // ids of requests that it has logged
     std::function<Fate(i16 cmd)> mFates;
     std::vector<std::pair<int, Bytes>> mLate;
     std::map<Account, std::vector<std::shared_ptr<MsgData_sLoginRole>>> mAccounts;

@@ -134,6 +134,7 @@ int Run(int argc, char** argv) {
     // Open the ports before writing to the work folder: a second instance then fails here and leaves it alone.
     auto content = Start<sample::HttpServer>(ports.content, "RootUrl of Data/UpSetting.text");
     auto game = Start<sample::GameWorld>(ports.game, "Data/ServerList.xml", sample::GameContent(resources));
+    game->server.logsUnknown = true;
     Offer(resources, argv[2], work);
     content->ServeFolder(work / "server");
     sample::ServePictures(*content, "/portraits/");
