@@ -54,6 +54,16 @@ protected:
             "(look.lines || []).some(({runs}) => runs.some(({text}) => text == '" +
             line + "')))");
     }
+    static engine::InputField& ChatField() {
+        return *MainPanelMgr::Instance()
+                    ->GetPanel("UIMain")
+                    ->node()
+                    ->Child("ChatInfoHolder/Say")
+                    ->Get<engine::InputField>();
+    }
+    bool SoonTyped(const std::string& text) {
+        return Until([&] { return engine::InputField::Edited() && ChatField().text() == text; }, 10);
+    }
     Vec2 InWindow(Vec2 screen) const { return {screen.x, float(height) - screen.y}; }
 
     void Mouse(const char* type, Vec2 at, bool pressed = false) {
@@ -231,14 +241,13 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     EXPECT_TRUE(SoonSays("Herbs for the elder"));
 
     // A long text that the player leaves in a field doesn't cover what is above the field.
-    auto& field = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder/Say");
     std::string blocks;
     for (int i = 0; i < 70; ++i) blocks += "█";
-    field.Get<engine::InputField>()->SetText(blocks);
+    ChatField().SetText(blocks);
     Wait(1);
     const Vec2 middle = Button("ChatInfoHolder/Say");
     EXPECT_LT(ColorAt(middle + Vec2(0, 50) * (float(kWidth) / 1136)).b, ColorAt(middle).b);
-    field.Get<engine::InputField>()->SetText("");
+    ChatField().SetText("");
 
     ShowEffects();
     ShowMaterialsOverEachOther();
@@ -302,25 +311,16 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     EXPECT_TRUE(FiguresTurnRoundAtFullSpeed());
     EXPECT_TRUE(DrawsPicturesWithForeignObjects());
 
-    // Types a text, of which a part is deleted again. Escape ends an entry, and the keys play again.
+    // Types a text, of which a part is deleted again. Escape ends an entry.
     Click(Button("ChatInfoHolder/Say"));
-    ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
-    browser->Evaluate("late = page.input.typing.edits, 0");
+    EXPECT_TRUE(Until([] { return engine::InputField::Edited(); }, 10));
     Press("Escape");
-    EXPECT_EQ(browser->Evaluate("page.input.typing.Show(late), document.activeElement.id").As<std::string>(), "")
-        << "an earlier message of the client opens the keyboard again";
     EXPECT_TRUE(Until([] { return !engine::InputField::Edited(); }, 10));
     Click(Button("ChatInfoHolder/Say"));
-    ASSERT_TRUE(Soon("page.input.typing.edits !== null"));
     browser->Call("Input.insertText", {{"text", "Hello <b>üß</b> 世界!"}});
     browser->Call("Input.dispatchKeyEvent",
                   {{"type", "keyDown"}, {"key", "Backspace"}, {"windowsVirtualKeyCode", 8}});
-    EXPECT_TRUE(Until(
-        [] {
-            const auto* field = engine::InputField::Edited();
-            return field && field->text() == "Hello <b>üß</b> 世界";
-        },
-        10));
+    EXPECT_TRUE(SoonTyped("Hello <b>üß</b> 世界"));
     // Whatever is too long for a message of the page is cut off.
     browser->Call("Input.insertText", {{"text", std::string(70000, '!')}});
     EXPECT_TRUE(Until([] { return engine::InputField::Edited()->text().ends_with("!!!"); }, 10));
@@ -342,8 +342,8 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
     Touch("touchEnd", {});
     EXPECT_TRUE(SoonSays("Say something"));
 
-    // On a phone that changes its network, nothing arrives any more, but the old connection stays open.
-    browser->Evaluate("(lost = page.connection.socket).onmessage = null, 0");
+    // On a phone that changes its network, nothing gets through any more, but the old connection stays open.
+    browser->Evaluate("(lost = page.connection.socket).onmessage = null, lost.send = () => {}, 0");
     EXPECT_TRUE(Soon("page.connection.socket !== lost && page.arrived > 0"));
 
     // The page says that the client has ended, and goes on with the next one. It loads itself again only for a
@@ -357,6 +357,27 @@ TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
         EXPECT_TRUE(Soon("typeof page == 'object' && page.arrived > 0"));
         EXPECT_EQ(browser->Evaluate("'isOld' in window").As<bool>(), loaded == std::string_view("true"));
     }
+}
+
+// Players on slow networks see what they have typed, and not what the client has heard of it.
+TEST_F(InTheBrowser, WordsAreComposedOverASlowNetwork) {
+    browser->Evaluate(R"(for (const [owner, name] of [[page.connection, "Send"], [page.connection, "onFrame"]]) {
+        const pass = owner[name].bind(owner);
+        owner[name] = message => setTimeout(() => pass(message), 700);
+    })");
+    const auto say = [&](const std::string& text) {  // as a phone's keyboard does, with a pause in the middle
+        for (std::size_t length = 1; length <= text.size(); ++length) {
+            browser->Call("Input.imeSetComposition", {{"text", text.substr(0, length)},
+                                                      {"selectionStart", int(length)},
+                                                      {"selectionEnd", int(length)}});
+            Wait(length == text.size() / 2 ? 8 : 0.3);
+        }
+        browser->Call("Input.insertText", {{"text", text + " "}});
+    };
+    Click(Button("ChatInfoHolder/Say"));
+    say("hello");
+    say("you");
+    EXPECT_TRUE(SoonTyped("hello you "));
 }
 
 TEST_F(InTheBrowser, AFightIsHeardUntilSoundsAreSwitchedOff) {

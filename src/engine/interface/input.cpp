@@ -78,15 +78,12 @@ bool ApplyTouch(Event event) {
     return true;
 }
 
-bool ApplyKey(const Event& event) {
-    Snapshot& now = Now();
-    if (!event.text.empty()) {
-        // Waits for earlier input of this frame, which may open a field or end the entry.
-        const bool mayOpen = std::ranges::any_of(now.keys, [](const auto& key) { return key.second.wentDown; });
-        if (mayOpen || now.typed.find_first_of("\n\x1b") != std::string::npos) return false;
-        if (InputField::Edited()) return now.typed += event.text, true;
-    }
-    return event.id == int(Key::Other) || Turn(now.keys[event.id], event.phase);
+// Returns whether input of this frame may open a field or end an entry, which shows only after the frame's start.
+bool MayChangeEntry() {
+    const Snapshot& now = Now();
+    const auto isTap = [](const Touch& touch) { return touch.phase == TouchPhase::Began || IsOver(touch.phase); };
+    return std::ranges::any_of(now.keys, [](const auto& key) { return key.second.wentDown; }) ||
+           std::ranges::any_of(now.touches, isTap) || now.typed.find_first_of("\n\x1b") != std::string::npos;
 }
 
 void MoveMouse(Vec2 position) {
@@ -97,6 +94,7 @@ void MoveMouse(Vec2 position) {
 }
 
 bool Apply(const Event& event) {
+    if (!event.text.empty() && InputField::Edited()) return Now().typed += event.text, true;
     switch (event.source) {
         case Source::Finger:
             return ApplyTouch(event);
@@ -105,10 +103,9 @@ bool Apply(const Event& event) {
             MoveMouse(event.position);
             return true;
         case Source::Key:
-            return ApplyKey(event);
+            return event.id == int(Key::Other) || Turn(Now().keys[event.id], event.phase);
         case Source::Text:
-            Now().typed += event.text;
-            return true;
+            return true;  // nobody types
     }
     return true;
 }
@@ -198,6 +195,8 @@ void Input::FeedText(std::string_view text) {
     Now().waiting.push_back({Source::Text, 0, TouchPhase::Began, Vec2(), std::string(text)});
 }
 
+bool Input::IsWaiting() { return !Now().waiting.empty(); }
+
 void Input::NextFrame() {
     Snapshot& now = Now();
     now.typed.clear();
@@ -211,12 +210,16 @@ void Input::NextFrame() {
     now.button.wentDown = false;
     for (auto& [id, key] : now.keys) key.wentDown = key.wentUp = false;
 
-    // When an event has to wait, all later events of the same finger or key wait behind it.
+    // When an event has to wait, all later events of the same finger or key wait behind it. Text waits behind
+    // everything, and everything behind text: a tap or a key may decide which field gets it.
     std::set<std::pair<Source, int>> held;
     std::vector<Event> later;
+    bool holdsText = false;
     for (const Event& event : std::exchange(now.waiting, {})) {
-        std::pair source{event.source, event.id};
-        if (!held.contains(source) && Apply(event)) continue;
+        const std::pair source{event.source, event.id};
+        const bool mustWait = event.text.empty() ? held.contains(source) : !later.empty() || MayChangeEntry();
+        if (!holdsText && !mustWait && Apply(event)) continue;
+        holdsText |= !event.text.empty();
         held.insert(source);
         later.push_back(event);
     }

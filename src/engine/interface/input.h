@@ -77,7 +77,9 @@ struct Input {
     };
     static std::vector<KeyChange> KeyChanges();  // of this frame
     // Returns the text that was typed in this frame, to the first caller only: when a field ends and another one
-    // begins, the text isn't for both. '\b' deletes a character, '\n' ends the entry.
+    // begins, the text isn't for both. '\b' deletes a character, '\v' all that was typed since the entry began,
+    // and
+    // '\f' the whole text. '\n' ends the entry.
     static std::string TakeTyped();
 
     // Seconds since somebody last used a finger or a key; infinite before the first time. 0 while a finger rests
@@ -91,6 +93,8 @@ struct Input {
     static void FeedKey(Key key, TouchPhase phase, std::string letter = {});
     static void FeedKey(Key key, bool down) { FeedKey(key, down ? TouchPhase::Began : TouchPhase::Ended); }
     static void FeedText(std::string_view text);
+
+    static bool IsWaiting();  // whether an event hasn't taken effect yet
 
     static void NextFrame();  // called by the frame
     // Cancels all touches and keys. Called when the client is paused: from then on, nobody reports that a finger

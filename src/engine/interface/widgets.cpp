@@ -38,7 +38,6 @@ Ref<InputField>& EditedField() {
     static auto& field = *new Ref<InputField>;
     return field;
 }
-int entries = 0;
 
 bool PressedOutside(const Node& node) {
     const auto isOutside = [&](const Touch& press) {
@@ -91,7 +90,6 @@ void InputField::OnPointer(PointerPhase phase, const PointerEvent& event) {
 }
 
 InputField* InputField::Edited() { return EditedField().Get(); }
-int InputField::Entries() { return entries; }
 
 void InputField::BeginEdit() {
     const Ref<InputField> other = EditedField();
@@ -100,7 +98,7 @@ void InputField::BeginEdit() {
     const auto* raycaster = object()->GetAbove<Raycaster>();
     if (!ActiveAndEnabled() || !raycaster || !raycaster->ActiveAndEnabled()) return;
     EditedField() = this;
-    ++entries;
+    began_ = text_;
 }
 
 void InputField::EndEdit() {
@@ -133,6 +131,10 @@ void InputField::Take(const std::string& typed) {
             EndEdit();  // may empty the field
             if (c == '\n') onSubmit(text);
             return;
+        }
+        if (c == '\f' || c == '\v') {
+            text = c == '\f' ? "" : began_;
+            continue;
         }
         if (c != '\b') {
             text += c;

@@ -51,7 +51,6 @@ public:
     void BeginEdit();                // does nothing while the field is hidden
     void EndEdit();
     static InputField* Edited();  // the field that accepts the typed text; may be null
-    static int Entries();         // how many entries have begun. The number names the latest one
 
     bool Takes(PointerPhase phase) const override {
         return phase == PointerPhase::Down || phase == PointerPhase::Click;
@@ -67,8 +66,9 @@ private:
     void Take(const std::string& typed);
     void ShowText(bool wasEmpty);
     std::string text_;
-    Ref<Text> shown_;   // null before it wakes
-    std::string hint_;  // what `shown_` says while the field is empty
+    std::string began_;  // the text with which the latest entry began
+    Ref<Text> shown_;    // null before it wakes
+    std::string hint_;   // what `shown_` says while the field is empty
 };
 
 // Marks an effect that ends at the borders of the list around it. Other effects may reach beyond them.

@@ -119,12 +119,8 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
     add("cameras", DescribeCameras(cameras));
     add("fog", DescribeFog());
     const InputField* field = InputField::Edited();
-    add("typing", field ? JsonText()
-                              .Add("entry", InputField::Entries())
-                              .Add("field", ShownInterface::IdOf(*field))
-                              .Add("text", field->text())
-                              .Text()
-                        : "null");
+    add("typing",
+        field ? JsonText().Add("field", ShownInterface::IdOf(*field)).Add("text", field->text()).Text() : "null");
 }
 
 void AddAddresses(FrameData& frame) {
@@ -154,6 +150,7 @@ std::shared_ptr<const FrameData> MakeFrame() {
     ShownSounds::AddTo(*frame);
     AddAddresses(*frame);
     frame->pageInUse = PageInUse();
+    frame->heard = HeardFromPages();
     AddSettings(cameras, *frame);
     return frame;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <utility>
@@ -45,7 +46,8 @@ struct ShownPiece : ShownItem {
 // page/drawing.js read them), by `kind`:
 //
 //     all        rect: left, upper edge, width, height; alpha; clip: the id of what cuts it off; on: the element
-//                that gets the presses on it; button, field: it is one; untouchable; filter: in CSS
+//                that gets the presses on it; button: it is one; field: the text of an input field; untouchable;
+//                filter: in CSS
 //     box        color, lowerColor: at its upper and lower edge; fill: the drawn share of the width; picture: the
 //                name of a file; name: written on it while the picture is missing; copies: see `AddCopies`
 //     text       lines, each with x, y, width, align and runs of letters in the same style; outline: a colour
@@ -67,6 +69,7 @@ struct FrameData {
     std::vector<ShownItem> addresses;  // that the page must open: those of the last seconds
     // Its number. Only this page gets the sounds and addresses, or two pages would play and open them twice.
     int pageInUse = 0;
+    std::map<int, int> heard;  // by page: the number of its last message that has taken effect; see page_input.h
     std::vector<ShownPiece> pieces;
     std::vector<ShownElement> elements;  // from back to front
 };

@@ -58,6 +58,8 @@ void TurnKey(int page, Key key, TouchPhase phase, std::string letter = {}) {
     if (isHeld != goesUp) Input::FeedKey(key, phase, std::move(letter));
 }
 
+std::map<int, int> received, heard;  // numbers of messages, by page
+
 void Apply(int page, const Json& message) {
     if (const Json* size = message.Find("size")) {
         constexpr int kSmallest = 100, kLargest = 8192;
@@ -81,17 +83,25 @@ void Apply(int page, const Json& message) {
         const Key known = KeyNamed(key->At(0).As<std::string>()).value_or(Key::Other);
         TurnKey(page, known, ReadPhase(key->At(1).As<std::string>()), message.Get("letter", ""));
     }
-    if (const Json* text = message.Find("type")) Input::FeedText(text->As<std::string>());
+    if (const Json* text = message.Find("type"))
+        Input::FeedText((message.Get("adds", false) ? '\v' : '\f') + text->As<std::string>());
+    if (const Json* number = message.Find("number")) received[page] = number->As<int>();
 }
 
 }  // namespace
 
 int PageInUse() { return sizes.empty() ? 0 : sizes.back().page; }
 
+const std::map<int, int>& HeardFromPages() {
+    if (!Input::IsWaiting()) heard = received;
+    return heard;
+}
+
 void ApplyPageInput(int page, std::string_view message) {
     if (message.empty()) {
         std::erase_if(sizes, [&](const PageSize& size) { return size.page == page; });
         UseLastPage();
+        received.erase(page);
         for (const auto& [key, holder] : std::set(heldKeys))
             if (holder == page) TurnKey(page, key, TouchPhase::Canceled);
         return Input::LetGo(page * kFingers, page * kFingers + kFingers - 1);

@@ -62,6 +62,9 @@ std::string PageState::Update(const FrameData& frame) {
     if (frame_++ == 0) Add("reset", "true");
     for (const auto& [key, text] : frame.settings)
         if (!IsSame(std::exchange(settings_[key], text), text)) Add(key, *text);
+    const auto heard = frame.heard.find(page_);
+    if (heard != frame.heard.end() && std::exchange(heard_, heard->second) != heard->second)
+        Add("heard", std::to_string(heard_));
     Compare("clips", frame.clips, clips_);
     Compare("motions", frame.motions, motions_);
     const bool isInUse = page_ == frame.pageInUse;

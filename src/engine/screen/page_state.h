@@ -35,7 +35,7 @@ private:
     void Compare(const char* key, const std::vector<Item>& items, SentItems<N>& sent, Place placeOf = {});
     void Add(std::string_view key, std::string_view json);
 
-    int page_;
+    int page_, heard_ = 0;
     std::uint32_t frame_ = 0;
     std::map<std::string, LookText> settings_;
     SentItems<0> clips_, sounds_, motions_, addresses_;

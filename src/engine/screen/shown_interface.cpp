@@ -22,8 +22,9 @@ using Matrix = std::array<float, 6>;
 
 // Components that decide how an element looks and what its presses do.
 struct Parts {
-    bool isField = false, isButton = false, isModified = false, takesTouches = false;
+    bool isButton = false, isModified = false, takesTouches = false;
     std::uint32_t presser = 0;
+    Ref<const InputField> field;
     Ref<const Button> button;  // the one that gets the presses, or
     Ref<const Toggle> toggle;
     Ref<const Outline> outline;
@@ -201,11 +202,11 @@ private:
 
     static Parts PartsOf(const Graphic& graphic) {
         const RectNode* presser = PresserOf(graphic.node());
-        return {.isField = graphic.Get<InputField>() != nullptr,
-                .isButton = graphic.Get<Button>() || graphic.Get<Toggle>(),
+        return {.isButton = graphic.Get<Button>() || graphic.Get<Toggle>(),
                 .isModified = graphic.Get<MeshModifier>() != nullptr,
                 .takesTouches = graphic.object()->GetAbove<Raycaster>() != nullptr,
                 .presser = IdOf(presser),
+                .field = graphic.Get<InputField>(),
                 .button = presser ? presser->Get<Button>() : nullptr,
                 .toggle = presser ? presser->Get<Toggle>() : nullptr,
                 .outline = graphic.Get<Outline>()};
@@ -247,7 +248,7 @@ private:
         if (picture.x > room.x || picture.y > room.y) AddRect(look, *graphic.rect(), picture, "whole");
         if (around.alpha < 1) look.Add("alpha", around.alpha);
         if (around.clip) look.Add("clip", around.clip);
-        if (parts.isField) look.Add("field", true);
+        if (parts.field) look.Add("field", parts.field->text());
         if (parts.isButton) look.Add("button", true);
         if (parts.AreDisabled())
             look.Add("disabled", true);

@@ -31,6 +31,7 @@ using Request = http::request<http::empty_body>;
 namespace {
 
 constexpr auto kPatience = std::chrono::seconds(30);
+constexpr auto kSilence = std::chrono::seconds(3);  // a page says something each second
 constexpr std::size_t kLongestMessage = 64 * 1024;
 
 // Takes the same time for each wrong key, so that nobody can find it character by character.
@@ -92,6 +93,8 @@ struct WebScreen::Server {
     }
     void Accept();
     void MakeRoom();
+    // Returns the open connection of the page that asks for another one; null when there is none.
+    std::shared_ptr<Page> LastOf(const Request& request) const;
 
     // A page that some other web site opens, or a site that gives its own name to this machine's address, must not
     // play.
@@ -121,7 +124,7 @@ public:
         : server_(server), stream_(std::move(socket)), state_(number), number_(number) {}
 
     void Start(const Request& request) {
-        name_ = ValueIn(View(request.target()), "page=");
+        name_ = NameIn(request);
         auto timeout = beast::websocket::stream_base::timeout::suggested(beast::role_type::server);
         // A browser answers pings even while its page sleeps. A phone that has left the network doesn't: its
         // fingers must be lifted.
@@ -134,15 +137,21 @@ public:
         stream_.set_option(compression);
         stream_.read_message_max(kLongestMessage);
         stream_.binary(true);
-        stream_.async_accept(request, [self = shared_from_this()](error_code error) {
-            if (error) return;
-            self->EndLast();
-            self->server_.pages.push_back(self);
-            ++self->server_.screen.pages_;
-            self->Wait();
-            self->Read();
-        });
+        stream_.async_accept(request,
+                             [self = shared_from_this(), last = server_.LastOf(request)](error_code error) {
+                                 if (error) return;
+                                 if (last) last->End();  // lifts its fingers
+                                 self->server_.pages.push_back(self);
+                                 ++self->server_.screen.pages_;
+                                 self->Wait();
+                                 self->Read();
+                             });
     }
+
+    // Each page chooses a name, and keeps it for its next connection.
+    static std::string_view NameIn(const Request& request) { return ValueIn(View(request.target()), "page="); }
+    const std::string& name() const { return name_; }
+    bool IsHeard() const { return std::chrono::steady_clock::now() < heard_ + kSilence; }
 
     void Send(const FrameData& frame) {
         if (!waits_) return;
@@ -170,6 +179,7 @@ private:
     void Read() {
         stream_.async_read(received_, [self = shared_from_this()](error_code error, std::size_t) {
             if (error) return self->End();
+            self->heard_ = std::chrono::steady_clock::now();
             const std::string text = beast::buffers_to_string(self->received_.data());
             self->received_.clear();
             if (text.starts_with("{\"seen\"")) {
@@ -180,12 +190,6 @@ private:
             }
             self->Read();
         });
-    }
-
-    // A phone that has changed its network opens another connection. The fingers of the last one must be lifted.
-    void EndLast() {
-        const auto last = std::ranges::find(server_.pages, name_, &Page::name_);
-        if (!name_.empty() && last != server_.pages.end()) std::shared_ptr(*last)->End();
     }
 
     void End() {
@@ -202,11 +206,17 @@ private:
     beast::websocket::stream<beast::tcp_stream> stream_;
     beast::flat_buffer received_;
     PageState state_;
-    std::string name_;  // chosen by the page, which keeps it for its next connection
-    std::string message_;
+    std::string name_, message_;
+    std::chrono::steady_clock::time_point heard_ = std::chrono::steady_clock::now();
     int number_, unseen_ = 0;
     bool waits_ = false, writing_ = false, ended_ = false;
 };
+
+std::shared_ptr<WebScreen::Server::Page> WebScreen::Server::LastOf(const Request& request) const {
+    const std::string_view name = Page::NameIn(request);
+    const auto last = std::ranges::find(pages, name, &Page::name);
+    return name.empty() || last == pages.end() ? nullptr : *last;
+}
 
 // A connection that asks for files, until it becomes a page.
 class WebScreen::Server::Visit : public std::enable_shared_from_this<Visit> {
@@ -247,6 +257,10 @@ private:
                               "This address is not complete. Please copy all of it from the game's console.");
             if (!server_.options.key.empty()) server_.known.insert(address_);
         }
+        // A page that gets no frames asks for a new connection. While the old one works, it is only slow, and
+        // sending everything again would make it slower.
+        if (const auto last = playing ? server_.LastOf(request_) : nullptr; last && last->IsHeard())
+            return Refuse(http::status::conflict);
         if (playing)
             return std::make_shared<Page>(server_, stream_.release_socket(), ++server_.lastPage)->Start(request_);
         if (path != "/" && Server::IsForeign(request_)) return Refuse(http::status::forbidden);

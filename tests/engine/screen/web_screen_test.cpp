@@ -136,15 +136,23 @@ TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
     EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 300));
 }
 
-TEST_F(WebScreenTest, APageThatChangesItsNetworkLiftsItsFingers) {
+// A slow connection gets no second one, which would make it slower. After a phone has changed its network, nobody
+// hears the first one any more, and its fingers must be lifted.
+TEST_F(WebScreenTest, APageGetsANewConnectionOnceTheOldOneIsSilent) {
     const std::string address = Screen::Open("127.0.0.1:18290");
-    FakeBrowser lost(*ParseInt(address.substr(17, 5))), other(lost.port), next(lost.port);
+    FakeBrowser lost(*ParseInt(address.substr(17, 5))), other(lost.port);
     const std::string host = Format("127.0.0.1:{0}", lost.port);
     ASSERT_TRUE(lost.Play("http://" + host, host, "/play?page=0.5"));
     ASSERT_TRUE(other.Play("http://" + host, host, "/play?page=0.7"));
     for (FakeBrowser* browser : {&lost, &other}) browser->Say(R"({"touch": [0, "down", 100, 100]})");
     ASSERT_TRUE(WaitForTouches(2));
-    ASSERT_TRUE(next.Play("http://" + host, host, "/play?page=0.5"));
+    const auto opens = [&] { return FakeBrowser(lost.port).Play("http://" + host, host, "/play?page=0.5"); };
+    for (int i = 0; i < 4; ++i) {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        lost.Say("{}");
+        EXPECT_FALSE(opens());
+    }
+    EXPECT_TRUE(kit::WaitFor(opens));
     EXPECT_TRUE(WaitForTouches(1)) << "the lost connection would hold it for half a minute";
 }
 

@@ -1,6 +1,8 @@
 // The connection to the client. It comes back by itself after the client has ended.
 
-const RETRY_SECONDS = 1;
+const RETRY = 1000;     // milliseconds between the end of an attempt and the next one
+const PATIENCE = 6000;  // until an attempt is given up
+const SIGN = 1000;      // between two signs of life
 // In a frame, the place of a piece or an element takes so many numbers: its id, then the values.
 export const PIECE = 12, ELEMENT = 7;
 export const FIRST_ELEMENT = 0x80000000;  // is added to the ids of elements
@@ -13,31 +15,43 @@ export class Connection {
         this.address = new URL(`/play${location.search}`, location);
         this.address.protocol = this.address.protocol.replace("http", "ws");
         this.address.searchParams.set("page", Math.random());  // the client closes its older connections
+        this.socket = null;   // the open connection
+        this.attempt = null;  // the one that is being opened. One at a time, because browsers would queue more of them
         this.Open();
+        setInterval(() => this.Send({}), SIGN);
     }
 
+    // Opens a connection, also in place of one that seems dead: browsers keep it for minutes after a phone has changed its
+    // network. The client refuses the new one while it hears the old one, which is only slow then.
     Open() {
-        this.socket = new WebSocket(this.address);
-        this.socket.binaryType = "arraybuffer";
-        this.socket.onopen = () => this.onState(true);
-        this.socket.onmessage = ({data}) => this.onFrame(Decode(data));
-        this.socket.onclose = () => {
-            this.onState(false);
-            setTimeout(() => this.Open(), RETRY_SECONDS * 1000);
+        if (this.attempt) return;
+        const socket = this.attempt = new WebSocket(this.address);
+        const timer = setTimeout(() => socket.close(), PATIENCE);
+        socket.binaryType = "arraybuffer";
+        socket.onopen = () => {
+            clearTimeout(timer);
+            const last = this.socket;
+            Object.assign(this, {socket, attempt: null});
+            if (last) last.onmessage = last.onclose = null;
+            last?.close();
+            this.onState(true);
+        };
+        socket.onmessage = ({data}) => this.onFrame(Decode(data));
+        socket.onclose = () => {
+            clearTimeout(timer);
+            if (this.socket === socket) this.socket = null;
+            if (!this.socket) this.onState(false);
+            setTimeout(() => this.Retry(socket), RETRY);
         };
     }
 
-    // Gives up a connection on which nothing arrives. Browsers keep it for minutes after a phone has changed its network.
-    Renew() {
-        const {socket} = this;
-        if (socket.readyState === WebSocket.CLOSED) return;  // a new one opens soon
-        socket.onopen = socket.onmessage = socket.onclose = null;
-        socket.close();
-        this.Open();
+    Retry(socket) {
+        if (this.attempt === socket) this.attempt = null;
+        if (!this.socket) this.Open();
     }
 
     Send(message) {
-        if (this.socket.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(message));
+        if (this.socket?.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(message));
     }
 }
 

@@ -4,6 +4,15 @@
 const UNUSED_SECONDS = 60;
 const RETRY_SECONDS = 1;
 
+let requests = new AbortController();
+
+// Called when a new connection begins. After a phone has changed its network, the old requests would hang for minutes and
+// hold up new ones. Their files are fetched again.
+export function AskAgain() {
+    requests.abort();
+    requests = new AbortController();
+}
+
 // Files of one kind. `read` turns a response into the value, or into null for a faulty file. `namesInUse` returns the
 // names of the files that must not be forgotten.
 export class Files {
@@ -31,7 +40,7 @@ export class Files {
         const entry = {value: undefined, used: 0};
         this.entries.set(name, entry);
         try {
-            const response = await fetch(`files/${name}${location.search}`);
+            const response = await fetch(`files/${name}${location.search}`, {signal: requests.signal});
             if (!response.ok) throw new Error(response.statusText);
             entry.value = await this.read(response);
         } catch {  // the client has ended, or doesn't need the file any more

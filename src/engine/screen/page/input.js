@@ -2,9 +2,8 @@
 
 const MOUSE = -1;
 const LINE = 20;       // pixels that a mouse wheel scrolls when the browser counts lines
-const SETTLED = 700;   // milliseconds without typing, until the client's text is as new as the typed one
 const STEPS_BACK = 3;  // how often "back" stays on the page without another tap
-const OPENING = 3000;  // milliseconds in which the client confirms that it edits a field, also on a slow page
+const ENDS = {Enter: "\n", Escape: "\x1b"};  // the keys that end an entry, and what they type
 
 export class Input {
     constructor(screen, send) {
@@ -24,7 +23,7 @@ export class Input {
         surface.addEventListener("pointerdown", event => {
             event.preventDefault();
             surface.setPointerCapture(event.pointerId);
-            this.screen.Press(Id(event), event.pageX, event.pageY);
+            this.typing.Press(this.screen.Press(Id(event), event.pageX, event.pageY));
             if (event.pointerType === "mouse") this.MoveMouse(event);
             else this.Touch(event, "down");
         });
@@ -35,7 +34,7 @@ export class Input {
         surface.addEventListener("pointerup", event => {
             const field = this.screen.TapField(Id(event), event.pageX, event.pageY);
             this.End(event, "up");
-            this.typing.Follow(field);
+            if (field) this.typing.Open(field);
             if (event.button === 0) this.RememberTap();
         });
         surface.addEventListener("pointercancel", event => this.End(event, "cancel"));
@@ -54,7 +53,6 @@ export class Input {
         this.screen.Release(Id(event));
         if (event.pointerType === "mouse") this.MoveMouse(event);
         else if (this.fingers.has(event.pointerId)) this.Touch(event, phase);
-        this.typing.CloseKeyboard();
     }
 
     // Browsers number pointers upwards without end; the client wants the lowest free number for a finger.
@@ -64,7 +62,9 @@ export class Input {
             while ([...this.fingers.values()].includes(finger)) ++finger;
             this.fingers.set(event.pointerId, finger);
         }
-        this.send({touch: [this.fingers.get(event.pointerId), phase, event.pageX, event.pageY]});
+        const message = {touch: [this.fingers.get(event.pointerId), phase, event.pageX, event.pageY]};
+        if (phase === "move") this.send(message);
+        else this.typing.Do(message);
         if (phase === "up" || phase === "cancel") this.fingers.delete(event.pointerId);
     }
 
@@ -82,11 +82,12 @@ export class Input {
             if (event.repeat && this.keys.has(event.code)) return event.preventDefault();
             if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
             this.keys.add(event.code);
-            this.send({key: [event.code, "down"], letter: LetterOf(event)});
+            this.typing.Do({key: [event.code, "down"], letter: LetterOf(event)});
+            if (event.key in ENDS) this.typing.End();
             if (!/^F\d/.test(event.key)) event.preventDefault();
         });
         addEventListener("keyup", event => {
-            if (this.keys.delete(event.code)) this.send({key: [event.code, "up"]});
+            if (this.keys.delete(event.code)) this.typing.Do({key: [event.code, "up"]});
             if (event.key === "Meta") this.LetGoOfKeys();  // macOS doesn't report keys that went up meanwhile
         });
     }
@@ -95,8 +96,9 @@ export class Input {
     // that no tap has made.
     ListenToBack() {
         addEventListener("popstate", () => {
-            if (this.typing.End("\x1b")) return;
-            for (const phase of ["down", "up"]) this.send({key: ["Escape", phase]});
+            this.typing.Do({key: ["Escape", "down"], letter: ENDS.Escape});
+            this.typing.Do({key: ["Escape", "up"]});
+            this.typing.End();
         });
     }
 
@@ -106,46 +108,138 @@ export class Input {
     }
 
     LetGoOfKeys() {
-        for (const key of this.keys) this.send({key: [key, "cancel"]});
+        for (const key of this.keys) this.typing.Do({key: [key, "cancel"]});
         this.keys.clear();
     }
 
     // Nobody reports the end of a press in another window.
     LetGo() {
-        for (const finger of this.fingers.values()) this.send({touch: [finger, "cancel", 0, 0]});
+        for (const finger of this.fingers.values()) this.typing.Do({touch: [finger, "cancel", 0, 0]});
         for (const id of [MOUSE, ...this.fingers.keys()]) this.screen.Release(id);
         this.fingers.clear();
         this.LetGoOfKeys();
     }
 }
 
-const ENDS = {Enter: "\n", Escape: "\x1b"};  // of an entry
-
 // What the key types into a field.
 const LetterOf = ({key}) => ENDS[key] ?? (key === "Backspace" ? "\b" : key.length === 1 ? key : "");
 
-const HasScreenKeyboard = () => matchMedia("(pointer: coarse)").matches;
-
 const Id = event => event.pointerType === "mouse" ? MOUSE : event.pointerId;
 
-// Typing goes through a hidden field of the browser, which knows the phone's keyboard, dead keys, compositions and
-// pasted text. Each change of its text is passed on as deletions at the end and new characters.
+// Typing goes through a hidden field of the browser. The client may answer seconds later, so these rules say who knows
+// what:
+//
+// 1. While the player types, the text belongs to the browser's field: only the browser knows compositions, dead keys, the
+//    caret and pasted text. Each change sends the whole text. A tap on a field of the game opens the browser's field at
+//    once, because phones show their keyboard only then, and fills it with the text that the client sends with each field.
+// 2. Each tap, key and text has a number, and the client returns the last one that has taken effect. The page believes what
+//    the client says about the open field and its text only when this number covers all that the player has done. It never
+//    changes the text during a composition, which would end it.
+// 3. After a key that ends an entry, or a tap elsewhere, the page doesn't know whether a field is open. Keys then go with
+//    the letters that they would type, and the client decides whether they play or type.
+// 4. A new connection sends the text again if the client hasn't confirmed it. The key that has ended it isn't repeated, or
+//    the text might be said twice.
 class Typing {
     constructor(input, send, fingers) {
         this.input = input;
         this.send = send;
         this.fingers = fingers;
-        this.sent = "";
-        this.edits = null;      // the client's entry: see `Show`
-        this.hasEnded = false;  // true from `End` until the client confirms it: its earlier texts may still arrive
-        this.settling = 0;      // a timer that runs while somebody types: the client's texts are older than the typed one
-        input.addEventListener("input", () => this.SendChange());
+        this.done = 0;        // the number of the player's last tap, key or text
+        this.heard = 0;       // the last one that has taken effect
+        this.client = null;   // the open field and its text, as the client said last; null when none is open
+        this.field = 0;       // the id of the game's field for which the browser's field stands
+        this.isOpen = false;  // whether the page takes it as open
+        this.text = "";       // what it says, or said until the end of its entry
+        this.adds = false;    // whether the game's field says something before it that the page doesn't know
+        this.sent = {number: 0};  // the last message with a text
+        this.isComposing = false;
+        input.addEventListener("input", () => {
+            this.text = input.value;
+            this.sent = this.Do({type: this.text, adds: this.adds});
+        });
         input.addEventListener("blur", () => scrollTo(0, 0));
+        input.addEventListener("compositionstart", () => this.isComposing = true);
+        input.addEventListener("compositionend", () => {
+            this.isComposing = false;
+            this.Believe();
+        });
+    }
+
+    // The entry that the interface shows: {field, text}, or null.
+    get entry() {
+        const isNewer = this.isOpen || this.heard < this.sent.number;  // than what the client has said
+        return isNewer ? {field: this.field, text: this.text} : this.client;
+    }
+
+    // Sends a tap, a key or a text.
+    Do(message) {
+        const sent = {...message, number: ++this.done};
+        this.send(sent);
+        return sent;
+    }
+
+    // Takes what a frame says.
+    Take({typing = this.client, heard = this.heard}) {
+        Object.assign(this, {client: typing, heard});
+        this.Believe();
+    }
+
+    Believe() {
+        if (this.heard < this.done) return;
+        this.isOpen = this.client !== null;
+        this.field = this.isOpen ? this.client.field : 0;
+        if (!this.isOpen) return this.CloseKeyboard();
+        if (!this.isComposing) this.Fill(this.client.text, false);
+        this.input.focus();
+    }
+
+    Fill(text, adds) {
+        Object.assign(this, {text, adds});
+        if (this.input.value !== text) this.input.value = text;  // moves the caret to the end
+    }
+
+    // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
+    CloseKeyboard() {
+        if (this.fingers.size === 0) this.input.blur();
+    }
+
+    // Called when a finger goes down on a button or field, or on nothing (null). Outside of the open field, it ends the entry.
+    Press(presser) {
+        if (presser?.id !== this.field) this.isOpen = false;
+    }
+
+    // Opens the field that the player has tapped. If its last entry has just ended, the game may have emptied it since.
+    Open({id, look, area}) {
+        this.Cover(area);
+        const isSame = id === this.field;
+        if (!isSame || !this.isOpen) this.Fill(isSame ? "" : look.field, isSame);
+        Object.assign(this, {field: id, isOpen: true});
+        this.input.focus();
+    }
+
+    // Returns whether the browser types the key. Enter and Escape may also belong to an input method: Safari ends its
+    // composition before it reports the key, with the code 229.
+    Takes(event) {
+        if (document.activeElement !== this.input) return false;
+        return event.isComposing || event.keyCode === 229 || (this.isOpen && !(event.key in ENDS));
+    }
+
+    // Called after a key that ends an entry. What is typed from now on is for the next one.
+    End() {
+        Object.assign(this, {isOpen: false, adds: true});
+        this.input.value = "";
+    }
+
+    // Called when a new connection begins. It counts its own messages.
+    Renew() {
+        const {sent, heard} = this;
+        Object.assign(this, {done: 0, heard: 0, sent: {number: 0}});
+        if (heard < sent.number) this.sent = this.Do(sent);
     }
 
     // Some phones make the window lower while their keyboard is open. The screen keeps its size then.
     CoversPartOf([width, height]) {
-        const hasKeyboard = document.activeElement === this.input && HasScreenKeyboard();
+        const hasKeyboard = document.activeElement === this.input && matchMedia("(pointer: coarse)").matches;
         return hasKeyboard && innerWidth === width && innerHeight < height;
     }
 
@@ -154,81 +248,10 @@ class Typing {
         if (document.activeElement === this.input) this.input.scrollIntoView({block: "center"});
     }
 
-    // Puts the browser's field over the game's one. `field`: its rectangle, or null.
-    Cover(field) {
-        if (!field) return;
+    // Puts the browser's field over the game's one, because phones scroll to it. `area`: a rectangle, or null.
+    Cover(area) {
+        if (!area) return;
         Object.assign(this.input.style, {
-            left: `${field.x}px`, top: `${field.y}px`, width: `${field.width}px`, height: `${field.height}px`});
-    }
-
-    // Called within the tap, because phones open their keyboard only then.
-    Follow(field) {
-        if (!field) return;
-        this.Cover(field);
-        this.input.focus();
-        clearTimeout(this.opening);  // of an earlier tap
-        this.opening = setTimeout(() => this.CloseKeyboard(), OPENING);
-    }
-
-    // Waits until no finger is down: the page moves when the keyboard closes, and a button would miss the end of a tap.
-    // A phone also keeps its keyboard until the client confirms the end: only a tap could open it for the next entry.
-    CloseKeyboard() {
-        const isOver = !this.edits || (this.hasEnded && !HasScreenKeyboard());
-        if (isOver && this.fingers.size === 0) this.input.blur();
-    }
-
-    // What the client says about its entry: null or {entry, field, text}. Each entry has a number, because a script may
-    // begin the next one in the same field.
-    Show(state) {
-        const began = state && state.entry !== this.edits?.entry;
-        this.edits = state;
-        if (began || !state) this.hasEnded = false;
-        if (!state || this.hasEnded) return this.CloseKeyboard();
-        if (began) this.input.focus();
-        if (began || !this.settling) this.TakeText();
-    }
-
-    // The client may refuse or shorten a text, or have got its first letters as keys.
-    TakeText() {
-        clearTimeout(this.settling);
-        this.settling = 0;
-        if (!this.edits) return;
-        if (this.input.value !== this.edits.text) this.input.value = this.edits.text;
-        this.sent = this.edits.text;
-    }
-
-    SendChange() {
-        const before = [...this.sent], now = [...this.input.value];
-        let same = 0;
-        while (same < before.length && same < now.length && before[same] === now[same]) ++same;
-        const change = "\b".repeat(before.length - same) + now.slice(same).join("");
-        if (change) this.send({type: change});
-        this.sent = this.input.value;
-        clearTimeout(this.settling);
-        this.settling = setTimeout(() => this.TakeText(), SETTLED);
-    }
-
-    // Returns whether the key belongs to the text. Enter and Escape may also belong to an input method: Safari ends its
-    // composition before it reports the key, with the code 229.
-    Takes(event) {
-        if (document.activeElement !== this.input) return false;
-        if (event.isComposing || event.keyCode === 229) return true;
-        if (this.hasEnded) return false;
-        const end = ENDS[event.key];
-        if (end) {
-            event.preventDefault();
-            this.End(end);
-        }
-        return true;
-    }
-
-    // Ends the entry, and also sends it if `end` is a line end. Returns false when nobody types. The next keys play
-    // again, even before the client's answer.
-    End(end) {
-        if (document.activeElement !== this.input) return false;
-        this.send({type: end});
-        this.hasEnded = true;
-        this.CloseKeyboard();
-        return true;
+            left: `${area.x}px`, top: `${area.y}px`, width: `${area.width}px`, height: `${area.height}px`});
     }
 }

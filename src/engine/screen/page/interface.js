@@ -50,8 +50,7 @@ export class Interface {
             this.textures = new Set(this.shown.filter(({look}) => look.kind === "view").map(({look}) => look.texture));
         }
         if (message.notch) this.notch = message.notch;
-        if (message.typing !== undefined) this.typed = message.typing;
-        if (["elements", "drawn", "clips", "typing", "notch"].some(key => key in message)) this.changed = true;
+        if (["elements", "drawn", "clips", "notch"].some(key => key in message)) this.changed = true;
         for (let i = 0; i < ids.length; i += ELEMENT) {
             this.MoveElement(ids[i] - FIRST_ELEMENT, values.subarray(i + 1, i + ELEMENT));
         }
@@ -74,6 +73,13 @@ export class Interface {
         if (!glides) matrix.set(to);
         element.to.set(to);
         this.moving.add(element);
+    }
+
+    // Shows what the player types: see `Typing`.
+    ShowEntry(entry) {
+        if (entry?.field === this.typed?.field && entry?.text === this.typed?.text) return;
+        this.typed = entry;
+        this.changed = true;
     }
 
     // `step`: see `Scene.Advance`.
@@ -218,12 +224,13 @@ export class Interface {
         this.canvas.height = Math.round(height * ratio);
     }
 
-    // Buttons react at once, before the client knows of the press.
+    // Buttons react at once, before the client knows of the press. Returns the pressed button or field, or null.
     Press(pointer, x, y) {
         const presser = this.PresserAt(x, y);
-        if (!presser) return;
+        if (!presser) return null;
         this.pressed.set(pointer, presser.id);
         this.changed = true;
+        return presser;
     }
 
     Release(pointer) {
@@ -239,12 +246,12 @@ export class Interface {
         this.canvas.style.cursor = id ? "pointer" : "default";
     }
 
-    // Returns the rectangle of an input field, which will be edited if the client agrees. A finger that comes from
-    // elsewhere, for example from the joystick, doesn't count.
+    // Returns the input field that the player has tapped, with its rectangle; null for anything else. A finger that comes
+    // from elsewhere, for example from the joystick, doesn't count.
     TapField(pointer, x, y) {
         const field = this.PresserAt(x, y);
-        if (!field || !field.look.field || this.pressed.get(pointer) !== field.id) return null;
-        return Area(field);
+        if (!field || !("field" in field.look) || this.pressed.get(pointer) !== field.id) return null;
+        return {...field, area: Area(field)};
     }
 
     // The rectangle of the field that is being edited; null when there is none.

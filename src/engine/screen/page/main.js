@@ -1,4 +1,5 @@
 import {Connection} from "./connection.js";
+import {AskAgain} from "./files.js";
 import {Guard} from "./guard.js";
 import {Input} from "./input.js";
 import {Interface} from "./interface.js";
@@ -13,7 +14,7 @@ const SLOW_SECONDS = 0.028;  // a picture that takes longer on average is too sl
 const CHECKED_PICTURES = 30;
 const LONGEST_PICTURE = 0.5;
 const PATIENCE = 3;  // seconds without a new frame before the page says so
-const MOST_PATIENCE = 6, FIRST_PATIENCE = 60;  // before it tries a new connection; the first frame is much larger
+const MOST_PATIENCE = 6;  // before it tries a new connection
 
 function ShowNotice(text) {
     const element = document.getElementById("notice");
@@ -72,7 +73,7 @@ class Page {
         Guard(() => this.interface.Take(message, elements));
         Guard(() => this.sounds.Take(message.sounds));
         for (const address of Object.values(message.addresses ?? {})) OpenAddress(address);
-        if (message.typing !== undefined) this.input.typing.Show(message.typing);
+        this.input.typing.Take(message);
     }
 
     // A hidden page isn't drawn, and doesn't answer. The client then sends nothing until it is visible again.
@@ -83,9 +84,7 @@ class Page {
         this.DrawPicture(now);
         for (const number of this.undrawn.splice(0)) this.connection.Send({seen: number});
         ShowNotice(this.Notice());
-        if (this.silence < (this.arrived ? MOST_PATIENCE : FIRST_PATIENCE)) return;
-        this.connection.Renew();
-        this.Expect();
+        if (this.silence >= MOST_PATIENCE) this.connection.Open();
     }
 
     // Says why the picture stands still. Returns an empty text while the game runs.
@@ -109,6 +108,7 @@ class Page {
             this.scene.Draw(this.interface.textures);
         });
         Guard(() => {
+            this.interface.ShowEntry(this.input.typing.entry);
             this.interface.Draw(step);
             this.input.typing.Cover(this.interface.EditedField());
         });
@@ -150,7 +150,11 @@ class Page {
 
     ShowState(there) {
         this.Expect();
-        if (there) this.SendSize();
+        if (there) {
+            AskAgain();
+            this.SendSize();
+            this.input.typing.Renew();
+        }
         this.isThere = there;
         this.wasThere = this.wasThere || there;
         document.body.classList.toggle("ended", !there);
