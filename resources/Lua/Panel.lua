@@ -65,7 +65,7 @@ local function BindClick(buttons, name, click)
             found = true
         end
     end
-    if not found and Node(name) then error(panel.PanelName .. ": " .. name .. " isn't a button") end
+    if not found and Node(name) then error(name .. " isn't a button", 0) end
 end
 
 local lists = {}

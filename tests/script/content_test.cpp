@@ -119,7 +119,46 @@ constexpr Change kWrongNames[] = {
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "Lua/Main/UIRevive.lua: there is no ModelMgr"},
     {"Lua/Bag/Bag.lua", "function Bag:OnShow", "function Bag:Onshow",
-     "Lua/Bag/Bag.lua: nobody calls Onshow. Is it OnShow?"},
+     "Lua/Bag/Bag.lua: nobody uses Onshow. Panels can have OnShow, ShowInfo, OnHide, events, clicks, InitData"},
+    {"Lua/Bag/Bag.lua", "\nreturn Bag", R"(
+function Bag:OnShwo() self:OnTik() end
+function Bag:OnTick() self:List("Wares", {}, self.OnTik) end
+function Bag:Close() CoreEntry.gAudioMgr:PlayOneShot(3) end
+function Bag:OnTik() MainPanelMgr.Instance.Open "Bag" return "Level " + self.ui.Frame.Text, self.ui.GetUp end
+Bag.events.GE_PLAYER_LV = Bag.Refresh
+Bag.click = {}
+return Bag)",
+     "Lua/Bag/Bag.lua: Bag has no part GetUp\n"
+     "Lua/Bag/Bag.lua: Bag has no part Wares\n"
+     "Lua/Bag/Bag.lua: Frame has no Text. Image has Get, rect, object, sprite, raycastTarget and 11 more.\n"
+     "Lua/Bag/Bag.lua: all panels have a Close of their own. Choose another name\n"
+     "Lua/Bag/Bag.lua: events: write [GameEvent.GE_PLAYER_LV] in place of GE_PLAYER_LV\n"
+     "Lua/Bag/Bag.lua: join texts with \"..\", not with \"+\"\n"
+     "Lua/Bag/Bag.lua: nobody uses OnShwo. Panels can have OnShow, ShowInfo, OnHide, events, clicks, InitData\n"
+     "Lua/Bag/Bag.lua: nobody uses OnTick. Panels can have OnHide, clicks, AniCallFun, OnShow, events, InitData\n"
+     "Lua/Bag/Bag.lua: nobody uses click. Panels can have clicks, AniCallFun, OnHide, InitData, ShowInfo, OnShow\n"
+     "Lua/Bag/Bag.lua: there is no row 3 in t_audio\n"
+     "Lua/Bag/Bag.lua: write MainPanelMgr.Instance:Open in place of MainPanelMgr.Instance.Open"},
+    {"Lua/Fair/Plate.lua", "function OnTick", "function Ontick",
+     "Lua/Fair/Plate.lua: nobody uses Ontick. Things on a map can have OnTick, OnActivate, OnWake, OnBegin, "
+     "OnDeactivate, OnRemove"},
+    {"Lua/Fair/Plate.lua", "function OnTick", "local function OnTick",
+     "Lua/Fair/Plate.lua: nobody calls OnTick, because it is \"local\""},
+    {"Lua/Quests.lua", "InitPlayerData", "InitPlayrData",
+     "Lua/Quests.lua: nobody uses InitPlayrData. Models can have InitPlayerData, Update, RegisterNetMsg, Reset"},
+    {"Lua/Config/t_buff.lua", "\"1.5\"}", "\"0\"}",
+     "t_buff[511].buff_param: 0 is no size, so nobody would see it. 1 is the normal size"},
+    {"Lua/Config/t_monster.lua", "wrestler.hit_sound = 4", "wrestler.hit_sound = 0",
+     "t_monster[2004].scale: 0 is no size, so nobody would see it. 1 is the normal size"},
+    {"Lua/Config/t_monster.lua", "20031,20032", "20031;20032",
+     "t_monster[2003].skill_id: there is no row 20031;20032 in t_skill. Several values need \",\" between them"},
+    {"Lua/Config/t_animation.lua", "monster = 2, ", "",
+     "t_animation[4]: it never starts. It needs scene, quest, monster or dungeontype"},
+    {"Scene/Story/Welcome.sceneobject", ", \"timeToJumpTo\": 2.5", "",
+     "Scene/Story/Welcome.sceneobject: the OpenDialog at 1 seconds needs \"action\": 2 and a \"timeToJumpTo\" "
+     "after its own end, at least 2, or the cutscene never goes on"},
+    {"Scene/Story/Welcome.sceneobject", "\"action\": 3", "\"action\": 2",
+     "Scene/Story/Welcome.sceneobject: a TimeMachineClip jumps to the marker \"again\" only with \"action\": 3"},
     {"Lua/Bag/Bag.lua", "touch.onDragBegin", "touch.onDragBegn",
      "Lua/Bag/Bag.lua: nobody calls onDragBegn. Is it onDragBegin?"},
     {"Lua/Fair/UIFigures.lua",
@@ -232,6 +271,14 @@ function Speak(news) return VoiceChat and VoiceChat.Speak(news.headline, news.au
 local)",
      "Lua/Main/UIRevive.lua: there is no author"},
     {"Data/MapData/1001_Info.xml", "<root>", "<!-- elsewhere: rainfall --> <root> <point rainfall=\"3\"/>", ""},
+    // Functions of the author's own with similar names, and keys of settings that look like paths
+    {"Lua/Bag/Bag.lua", "\nreturn Bag", R"(
+function Bag:Show() Prefs.SetInt("Sound/volume", 1) end
+function Bag:OnHit() end
+function Bag:Tick() end
+function Bag:ShowInfoOf(id) end
+return Bag)",
+     ""},
     // The check doesn't run this function.
     {"Lua/ModelManager.lua", "\nModelManager = ", R"(
 Doors = setmetatable({}, {__index = function(_, name) error {name} end})
@@ -254,7 +301,7 @@ constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
      "t_maintask[2].place: there is no 2001 in Data/MapData/1001.xml near that place"},
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,54,0,42",
-     "t_maintask[2].place: it has to be a map, x and z, like 1001,45,14"},
+     "t_maintask[2].place: it has to be a map, x and z in whole metres, like 1001,45,14"},
     {"Lua/Config/t_map.lua", "\"ridge\", \"\")", "\"ridge\", \"0,78,0,78,100,100,100,100,0\")",
      "t_maintask[5].place: nobody can attack 2003 there, because of t_map[1002].safearea\n"
      "t_tongjitask[2].place: nobody can attack 2003 there, because of t_map[1002].safearea"},
@@ -299,6 +346,9 @@ constexpr Change kWrongCutscenes[] = {
      "TimelineDestroy ends the cutscene at 5"},
     {"Scene/Story/Portal.sceneobject", "TimelineDestroy", "TimelineSound",
      "Scene/Story/Portal.sceneobject: the cutscene needs a TimelineDestroy, which ends it"},
+    {"Scene/Story/Portal.sceneobject", "[{\"class\": \"Timeline\"}]", "[]",
+     "Scene/Story/Portal.sceneobject: nothing plays, because the root needs \"components\": "
+     "[{\"class\": \"Timeline\"}]"},
 };
 constexpr Change kWrongFiles[] = {
     {"Lua/Main/UIRevive.lua", "\nlocal", "\n-- \xfc\nlocal",
@@ -378,7 +428,7 @@ std::vector<std::string> Mistakes(ContentCheck::Check check, std::initializer_li
 std::string Report(ContentCheck::Check check, std::initializer_list<Change> changes) {
     std::string lines;
     for (const std::string& line : Mistakes(check, changes)) {
-        const bool hasAdvice = line.find("If another program defines it") != line.npos;
+        const bool hasAdvice = line.find("say so in the script") != line.npos;
         lines += (lines.empty() ? "" : "\n") + line.substr(0, hasAdvice ? line.find(". ") : line.npos);
     }
     return lines;

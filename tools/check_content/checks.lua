@@ -21,7 +21,7 @@
 --   panel            a panelName in t_MainPanelUI
 --   number           any number
 -- "needed" also reports a column that is missing, 0 or "". Elsewhere these mean that there is none. "first": of several
--- values only the first one is checked.
+-- values only the first one is checked. A sign such as "," may be between several values.
 local columns = {
     t_MainPanelUI = {templatePath = "*.sceneobject needed", logicPath = "*.lua"},
     t_animation = {sceneid = "t_map", positionid = "t_position", questid = "t_maintask t_dailytask", monsterid = "t_monster",
@@ -31,18 +31,18 @@ local columns = {
     t_change = {model_id = "t_model needed"},
     t_collect = {modelId = "t_model needed"},
     t_door = {effect = "*.sceneobject"},
-    t_equip = {["vmesh%d"] = "t_model", dmeshid = "picture *.sceneobject needed"},
+    t_equip = {["vmesh%d"] = "t_model", dmeshid = "picture *.sceneobject # needed"},
     t_fashion = {["vmesh%d.*"] = "t_model needed"},
-    t_hero = {model = "t_model needed", skill = "t_skill"},
+    t_hero = {model = "t_model # needed", skill = "t_skill"},
     t_horse = {["model%d"] = "t_model needed", modelui3 = "t_model needed", sound = "t_audio", run_sound = "t_audio",
                model3 = "t_model needed", consume_item = "t_item first"},
-    t_item = {dmeshid = "picture *.sceneobject needed"},
+    t_item = {dmeshid = "picture *.sceneobject # needed"},
     t_maintask = {finishNpc = "t_npc needed", monster_id = "t_monster"},
-    t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door",
+    t_map = {res = "*.scene needed", path = "Data/MapData/*.bytes needed", sound_id = "t_audio", doors = "t_door #",
              picture = "picture"},
     t_model = {skl = "*.sceneobject needed", sklui = "*.sceneobject", skllogin = "*.sceneobject", ui_role_effect = "*.sceneobject",
                head_icon = "picture"},
-    t_monster = {modelId = "t_model needed", default_skill_id = "t_skill", skill_id = "t_skill", drop = "t_item t_equip",
+    t_monster = {modelId = "t_model needed", default_skill_id = "t_skill", skill_id = "t_skill ,", drop = "t_item t_equip",
                  rage = "t_buff", hit_sound = "t_audio", foot_pfx = "*.sceneobject"},
     t_npc = {look = "t_model needed", activityId = "t_activity"},
     t_passiveskill = {icon = "picture needed"},
@@ -50,8 +50,8 @@ local columns = {
     t_portal = {pfx = "*.sceneobject", limitLv = "t_levelup"},
     t_skill = {skillDisplayID = "SkillClassDisplayDesc needed", skill_action = "t_skillaction needed",
                ["effect_%d"] = "t_skilleffect", buff = "t_buff", behit_sound = "t_audio", sound_id = "t_audio", talk_sound_id = "t_audio", icon = "picture",
-               pfx_hurt = "*.sceneobject"},
-    t_skillaction = {["skilleffect2?"] = "*.sceneobject", transfer_skilleffect = "*.sceneobject", remain = "*.sceneobject"},
+               pfx_hurt = "*.sceneobject ;"},
+    t_skillaction = {["skilleffect2?"] = "*.sceneobject", transfer_skilleffect = "*.sceneobject #", remain = "*.sceneobject"},
     t_status = {nSeatId = "*.sceneobject", nActionId = "clip"},
     t_storytalk = {npc = "t_npc"},
     t_title = {icon = "picture", effect = "*.sceneobject"},
@@ -149,18 +149,21 @@ local function Find(value, wanted)
     return Exists(path), "file " .. path
 end
 
--- Several values in one cell are a list, or joined by "#", "," or ";".
+-- A cell may have several values: a list, or a text with a sign between them.
 local function Check(where, cell, wanted)
-    local isNamed = false
-    for value in (type(cell) == "table" and table.concat(cell, ",") or tostring(cell)):gmatch "[^#,;]+" do
+    local isNamed, between = false, wanted:match "[#,;]"
+    local sign = between or "\n"
+    for value in (type(cell) == "table" and table.concat(cell, sign) or tostring(cell)):gmatch("[^" .. sign .. "]+") do
         if value ~= "0" then
             isNamed = true
             local found, names = value:find "://", {}  -- a video
-            for name in wanted:gsub("needed", ""):gsub("first", ""):gmatch "%S+" do
+            for name in wanted:gsub("needed", ""):gsub("first", ""):gmatch "[^%s#,;]+" do
                 local isThere, called = Find(value, name)
                 found, names[#names + 1] = found or isThere, called
             end
-            if not found then Mistake(where, "there is no %s", table.concat(names, " or ")) end
+            local hint = not value:find "[#,;]" and "" or
+                between and ('. Several values need "%s" between them'):format(between) or ". Only one value is possible"
+            if not found then Mistake(where, "there is no %s%s", table.concat(names, " or "), hint) end
             if wanted:find "first" then break end
         end
     end
@@ -203,6 +206,21 @@ for _, part in pairs(parts) do
     local marker = part.fields.markerToJumpTo
     if marker and not markers[part.file .. ":" .. marker] then
         Mistake(part.file, 'markerToJumpTo: there is no markerLabel "%s"', marker)
+    end
+    if marker and part.fields.action ~= "3" and part.fields.action ~= "4" then
+        Mistake(part.file, 'a %s jumps to the marker "%s" only with "action": 3', part.class, marker)
+    end
+end
+
+-- When the player closes a panel, the playhead jumps. If it stays before the end of the clip, the panel opens again.
+for _, part in pairs(parts) do
+    local own, isPanel = part.fields, part.class == "OpenDialog" or part.class == "OpenLoading"
+    local start, target = tonumber(own.start) or 0, tonumber(own.timeToJumpTo)
+    local ending = start + (tonumber(own.duration) or 1)
+    local isWrong = own.action == "2" and (target or 0) < ending - 0.001 or not own.action and target
+    if isPanel and isWrong then
+        Mistake(part.file, 'the %s at %g seconds needs "action": 2 and a "timeToJumpTo" after its own end, at least %g, or the ' ..
+                'cutscene never goes on', part.class, start, ending)
     end
 end
 
@@ -308,6 +326,13 @@ local function Compare(where, row, samples, serverColumns)
     end
 end
 
+local function CheckSize(where, size)
+    if (tonumber(size) or 0) <= 0 then Mistake(where, "%s is no size, so nobody would see it. 1 is the normal size", size) end
+end
+EachRow("t_buff", function(where, row)
+    if row.action_type == 1 then CheckSize(where .. ".buff_param", row.buff_param) end
+end)
+
 for path, text in pairs(texts) do
     local name = path:match "^Lua/Config/([^/]+)%.lua$"
     if name then CheckNumbers(name, scripts[path]) end
@@ -318,6 +343,9 @@ for path, text in pairs(texts) do
         EachRow(name, function(where, row, id)
             Compare(where, row, sample, serverColumns)
             if row.id and row.id ~= id then Mistake(where .. ".id", "it is %q, but the row has the number %q", row.id, id) end
+            for column, cell in pairs(row) do
+                if tostring(column):find "^scale_?[xyzXYZ]?1?$" then CheckSize(where .. "." .. column, cell) end
+            end
         end)
     elseif name and name:find "^t_" then
         Mistake("tables.lua", "%s isn't in the list", name)
@@ -451,7 +479,8 @@ for _, part in pairs(parts) do
     local path = part.fields.LuaPath or ""
     given[path] = (given[path] or "self timeLineBehaviour ") .. (part.fields.Injections or "")
 end
-local globals, variables = {}, {_ENV = true}  -- the global variables that each script uses, and all that scripts create
+-- The global variables that each script uses, those that scripts create, and those of each component's script
+local globals, variables, created = {}, {_ENV = true}, {}
 for path, code in pairs(scripts) do
     AddMembers(code)
     code = WithoutTexts(code)
@@ -460,7 +489,7 @@ for path, code in pairs(scripts) do
         if used[name] then (own or variables)[name] = true end
     end)
     for name in pairs(own or {}) do used[name] = nil end
-    globals[path] = used
+    globals[path], created[path] = used, own
 end
 
 -- Returns the beginning of the names that an object or a class of the client has: "PlayerData:" or "PlayerData.".
@@ -524,6 +553,7 @@ end
 
 -- Returns a sentence with the names that the author may have meant.
 local function Hint(missing, owner)
+    if missing == "self" then return 'Write function(self), or let a template name the script as its "LuaPath". ' end
     if owner then
         local own, most = {}, 5
         for name in names:gmatch("%f[%w_.]" .. owner:gsub("%p", "%%%0") .. "([%w_]+) ") do own[name] = true end
@@ -554,6 +584,9 @@ local function IsWrongPath(text)
     end
 end
 
+-- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
+local function Elsewhere(path) return Words(texts[path], "%-%- *elsewhere:([^\n]*)") end
+
 -- Returns the functions of a script that use `self` but don't get it, because they are defined with "." instead of ":".
 local function WithoutSelf(script)
     local found, corrected = {}, script:gsub("(function [%w_]+)%.", "%1:")
@@ -576,11 +609,24 @@ for path, code in pairs(scripts) do
     for picture in code:gmatch "GetSprite[ (]*[\"']([%w_]+:[%w_]+)[\"'] *[^ .]" do  -- but not "Fair:flame_" .. number
         if not named.picture(picture) then Mistake(path, "there is no picture %s", picture) end
     end
-    -- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
-    local elsewhere = Words(texts[path], "%-%- *elsewhere:([^\n]*)")
-    for text in (path:find "^Lua/Config/" and "" or code):gmatch "[\"']([%w_/]+)[\"']%s*[^%s.]" do  -- `columns` has those of tables
-        if IsWrongPath(text) and not elsewhere[text:match "[%w_]*$"] then Mistake(path, "there is no file %s", text) end
+    local elsewhere = Elsewhere(path)
+    -- `columns` has the paths in tables. The keys of settings are no paths.
+    local key = "%.%a+[ (]*[\"'][^\"']*[\"']"
+    local withPaths = path:find "^Lua/Config/" and "" or code:gsub("Prefs" .. key, ""):gsub("PlayerUtil" .. key, "")
+    for text in withPaths:gmatch "[\"']([%w_/]+)[\"']%s*[^%s.]" do
+        local last = text:match "[%w_]*$"
+        if IsWrongPath(text) and not elsewhere[last] then
+            Mistake(path, "there is no file %s. If it names something else, say so in the script: -- elsewhere: %s", text, last)
+        end
     end
+    for object, method in code:gmatch "%f[%w_.]([%w_]+%.[%w_]+)%.([%w_]+) ?[\"'{(]" do
+        if names:find(" " .. object .. " ", 1, true) then  -- such as CoreEntry.gAudioMgr
+            Mistake(path, "write %s:%s in place of %s.%s", object, method, object, method)
+        end
+    end
+    -- The first pattern lets Count "Wolf" + 1 pass, which adds numbers.
+    local joined = WithoutComments(texts[path]):gsub("([\"'])[^\n]-%1", "TEXT"):gsub("return ", "=")
+    if joined:find "[=(,{.] *TEXT *%+" or joined:find "%+ *TEXT" then Mistake(path, 'join texts with "..", not with "+"') end
     code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
     local locals, found = Words(code, "%f[%w_]local ([%w_, ]+)"), {}
     for name in code:gmatch "[%w_.:]+" do found[name] = true end
@@ -611,27 +657,104 @@ for path, code in pairs(scripts) do
     for event in code:gmatch "GE_[%w_]+" do
         if GameEvent[event] and not fired[event] then Mistake(path, "nobody fires %s", event) end
     end
+    for sound in code:gmatch "PlayOneShot[ (]*(%d+)" do
+        if not Row("t_audio", sound) then Mistake(path, "there is no row %s in t_audio", sound) end
+    end
 end
 
--- The client and the shared scripts call some functions by a name in quotation marks, such as "OnShow". A function that
--- nobody uses, and whose name differs from such a name only in case, is never called.
-local calls, used = {}, {}
-local function AddCall(name)
-    used[name] = true
-    if name:find "^%u" then calls[name:lower()] = name end
+-- Some functions and tables of a script are found by their names, such as "OnShow": those of panels, of models
+-- (Lua/ModelManager.lua) and of things on a map. One that no script uses is misspelt if its name is nearly one of these, or
+-- belongs to another kind of script.
+local function Names(code, ...)
+    local found = {}
+    for _, pattern in ipairs {...} do
+        for name in (code or ""):gmatch(pattern) do found[name] = true end
+    end
+    return found
 end
-for name in pairs(inCode) do AddCall(name) end
-for name in names:gmatch '"([%w_]+)"' do used[name] = true end  -- a button calls the function with its name
+local ofPanel = Names(scripts["Lua/Panel.lua"], "Tell[ (]*[\"'](%w+)", "%f[%w]class%.(%w+)")
+local ofModel = Names(scripts["Lua/ModelManager.lua"], "Each[ (]*[\"'](%w+)")
+local ofThing = Names(source["script/lua_behaviour.cpp"], 'Get<LuaFunction>%("(%w+)"')
+local byName = {}
+for _, names in ipairs {ofPanel, ofModel, ofThing} do
+    for name in pairs(names) do byName[name] = true end
+end
+-- Returns the code without the names of the functions and variables that it defines.
+local function WithoutDefinitions(code)
+    return (WithoutTexts(code):gsub("%.%.+", " "):gsub("function [%w_.:]+", ""):gsub("%f[%w_.:][%w_.:]+ = ", ""))
+end
+local read, quoted = {}, {}  -- members that scripts read, and names in quotation marks
+for text in pairs(inCode) do read[text:match "^ModelManager%.%w+%.(%w+)$" or ""] = true end
 for _, code in pairs(scripts) do
-    for name in code:gmatch "[\"']([%w_]+)[\"']" do AddCall(name) end
-    local calling = WithoutTexts(code):gsub("function [%w_.:]+", ""):gsub("[%w_]+ = function", "")
-    for name in calling:gmatch "[%w_]+" do used[name] = true end
+    for name in WithoutDefinitions(code):gmatch "[.:]([%w_]+)" do read[name] = true end
+    for name in code:gmatch "[\"']([%w_]+)[\"']" do quoted[name] = not byName[name] end
 end
-for path, code in pairs(scripts) do
-    code = WithoutTexts(code):gsub("([%w_]+) = function", "function %1")
-    for name in code:gmatch "function [%w_.:]-([%w_]+) *%(" do
-        local right = not used[name] and calls[name:lower()]
-        if right then Mistake(path, "nobody calls %s. Is it %s?", name, right) end
+local function IsMisspelt(name, right)  -- OnShwo for OnShow, but neither OnHit nor ShowInfoOf
+    if name:lower() == right:lower() then return true end
+    return Likeness(name, right) > 0.8 and name:sub(1, 1) == right:sub(1, 1) and not name:find(right, 1, true)
+end
+local function CheckMembers(path, kind, members, called, read)
+    local elsewhere = Elsewhere(path)
+    for name, value in pairs(members) do
+        local isFree = called[name] or elsewhere[name] or read[name] or quoted[name] and type(value) == "function"
+        local right = Closest(tostring(name), called)
+        if not isFree and (byName[name] or IsMisspelt(tostring(name), right[1] or "")) then
+            Mistake(path, "nobody uses %s. %s can have %s", name, kind, table.concat(right, ", ", 1, math.min(#right, 6)))
+        end
+    end
+end
+
+-- Checks the parts that a panel's script names, and what belongs to them. Several panels can share the script, which is
+-- `logic` in each of them.
+local function CheckParts(path, panels)
+    local code = scripts[path]:gsub("%f[%w_]self%.ui%.", "ui.")
+    local isFree, parts = Elsewhere(path), {}
+    for name in code:gmatch "%f[%w_]([%w_]+) = " do isFree[name] = true end  -- `ui` may also be a table of the script
+    for name in pairs(Names(code, ":List[ (]*[\"'](%w+)", ":Parts[ (]*[\"'](%w+)", "%f[%w_.]ui%.([%w_]+)")) do
+        for _, logic in ipairs(panels) do
+            local isThere, part = pcall(function() return logic.ui[name] end)
+            parts[name] = isThere and part or parts[name]
+        end
+        if not parts[name] and members[name] and not isFree[name] then
+            Mistake(path, "%s has no part %s", panels[1].panel.PanelName, name)
+        end
+    end
+    for name, member in WithoutTexts(code):gmatch "%f[%w_.]ui%.([%w_]+)[.:]([%a_][%w_]*)" do
+        if parts[name] and members[member] and not isFree[name] and not Member(parts[name], member) then
+            Mistake(path, "%s has no %s. %s", name, member, Hint(member, Owner(parts[name])):sub(1, -2))
+        end
+    end
+end
+local function CheckPanels(path, class, panels)
+    CheckMembers(path, "Panels", class, ofPanel, read)
+    CheckParts(path, panels)
+    for name in pairs(class) do
+        if rawget(panels[1], name) then Mistake(path, "all panels have a %s of their own. Choose another name", name) end
+    end
+    for event in pairs(class.events or {}) do
+        if math.type(event) ~= "integer" then Mistake(path, "events: write [GameEvent.%s] in place of %s", event, event) end
+    end
+end
+local ofScript = {}
+for _, row in pairs(t_MainPanelUI) do
+    local name = row.logicPath or ""
+    local isLoaded = type(package.loaded[name]) == "table" and Exists((row.templatePath or "") .. ".sceneobject")
+    local panel = isLoaded and manager:GetPanel(row.panelName)
+    local logic = panel and (panel:GetEnvTable() or {}).logic
+    if logic then ofScript[name] = table.pack(logic, table.unpack(ofScript[name] or {})) end
+end
+for name, panels in pairs(ofScript) do Guard(name, CheckPanels, name .. ".lua", package.loaded[name], panels) end
+for path in (scripts["Lua/ModelManager.lua"] or ""):gmatch "Add *%(?[\"']%w+[\"'], *Read *%(?[\"']([%w/_]+)" do
+    CheckMembers(path .. ".lua", "Models", Read(path), ofModel, read)
+end
+for _, part in pairs(parts) do
+    local path = part.class == "LuaBehaviour" and part.fields.LuaPath
+    if scripts[path] then
+        local reading = Words(WithoutDefinitions(scripts[path]))
+        CheckMembers(path, "Things on a map", created[path], ofThing, reading)
+        for name in pairs(Names(scripts[path], "local function (%w+)")) do
+            if ofThing[name] and not reading[name] then Mistake(path, 'nobody calls %s, because it is "local"', name) end
+        end
     end
 end
 
@@ -713,6 +836,12 @@ EachRow("t_hero", function(where, row)
         Mistake(where .. ".model", 'each of the %s professions needs a model, with "#" between them', professions)
     end
 end)
+EachRow("t_animation", function(where, row)  -- without all of these, a script starts the cutscene
+    local isOfTable = row.sceneid or row.questid or row.monsterid or row.dungeonid
+    if isOfTable and not (row.scene or row.quest or row.monster or row.dungeontype) then
+        Mistake(where, "it never starts. It needs scene, quest, monster or dungeontype")
+    end
+end)
 EachRow("t_funcopen", function(where, row)
     if not row.defaultOpen and not row.hint then Mistake(where .. ".hint", "players learn nothing when the feature opens") end
 end)
@@ -724,8 +853,8 @@ end)
 
 -- What the kinds of quests ask for. Other kinds need no goals. The client finds a quest by its number alone, so the tables
 -- must not share one.
-local monsters, quests = "t_monster first", {}
-local goals = {[2] = monsters, [3] = monsters, [4] = "t_collect first", [10] = monsters, [13] = monsters}
+local monsters, quests = "t_monster , first", {}
+local goals = {[2] = monsters, [3] = monsters, [4] = "t_collect , first", [10] = monsters, [13] = monsters}
 for _, name in ipairs {"t_maintask", "t_dailytask"} do
     EachRow(name, function(where, row, id)
         if quests[id] then Mistake(where, "%s has this number, too", quests[id]) end

@@ -380,7 +380,7 @@ void MapCheck::CheckAll() {
                     row.GetOr<int>("from"),         row.GetOr<bool>("isHunt"),
                     row.GetOr<bool>("isOffer")};
         if (place.numbers.size() != 3)
-            mistakes.push_back(place.column + ": it has to be a map, x and z, like 1001,45,14");
+            mistakes.push_back(place.column + ": it has to be a map, x and z in whole metres, like 1001,45,14");
         else
             places[place.numbers[0]].push_back(std::move(place));
     }

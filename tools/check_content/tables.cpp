@@ -123,7 +123,7 @@ struct Parts {
                 for (const auto& [name, value] : values->Fields())
                     if (const auto* text = value.If<std::string>())
                         fields.Set(name, *text);
-                    else if (value.If<std::int64_t>() || name == "Injections")
+                    else if (value.If<std::int64_t>() || value.If<double>() || name == "Injections")
                         fields.Set(name, value.Dump());
             }
             if (const Json* name = json.Find("name")) names += name->Dump();
@@ -278,7 +278,7 @@ void ContentCheck::Panels() {
                 for (const auto* view = list; view; view = view->object()->GetAbove<engine::ScrollView>(true))
                     if (view->viewport) seen = seen & areaOf(*view->viewport);
                 const Button button{node.Owner()->name, area, seen, list};
-                if (!list && area.low.x >= float(screen.width))
+                if (node.Get<VRN_SkillButtonImpl>() && area.low.x >= float(screen.width))
                     return;  // skills of another shape wait beside the screen
                 // A button that fills the screen may be behind the others, for example to close the panel.
                 const auto fills = [&](const Button& b) { return (b.area & screenArea) == screenArea; };
@@ -319,6 +319,10 @@ void ContentCheck::Cutscenes() {
         if (!scene) continue;  // a video, or `Names` reports it
         const auto clips = scene->Root()->AllBelow<engine::TimelineClip>(engine::SceneObject::Which::All);
         const auto kind = [](const engine::TimelineClip& clip) { return engine::Classes().ClassOf(clip)->name; };
+        if (!scene->Root()->Get<engine::Timeline>())
+            mistakes_.push_back(path +
+                                ".sceneobject: nothing plays, because the root needs \"components\": "
+                                "[{\"class\": \"Timeline\"}]");
         float end = -1;
         for (const auto& clip : clips)
             if (kind(*clip) == "TimelineDestroy") end = std::max(end, clip->start);

@@ -1,4 +1,4 @@
--- What characters say in cutscenes. npc: who speaks (t_npc); 0 or left out: the player. words: the text. The cutscene's
+-- What characters say in cutscenes. npc: who speaks (t_npc); 0: the player. words: the text. The cutscene's
 -- template names the id as "configID".
 return {
     [1] = {id = 1, npc = 3001, words = "A stranger! Let me see who comes through our gate."},
