@@ -157,6 +157,8 @@ return Bag)",
     {"Scene/Story/Welcome.sceneobject", ", \"timeToJumpTo\": 2.5", "",
      "Scene/Story/Welcome.sceneobject: the OpenDialog at 1 seconds needs \"action\": 2 and a \"timeToJumpTo\" "
      "after its own end, at least 2, or the cutscene never goes on"},
+    {"Scene/Story/Welcome.sceneobject", "SetPositoinClip", "SetPositionClip",
+     "Scene/Story/Welcome.sceneobject: there is no SetPositionClip. Is it SetPositoinClip?"},
     {"Scene/Story/Welcome.sceneobject", "\"action\": 3", "\"action\": 2",
      "Scene/Story/Welcome.sceneobject: a TimeMachineClip jumps to the marker \"again\" only with \"action\": 3"},
     {"Lua/Bag/Bag.lua", "touch.onDragBegin", "touch.onDragBegn",
@@ -296,6 +298,8 @@ constexpr Change kHints[] = {
      "there is no GameEvent.GE_BAG. GameEvent has GE_BAG_INFO, "},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "there is no ModelMgr. Is it ModelManager?"},
+    {"Scene/Story/Welcome.sceneobject", "\"DstPos\"", "\"dstPos\"",
+     "MoveToClip has no dstPos. MoveToClip has DstPos, "},
 };
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",

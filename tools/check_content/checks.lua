@@ -83,8 +83,8 @@ local fields = {
     UIStoryTalk = {configID = "t_storytalk needed"},  -- an OpenDialog or OpenLoading that opens this panel
     OpenWindow = {WindowName = "panel needed"},
     CloseWindow = {WondowName = "panel needed"},
-    MoveToClip = {ConfigID = "t_npc t_monster"},
-    SetPositoinClip = {ConfigID = "t_npc t_monster"},
+    MoveToClip = {ConfigID = "t_npc t_monster", DstPos = "needed"},
+    SetPositoinClip = {ConfigID = "t_npc t_monster", DstPos = "needed"},
 }
 
 local mistakes = {}
@@ -156,7 +156,7 @@ local function Check(where, cell, wanted)
     for value in (type(cell) == "table" and table.concat(cell, sign) or tostring(cell)):gmatch("[^" .. sign .. "]+") do
         if value ~= "0" then
             isNamed = true
-            local found, names = value:find "://", {}  -- a video
+            local found, names = value:find "://" or value:find "^[%[{]", {}  -- a video, or a reference that the log checks
             for name in wanted:gsub("needed", ""):gsub("first", ""):gmatch "[^%s#,;]+" do
                 local isThere, called = Find(value, name)
                 found, names[#names + 1] = found or isThere, called
@@ -568,6 +568,21 @@ local function Hint(missing, owner)
     return next(alike) and ("Is it %s? "):format(Closest(missing, alike)[1]) or ""
 end
 
+-- The log names components and fields that don't exist. This adds what the author may have meant.
+local classes = {}
+for name in names:gmatch "%f[^%s\"]([%w_.]+) " do classes[name] = true end
+for _, part in pairs(parts) do
+    local isTemplate, class = part.file:find "%.scene", part.class
+    if isTemplate and not classes[class] then
+        Mistake(part.file, "there is no %s. Is it %s?", class, Closest(class, classes)[1])
+    end
+    for field in pairs(isTemplate and classes[class] and part.fields or {}) do
+        if not names:find(" " .. class .. ":" .. field .. " ", 1, true) then
+            Mistake(part.file, "%s has no %s. %s", class, field, Hint(field, class .. ":"):sub(1, -2))
+        end
+    end
+end
+
 -- The files that scripts can name, without extensions, and their folders.
 local paths = {}
 for path in pairs(files) do
@@ -708,19 +723,19 @@ end
 -- `logic` in each of them.
 local function CheckParts(path, panels)
     local code = scripts[path]:gsub("%f[%w_]self%.ui%.", "ui.")
-    local isFree, parts = Elsewhere(path), {}
-    for name in code:gmatch "%f[%w_]([%w_]+) = " do isFree[name] = true end  -- `ui` may also be a table of the script
+    if code:find "%f[%w_]ui = {" then return end  -- a table of the script has the same name
+    local elsewhere, parts = Elsewhere(path), {}
     for name in pairs(Names(code, ":List[ (]*[\"'](%w+)", ":Parts[ (]*[\"'](%w+)", "%f[%w_.]ui%.([%w_]+)")) do
         for _, logic in ipairs(panels) do
             local isThere, part = pcall(function() return logic.ui[name] end)
             parts[name] = isThere and part or parts[name]
         end
-        if not parts[name] and members[name] and not isFree[name] then
+        if not parts[name] and members[name] and not elsewhere[name] then
             Mistake(path, "%s has no part %s", panels[1].panel.PanelName, name)
         end
     end
     for name, member in WithoutTexts(code):gmatch "%f[%w_.]ui%.([%w_]+)[.:]([%a_][%w_]*)" do
-        if parts[name] and members[member] and not isFree[name] and not Member(parts[name], member) then
+        if parts[name] and members[member] and not Member(parts[name], member) then
             Mistake(path, "%s has no %s. %s", name, member, Hint(member, Owner(parts[name])):sub(1, -2))
         end
     end

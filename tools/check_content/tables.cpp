@@ -118,13 +118,10 @@ struct Parts {
             for (const Json& item : *items) AddComponents(file, item);
         } else if (json.If<Json::Object>()) {
             const Json *kind = json.Find("class"), *values = json.Find("fields");
-            if (kind && values) {
+            if (kind) {
                 const LuaTable fields = Add(file, kind->As<std::string>());
-                for (const auto& [name, value] : values->Fields())
-                    if (const auto* text = value.If<std::string>())
-                        fields.Set(name, *text);
-                    else if (value.If<std::int64_t>() || value.If<double>() || name == "Injections")
-                        fields.Set(name, value.Dump());
+                for (const auto& [name, value] : values ? values->Fields() : Json::Object())
+                    fields.Set(name, value.If<std::string>() ? value.As<std::string>() : value.Dump());
             }
             if (const Json* name = json.Find("name")) names += name->Dump();
             for (const auto& [name, inner] : json.Fields()) AddComponents(file, inner);
