@@ -74,7 +74,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         Try([&] {
             const auto mesh = model->ReadMesh("");
             Check(*mesh);
-            FitMotion(Motion(), mesh->parts, FindLimbs(*mesh));
+            FitMotion(Motion(), FigureBones(*mesh));
         });
         Try([&] { model->ReadMotion("", ""); });
     });

@@ -634,6 +634,12 @@ TEST(Samples, ProposeAnotherSizeAndDirection) {
     const std::string unknown = write(kChief, "Bone", right);
     EXPECT_NE(unknown.find(R"(no bone has a name such as "ForearmLeft", "ForearmRight")"), unknown.npos)
         << unknown;
+    // Its animations don't fit others.
+    std::filesystem::copy_file(copy / "Model/kit.glb", copy / "Model/moves.glb");
+    engine::WriteFileAtomically(copy / "Model/moves.asset", R"({"kind": "mesh", "file": "Model/moves"})");
+    const std::string borrowed = write(kChief, "Elbow", right + R"(, "animations": "Model/moves")");
+    EXPECT_NE(borrowed.find("Model/moves.asset: the figure can't move like other people"), borrowed.npos)
+        << borrowed;
     // The chief's body is a hat now. It has no arms, but follows the bone "Head".
     engine::WriteFileAtomically(copy / "Model/kit.glb", maker.Make(R"("scenes": [{"nodes": [0, 1]}],
         "nodes": [{"mesh": 0, "skin": 0}, {"name": "Head"}], "skins": [{"joints": [1]}],

@@ -36,7 +36,7 @@ std::vector<std::shared_ptr<engine::Clip>> ClipsOf(const engine::SceneObject& mo
     return clips;
 }
 
-// Returns the file of the mesh that says which animations these are. Clothes only name this mesh.
+// Returns the file of the mesh to which the motions belong. Clothes share them, and name this mesh.
 std::string FileOf(const FigureMotions& motions, const fs::path& root) {
     for (const auto& entry : fs::recursive_directory_iterator(root)) {
         if (entry.path().extension() != engine::ExtensionOf(engine::AssetKind::Mesh)) continue;
@@ -44,7 +44,9 @@ std::string FileOf(const FigureMotions& motions, const fs::path& root) {
         const auto mesh = Assets::Builtin<engine::Mesh>(fs::path(file).replace_extension().generic_string());
         if (!mesh || mesh->motions.get() != &motions) continue;
         const auto json = engine::Json::Parse(engine::ReadFile(entry.path()).value());
-        if (const auto* names = json.Find("animations"); !names || !names->If<std::string>()) return file;
+        const auto* names = json.Find("animations");
+        const auto* other = names ? names->If<std::string>() : nullptr;
+        if (!other || Assets::Builtin<engine::Mesh>(*other)->motions != mesh->motions) return file;
     }
     return "";
 }
@@ -84,13 +86,15 @@ void ContentCheck::Figures() {
             for (const auto& body : model->Root()->AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
                 const auto* motions = body->mesh ? body->mesh->motions.get() : nullptr;
                 if (!motions) continue;
+                const FigureMotions* lender = &motions->Lender();
                 const bool hasBones = body->mesh->parts.size() > 1;
                 for (const auto& clip : ClipsOf(*model->Root(), folder_, folder)) {
                     const FigureMotions::Choice& choice = motions->Of(*clip);
-                    if (choice.isMissing) missing[motions].insert(InQuotes(clip->name));
-                    if (hasBones && IsOfPerson(*clip))
-                        people[motions] |= choice.isMissing ||
-                                           (choice.motion == clip->motion && !Moves(*clip->motion, *body->mesh));
+                    if (choice.isMissing) missing[lender].insert(InQuotes(clip->name));
+                    if (!hasBones || !IsOfPerson(*clip)) continue;
+                    const bool isForeign = choice.motion == clip->motion || lender != motions;
+                    people[motions] |= choice.isMissing || (isForeign && !Moves(*choice.motion, *body->mesh));
+                    if (lender != motions && motions->MissingLimbs().empty()) people[lender] = true;
                 }
                 if (isArmed && hasBones) hasHand[motions] |= engine::FindGrip(*body->mesh, kHand) != nullptr;
             }

@@ -265,8 +265,10 @@ std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     const Json* animations = j.Find("animations");
     if (const auto* figure = animations ? animations->If<std::string>() : nullptr) {
         const auto other = std::dynamic_pointer_cast<Mesh>(Assets::Find(*figure, AssetKind::Mesh));
-        if (other) mesh->motions = other->motions;
-        if (!mesh->motions) TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
+        if (other && other->motions)
+            mesh->motions = FigureMotions::Borrow(other->motions, file, *mesh);
+        else
+            TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
         return mesh;
     }
     FigureMotions::Names names;

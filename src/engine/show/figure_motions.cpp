@@ -7,7 +7,6 @@
 #include "engine/services/asset_mistakes.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
-#include "engine/show/fitted_motion.h"
 #include "engine/show/mesh.h"
 #include "engine/show/model_file.h"
 #include "engine/show/motion.h"
@@ -64,12 +63,22 @@ std::shared_ptr<const Motion> Lowered(const std::shared_ptr<const Motion>& stand
 }  // namespace
 
 FigureMotions::FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& figure, const Names& names)
-    : file_(std::move(file)), parts_(figure.parts), limbs_(FindLimbs(figure)) {
+    : file_(std::move(file)), bones_(figure) {
     for (const auto& [clip, animation] : names)
         if (file_->FindAnimation(animation))
             names_[ToLower(clip)] = animation;
         else
             TellMistake(Format("{0}.glb has no animation \"{1}\"", file_->name, animation));
+}
+
+std::shared_ptr<const FigureMotions> FigureMotions::Borrow(const std::shared_ptr<const FigureMotions>& lender,
+                                                           std::shared_ptr<const ModelFile> file,
+                                                           const Mesh& figure) {
+    const float growth = GrowthOf(lender->bones_.parts, figure.parts).value_or(0);
+    if (std::abs(growth - 1) < 0.01f) return lender;
+    const auto own = std::make_shared<FigureMotions>(std::move(file), figure, Names());
+    own->lender_ = lender->lender_ ? lender->lender_ : lender;
+    return own;
 }
 
 const FigureMotions::Choice& FigureMotions::Of(const Clip& clip) const {
@@ -82,18 +91,19 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     const bool isStretched = clip.wrap != ClipWrap::Loop;
     const bool isFromFile = clip.motion && clip.motion->isFromFile;
     const auto own = Find(clip.name);
-    if (own && (!isFromFile || names_.contains(ToLower(clip.name)))) return {own, isStretched};
+    if (own && (!isFromFile || Lender().names_.contains(ToLower(clip.name)))) return {own, isStretched};
     if (isFromFile) return {clip.motion};
     const auto stand = Find(kStand);
-    const bool isMissing = !file_->Animations().empty();
+    const bool isMissing = !Lender().file_->Animations().empty();
     const bool isForPeople = clip.motion && IsMadeFor(kLimbs, &Limb::name, *clip.motion);
-    const bool isPerson = MissingOf(limbs_).empty();
+    const bool isPerson = MissingLimbs().empty();
     // Motions of people are made for forearms that point forward at rest.
     const Vec3 forearm = JointOf(Limb::Hand) - JointOf(Limb::Forearm);
     const bool restsAlike = !isPerson || !isForPeople || forearm.z > 0.9f * Length(forearm);
-    if (clip.motion && restsAlike && IsMadeFor(parts_, &Mesh::Part::name, *clip.motion)) return {clip.motion};
+    if (clip.motion && restsAlike && IsMadeFor(bones_.parts, &Mesh::Part::name, *clip.motion))
+        return {clip.motion};
     if (isPerson && (isForPeople || !stand))
-        return {FitMotion(clip.motion ? *clip.motion : Motion(), parts_, limbs_), true, isMissing && !isForPeople};
+        return {FitMotion(clip.motion ? *clip.motion : Motion(), bones_), true, isMissing && !isForPeople};
     if (!stand) return {clip.motion, true, isMissing};
     if (!clip.motion) return {stand, false, true};
     if (const auto whole = MoveWhole(*clip.motion, *stand)) return {whole};
@@ -101,6 +111,12 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
 }
 
 std::shared_ptr<const Motion> FigureMotions::Find(const std::string& clip) const {
+    if (lender_) {
+        const auto theirs = lender_->Find(clip);
+        const auto [found, isNew] = fitted_.try_emplace(theirs);
+        if (isNew && theirs) found->second = FitAnimation(theirs, lender_->bones_, bones_);
+        return found->second;
+    }
     const auto name = names_.find(ToLower(clip));
     const auto number = file_->FindAnimation(name == names_.end() ? clip : name->second);
     if (!number) return nullptr;

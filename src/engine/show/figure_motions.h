@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/show/clip_player.h"
-#include "engine/show/limbs.h"
+#include "engine/show/fitted_motion.h"
 #include "engine/show/mesh.h"
 
 namespace engine {
@@ -19,13 +19,21 @@ struct Motion;
 //
 //     {"kind": "mesh", "file": "Model/hero/hero", "animations": {"run": "Running_A", "stand": "Idle"}}
 //
-// The animation of a clip has its name in the file, unless "animations" says otherwise. Clothes, which have the
-// same bones, name the figure's mesh instead: "animations": "Model/hero/body". Without an animation for a clip,
-// the figure shows the clip's own motion if it has the limbs of a person or the bones' names, else how it stands.
+// The animation of a clip has its name in the file, unless "animations" says otherwise. Without an animation for a
+// clip, the figure shows the clip's own motion if it has the limbs of a person or the bones' names, else how it
+// stands.
+//
+// Clothes, which have the same bones, name the figure's mesh instead: "animations": "Model/hero/body". People with
+// other bones may name it, too. The animations are then fitted to them.
 class FigureMotions {
 public:
     using Names = std::map<std::string, std::string>;  // clip → animation
     FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& figure, const Names& names);
+
+    // Returns the motions of a figure that names the mesh of another one. Clothes share them with whoever wears
+    // them.
+    static std::shared_ptr<const FigureMotions> Borrow(const std::shared_ptr<const FigureMotions>& lender,
+                                                       std::shared_ptr<const ModelFile> file, const Mesh& figure);
 
     struct Choice {
         std::shared_ptr<const Motion> motion;
@@ -34,8 +42,9 @@ public:
     };
     const Choice& Of(const Clip& clip) const;
     const ModelFile& File() const { return *file_; }
-    std::vector<std::string> MissingLimbs() const { return MissingOf(limbs_); }
-    Vec3 JointOf(std::size_t limb) const { return limbs_.joints[limb]; }
+    const FigureMotions& Lender() const { return lender_ ? *lender_ : *this; }  // has the animations
+    std::vector<std::string> MissingLimbs() const { return MissingOf(bones_.limbs); }
+    Vec3 JointOf(std::size_t limb) const { return bones_.limbs.joints[limb]; }
 
 private:
     Choice Choose(const Clip& clip) const;
@@ -43,11 +52,12 @@ private:
     std::shared_ptr<const Motion> Find(const std::string& clip) const;
 
     std::shared_ptr<const ModelFile> file_;
-    const std::vector<Mesh::Part> parts_;
-    const FigureLimbs limbs_;
+    const FigureBones bones_;
+    std::shared_ptr<const FigureMotions> lender_;  // null: the animations are in the figure's own file
     Names names_;  // the clips in lower case, because those of downloaded content are
     // Filled when a clip first plays, because a file may have a hundred animations.
     mutable std::map<std::string, std::shared_ptr<const Motion>> read_;
+    mutable std::map<std::shared_ptr<const Motion>, std::shared_ptr<const Motion>> fitted_;  // by the lender's
     // By the clip's name and its own motion: templates with the same mesh may have different clips of one name.
     mutable std::map<std::pair<std::string, std::shared_ptr<const Motion>>, Choice> choices_;
 };

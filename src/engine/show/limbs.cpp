@@ -35,6 +35,9 @@ public:
             names_.push_back({SideOf(words), ""});
             for (const std::string& word : words) names_.back().letters += word;
         }
+        if (figure.partOf.empty())  // helpers such as "elbowIK.L" hang on no arm
+            for (std::size_t part = 1; part < parts_.size(); ++part)
+                moves_[part] = !names_[part].side.empty() && names_[part].side == names_[Above(part)].side;
     }
 
     FigureLimbs Find() const {

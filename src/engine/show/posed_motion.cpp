@@ -1,5 +1,6 @@
 #include "engine/show/posed_motion.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
@@ -7,6 +8,23 @@ namespace engine {
 
 glm::mat4 Undo(const glm::mat4& place) {
     return std::isfinite(1 / glm::determinant(place)) ? glm::inverse(place) : glm::mat4(1);
+}
+
+Vec3 ValueAt(const std::vector<Motion::Track>& tracks, std::string_view part, float time, Vec3 missing) {
+    const auto track = std::ranges::find(tracks, part, &Motion::Track::part);
+    return track == tracks.end() ? missing : track->At(time);
+}
+
+std::vector<glm::mat4> PoseAt(const Motion& motion, const std::vector<Mesh::Part>& parts, float time) {
+    std::vector<glm::mat4> moved{glm::mat4(1)};
+    for (std::size_t i = 1; i < parts.size(); ++i) {
+        const auto& [name, above, joint, holds] = parts[i];
+        const glm::mat4 place = glm::translate(glm::mat4(1), joint + ValueAt(motion.moves, name, time)) *
+                                glm::mat4_cast(FromEuler(ValueAt(motion.turns, name, time))) *
+                                glm::scale(glm::mat4(1), ValueAt(motion.sizes, name, time, Vec3(1)));
+        moved.push_back(moved[std::size_t(above)] * glm::translate(place, -joint));
+    }
+    return moved;
 }
 
 PosedMotion::Change::Change(const glm::mat4& place) : move(place[3]) {

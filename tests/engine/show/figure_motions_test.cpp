@@ -94,6 +94,38 @@ TEST_F(FigureMotionsTest, PeopleShareTheMotionsOfOthers) {
         EXPECT_TRUE(turned({}, clip).starts_with("Elbow.L Elbow.R")) << clip->name;
 }
 
+TEST_F(FigureMotionsTest, PeopleBorrowTheAnimationsOfOthers) {
+    const auto person = [](const char* hips) {
+        Mesh figure;
+        figure.parts = {{"", -1, Vec3(0), {}}, {hips, 0, {0, 0.9f, 0}, {}}};
+        for (const auto& [side, x] : {std::pair(".L", -0.2f), {".R", 0.2f}})
+            for (const auto& [limb, y] : {std::pair("Arm", 1.4f),
+                                          {"Elbow", 1.2f},
+                                          {"Hand", 1.0f},
+                                          {"Leg", 0.9f},
+                                          {"Knee", 0.5f},
+                                          {"Foot", 0.1f}}) {
+                const bool isUpper = *limb == 'A' || *limb == 'L';
+                figure.parts.push_back(
+                    {std::string(limb) + side, isUpper ? 1 : int(figure.parts.size()) - 1, {x, y, 0}, {}});
+            }
+        return figure;
+    };
+    const auto moved = [](const FigureMotions& motions) {
+        return motions.Of(*NewClip("run")).motion->moves.at(0).part;
+    };
+    const auto lender =
+        std::make_shared<FigureMotions>(file, person("Wing"), FigureMotions::Names{{"run", "Flying"}});
+    const auto hero = FigureMotions::Borrow(lender, file, person("Pelvis"));
+    EXPECT_EQ(moved(*hero), "Pelvis");
+    // Clothes move with whoever wears them, also with other bones.
+    Mesh gloves;
+    gloves.parts = {{"", -1, Vec3(0), {}}, {"Hand.L", 0, {-0.2f, 1, 0}, {}}, {"Hand.R", 0, {0.2f, 1, 0}, {}}};
+    EXPECT_EQ(FigureMotions::Borrow(hero, file, gloves), hero);
+    EXPECT_EQ(FigureMotions::Borrow(hero, file, person("Pelvis")), hero);
+    EXPECT_EQ(moved(*FigureMotions::Borrow(hero, file, person("Wing"))), "Wing");
+}
+
 TEST_F(FigureMotionsTest, FiguresMadeForSharedMotionsShowThemUnchanged) {
     Mesh person;
     for (const auto& [name, above] : {std::pair("", -1),

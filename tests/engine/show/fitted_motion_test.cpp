@@ -21,8 +21,10 @@ constexpr Names kPlain{"Hips",   "Spine",      "Head",       "Collar.*", "UpperA
 struct Person : Mesh {
     explicit Person(const Names& names, bool hasFreeFeet = false) {
         Add("", -1, {0, 0, 0});
-        Add("IK_" + OnSide(names.hand, names.left), 0, {-0.7f, 1.4f, 0});  // moves no vertex
-        vertices.pop_back(), partOf.pop_back();
+        for (const char* helped : {names.hand, names.forearm}) {
+            Add("IK_" + OnSide(helped, names.left), 0, {-0.7f, 1.4f, 0});  // moves no vertex
+            vertices.pop_back(), partOf.pop_back();
+        }
         const int hips = Add(names.hips, 0, {0, 0.9f, 0}), spine = Add(names.spine, hips, {0, 1, 0});
         Add(names.head, spine, {0, 1.6f, 0});
         for (const auto& [name, x] : {std::pair(names.left, -1.0f), {names.right, 1.0f}}) {
@@ -50,10 +52,11 @@ struct Person : Mesh {
 
     // Returns the joint of a limb at the start of the motion.
     Vec3 Shown(const char* motion, std::size_t limb) const {
-        const FigureLimbs limbs = FindLimbs(*this);
-        const auto fitted = FitMotion(*Motion::Read(Json::Parse(motion), ""), parts, limbs);
-        const auto vertex = std::ranges::find(partOf, int(limbs.parts[limb])) - partOf.begin();
-        return kit::Posed(*this, *fitted, 0, std::size_t(vertex));
+        return JointIn(*FitMotion(*Motion::Read(Json::Parse(motion), ""), FigureBones(*this)), limb);
+    }
+    Vec3 JointIn(const Motion& fitted, std::size_t limb) const {
+        const auto vertex = std::ranges::find(partOf, int(FindLimbs(*this).parts[limb])) - partOf.begin();
+        return kit::Posed(*this, fitted, 0, std::size_t(vertex));
     }
 };
 
@@ -77,10 +80,13 @@ TEST(FittedMotions, LimbsAreFoundByTheirNames) {
                 "Leg_Lower_*", "Foot_*", "Left", "Right"},
           Names{"Hips", "Chest", "Head", "Collar*", "Arm*", "Forearm*", "Hand*", "Leg*", "Shin*", "Foot*", "Left",
                 "Right"}}) {
-        const FigureLimbs limbs = FindLimbs(Person(names));
-        EXPECT_EQ(limbs.parts, (decltype(limbs.parts){2, 3, 4, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 17, 18}))
+        Person person(names);
+        const FigureLimbs limbs = FindLimbs(person);
+        EXPECT_EQ(limbs.parts, (decltype(limbs.parts){3, 4, 5, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18, 19}))
             << names.arm;
         EXPECT_TRUE(MissingOf(limbs).empty());
+        person.vertices.clear(), person.partOf.clear();  // some files have only bones and animations
+        EXPECT_EQ(FindLimbs(person).parts, limbs.parts) << names.arm;
     }
     Names unknown = kPlain;
     unknown.forearm = "Bone*", unknown.hand = "Claw*";
@@ -112,6 +118,60 @@ TEST(FittedMotions, LimbsPointAsInTheSharedMotion) {
                  Case{R"({"turns": {"Chest": [[0, 0, 180]]}})", Limb::Arm, {0.2f, 1.8f, 0}},
              })
             EXPECT_LT(Distance(Person(kPlain, hasFreeFeet).Shown(c.motion, c.limb), c.joint), 2e-3f) << c.motion;
+}
+
+TEST(FittedMotions, AnimationsSuitPeopleWithOtherProportions) {
+    Person dwarf({"pelvis", "spine", "head", "clavicle_*", "upperarm_*", "lowerarm_*", "hand_*", "thigh_*",
+                  "calf_*", "foot_*", "l", "r"});
+    const auto shrink = [](Vec3& at) {  // legs half as long
+        at = {at.x, at.y < 0.7f ? at.y / 2 : at.y - 0.35f, at.z / 2};
+    };
+    for (Vec3& vertex : dwarf.vertices) shrink(vertex);
+    for (Mesh::Part& part : dwarf.parts) shrink(part.joint);
+    const int head = int(FindLimbs(dwarf).parts[Limb::Head]);
+    for (const float z : {-0.3f, 0.3f}) {
+        dwarf.vertices.push_back({0, 1.25f, z});
+        dwarf.partOf.push_back(head);
+    }
+    const Person actor(kPlain, true);
+    struct Case {
+        const char* animation;
+        std::size_t limb;
+        Vec3 joint;
+    };
+    for (const Case& c : {
+             Case{"{}", Limb::Shin, {-0.1f, 0.2f, 0.2f}},
+             Case{R"({"turns": {"UpperArm.L": [[0, 0, 0, 90]]}})", Limb::Hand, {-0.2f, 0.55f, 0}},
+             // crouches: the feet stay on the ground
+             Case{R"({"moves": {"Hips": [[0, 0, -0.2]]}})", Limb::Leg, {-0.1f, 0.25f, 0}},
+             Case{R"({"moves": {"Hips": [[0, 0, -0.2]]}})", Limb::Foot, {-0.1f, 0.05f, 0}},
+             // jumps
+             Case{R"({"moves": {"Hips": [[0, 0, 0.5]], "Foot.L": [[0, 0, 0.5]], "Foot.R": [[0, 0, 0.5]]}})",
+                  Limb::Foot,
+                  {-0.1f, 0.45f, 0}},
+             // lies on the back, and the head on the ground
+             Case{R"({"turns": {"Hips": [[0, -90]]}, "moves": {"Hips": [[0, 0, -0.8]]}})",
+                  Limb::Head,
+                  {0, 0.4f, -0.74f}},
+         }) {
+        const auto fitted =
+            FitAnimation(Motion::Read(Json::Parse(c.animation), ""), FigureBones(actor), FigureBones(dwarf));
+        EXPECT_LT(Distance(dwarf.JointIn(*fitted, c.limb), c.joint), 2e-3f) << c.animation;
+    }
+}
+
+// Fingers and tails, which aren't limbs, move as well.
+TEST(FittedMotions, PeopleWithTheSameBonesMoveAllOfThem) {
+    const Person actor(kPlain);
+    Person giant = actor;
+    for (Vec3& vertex : giant.vertices) vertex *= 2;
+    for (Mesh::Part& part : giant.parts) part.joint *= 2;
+    const auto fitted = FitAnimation(
+        Motion::Read(Json::Parse(R"({"turns": {"Collar.L": [[0, 9]]}, "moves": {"Hips": [[0, 1]]}})"), ""),
+        FigureBones(actor), FigureBones(giant));
+    ASSERT_EQ(fitted->turns.size(), 1u);
+    EXPECT_EQ(fitted->turns[0].part, "Collar.L");
+    EXPECT_EQ(fitted->moves.at(0).At(0), Vec3(2, 0, 0));
 }
 
 }  // namespace
