@@ -4,14 +4,22 @@
 
 namespace {
 
-TEST(Frames, KeepTheSizeOfTheirCorners) {
-    const engine::WebScreen screen({"127.0.0.1", 20000 + getpid() % 10000, ""},
-                                   [](int, const std::string&) { return true; });
-    Browser browser(engine::Format("http://127.0.0.1:{0}/", screen.port()), 300, 200);
-    // The browser may still show an empty page, which finds no scripts.
-    const std::string import =
-        "import('./drawing.js').then(drawing => window.drawing = drawing, () => {}), 'drawing' in window";
-    ASSERT_TRUE(kit::WaitFor([&] { return browser.Evaluate(import).As<bool>(); }));
+struct Drawing : testing::Test {
+    // Gives the page's script `name`.js to the expressions that the browser evaluates.
+    void Import(const char* name) {
+        // The browser may still show an empty page, which finds no scripts.
+        const std::string import = engine::Format(
+            "import('./{0}.js').then(script => window.{0} = script, () => {}), '{0}' in window", name);
+        ASSERT_TRUE(kit::WaitFor([&] { return browser.Evaluate(import).As<bool>(); }));
+    }
+
+    const engine::WebScreen screen{{"127.0.0.1", 20000 + getpid() % 10000, ""},
+                                   [](int, const std::string&) { return true; }};
+    Browser browser{engine::Format("http://127.0.0.1:{0}/", screen.port()), 300, 200};
+};
+
+TEST_F(Drawing, FramesKeepTheSizeOfTheirCorners) {
+    Import("drawing");
     // Draws a frame with white corners of 10 x 10 pixels, and returns how wide and high the first and the last one
     // are.
     browser.Evaluate(R"(void (window.CornersOf = (width, height) => {
@@ -39,6 +47,24 @@ TEST(Frames, KeepTheSizeOfTheirCorners) {
                   (std::vector{across, down, across, down}))
             << width << " x " << height;
     EXPECT_EQ(browser.Errors(), std::vector<std::string>());
+}
+
+// All objects of a browser have such members.
+TEST_F(Drawing, BonesMayHaveAnyName) {
+    Import("poses");
+    const std::string turn = R"((name, turned) => {
+        const parts = ["", name].map(name => ({name, above: -1, at: [0, 0, 0]}));
+        const motion = JSON.parse(`{"turns": {"${turned}": [1, 0, 0, 0]}}`);
+        return [...new poses.Pose({parts, steps: new WeakMap()}, motion).values.slice(10, 14)];
+    })";
+    for (const char* name : {"Arm", "constructor", "__proto__"}) {
+        const auto turned = [&](const char* other) {
+            return browser.Evaluate(engine::Format("({0})('{1}', '{2}')", turn, name, other))
+                .As<std::vector<float>>();
+        };
+        EXPECT_EQ(turned(name), (std::vector<float>{1, 0, 0, 0})) << name;
+        EXPECT_EQ(turned("Leg"), (std::vector<float>{0, 0, 0, 1})) << name;
+    }
 }
 
 }  // namespace

@@ -79,14 +79,16 @@ const root = new Float32Array(12);
 
 // Returns the values at each step of a motion. The steps are even, the first and last moment included.
 function StepsOf({turns = {}, moves = {}, sizes = {}, fade = []}, {parts}) {
-    const tracks = [[turns, 0, 4], [moves, 4, 3], [sizes, 7, 3]];  // first value and number of values
-    const counts = tracks.flatMap(([all, , width]) => Object.values(all).map(({length}) => length / width));
+    const tracks = [[turns, 0, 4], [moves, 4, 3], [sizes, 7, 3]]  // first value and number of values
+        .map(([all, ...place]) => [new Map(Object.entries(all)), ...place]);
+    const counts = tracks.flatMap(([all, , width]) => [...all.values()].map(({length}) => length / width));
     const steps = Array.from({length: Math.max(1, fade.length, ...counts)}, (_, step) => {
         const values = new Float32Array(parts.length * VALUES + 1).fill(fade.length ? fade[step] : 1);
         parts.forEach(({name}, part) => {
             values.set(REST, part * VALUES);
             for (const [all, first, width] of tracks) {
-                if (all[name]) values.set(all[name].slice(step * width, (step + 1) * width), part * VALUES + first);
+                const track = all.get(name);
+                if (track) values.set(track.slice(step * width, (step + 1) * width), part * VALUES + first);
             }
         });
         return values;
