@@ -79,6 +79,19 @@ TEST_F(Publisher, AssetsNeedTheFilesOfArtists) {
     EXPECT_EQ(of(".mat"), std::vector<std::string>{"assets/resources/hero.texture"});
 }
 
+// Editors and exports leave them beside the script, which players would then never get again.
+TEST_F(Publisher, LeavesOutCopiesOfScripts) {
+    Put("Lua/main.lua", "");
+    for (const char* file : {"Lua/Bag.lua", "Lua/Bag.lua.bytes", "Lua/Items.lua~", "Lua/Items.xml"})
+        Put(file, file);
+    publisher.Publish();
+    for (const auto& [name, file] : {std::pair("bag.lua", "Lua/Bag.lua"), {"items", "Lua/Items.xml"}}) {
+        const auto package =
+            engine::ReadFile(folder / "packages/0-0/assets/resources/lua" / (std::string(name) + ".text"));
+        EXPECT_TRUE(package.value().ends_with(file)) << name;
+    }
+}
+
 // Nobody could enter the game any more.
 TEST_F(Publisher, RefusesFilesThatClientsRefuse) {
     Put("Lua/main.lua", "");

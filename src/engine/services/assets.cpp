@@ -450,7 +450,11 @@ bool Assets::IsMedia(const std::filesystem::path& file) {
 }
 
 void Assets::Sort(std::vector<std::filesystem::path>& files) {
-    const auto rank = [](const auto& file) { return file.extension() == ".bytes" ? 0 : IsMedia(file) ? 1 : 2; };
+    const auto rank = [](const auto& file) {
+        const std::string name = ToLower(file.filename().string());
+        const bool isCopyOfScript = name.find(".lua") != name.npos && !name.ends_with(".lua");
+        return isCopyOfScript ? 3 : file.extension() == ".bytes" ? 0 : IsMedia(file) ? 1 : 2;
+    };
     std::ranges::sort(files);
     std::ranges::stable_sort(files, {}, rank);
 }

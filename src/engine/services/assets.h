@@ -118,7 +118,7 @@ struct Assets {
     static void SetFolder(std::filesystem::path folder);
     // Sorts files: of several that differ only in their extension, players get the first one. Data that only the
     // game reads (.bytes) comes first, then pictures, sounds and fonts, because artists keep their sources beside
-    // them, such as flag.blend beside flag.png.
+    // them, such as flag.blend beside flag.png. Copies of scripts, such as Bag.lua.bytes, come last.
     static void Sort(std::vector<std::filesystem::path>& files);
     static bool IsMedia(const std::filesystem::path& file);  // by its extension
 
