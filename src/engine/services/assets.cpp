@@ -316,6 +316,24 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
 
 std::vector<std::string> reading;  // the files that are being read, each named by the one before; main thread only
 
+// Returns null, and logs why, when `read` throws.
+template <class F>
+auto TryToRead(const std::string& file, F read) -> decltype(read()) {
+    if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
+        LogError(Format("{0} contains itself", file));
+        return nullptr;
+    }
+    reading.push_back(file);
+    decltype(read()) asset;
+    try {
+        asset = read();
+    } catch (const std::exception& error) {
+        Assets::TellFault(file, error.what());
+    }
+    reading.pop_back();
+    return asset;
+}
+
 std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes,
                                    const std::string& file) {
     if (kind == AssetKind::Text) {
@@ -346,19 +364,7 @@ AssetKind AssetKindOf(std::string_view name) {
 
 std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                      const std::string& file) {
-    if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
-        LogError(Format("{0} contains itself", file));
-        return nullptr;
-    }
-    reading.push_back(file);
-    std::shared_ptr<Shared> asset;
-    try {
-        asset = ReadStored(kind, name, bytes, file);
-    } catch (const std::exception& error) {
-        TellFault(file, error.what());
-    }
-    reading.pop_back();
-    return asset;
+    return TryToRead(file, [&] { return ReadStored(kind, name, bytes, file); });
 }
 
 void Assets::TellFault(const std::string& file, std::string_view why) {
@@ -432,13 +438,16 @@ std::shared_ptr<Shared> Assets::Find(std::string_view path, AssetKind kind) {
 
 std::shared_ptr<Mesh> Assets::FindModel(const std::string& path) {
     const auto file = std::dynamic_pointer_cast<ModelFile>(Find(path, AssetKind::Model));
-    if (!file) return nullptr;
+    if (!file || file->hasNoMesh) return nullptr;
     auto mesh = file->mesh.lock();
     if (!mesh) {
-        const std::string asset = Json(Json::Object{{"kind", "mesh"}, {"file", path}}).Dump();
-        mesh = std::dynamic_pointer_cast<Mesh>(
-            Read(AssetKind::Mesh, file->name, {asset.begin(), asset.end()}, path + ".glb"));
+        mesh = TryToRead(path + ".glb", [&] {
+            const auto made = ReadArtistsMesh(*file, path, file->name);
+            made->motions = std::make_shared<FigureMotions>(file, *made, FigureMotions::Names());
+            return made;
+        });
         file->mesh = mesh;
+        file->hasNoMesh = !mesh;
     }
     return mesh;
 }

@@ -43,7 +43,9 @@ public:
     float scale = 1;
     Vec3 rot{0};  // Euler degrees
 
-    std::weak_ptr<Mesh> mesh;  // see `Assets::FindModel`
+    // See `Assets::FindModel`.
+    std::weak_ptr<Mesh> mesh;
+    bool hasNoMesh = false;  // because it is damaged
 
 private:
     struct Content {

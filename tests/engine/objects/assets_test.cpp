@@ -373,6 +373,14 @@ TEST_F(AssetsTest, ArtistsFilesMayHaveAnotherSizeAndDirection) {
         EXPECT_LT(Distance(motion->moves.at(0).At(1), Vec3(0.5f, 0, 0)), 1e-3f);
 }
 
+// Hundreds of houses may show the same file.
+TEST_F(AssetsTest, ADamagedModelIsReadOnce) {
+    WriteFileAtomically(folder / "house.glb", kit::ModelMaker().Make(R"("scenes": [])"));
+    Use();
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Assets::FindModel("house"));
+    ExpectErrors(1);
+}
+
 // Kits write names in many ways, and have sources beside the pictures. No model may show what is outside of the
 // content.
 TEST_F(AssetsTest, ModelsFindTheirPicturesBesideThem) {
