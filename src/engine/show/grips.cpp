@@ -18,6 +18,11 @@ bool Names(const std::vector<std::string>& words, std::string_view limb) {
     });
 }
 
+// Some figures have a bone for what their hand holds, such as "handslot.r", or "Weapon" below "Hand.R".
+bool IsForWeapon(const std::vector<std::string>& words) {
+    return Names(words, "weapon") || Names(words, "slot") || Names(words, "socket");
+}
+
 std::string PlaceNamed(std::string_view node) {
     std::vector<std::string> words = WordsOf(node);
     if (Names(words, "hand"))
@@ -29,7 +34,8 @@ std::string PlaceNamed(std::string_view node) {
 
 class GripFinder {
 public:
-    GripFinder(Mesh& mesh, const std::vector<glm::mat4>& toBound) : mesh_(mesh), toBound_(toBound) {
+    GripFinder(Mesh& mesh, const std::vector<glm::mat4>& toBound, const std::vector<glm::mat4>& rest)
+        : mesh_(mesh), toBound_(toBound), rest_(rest) {
         vertices_.resize(mesh.parts.size());
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
             const auto part = std::size_t(mesh.partOf[i]);
@@ -40,7 +46,8 @@ public:
 
     void AddHand(const char* grip, std::string_view side) {
         for (const std::string_view name : kHandWords) {
-            const auto parts = PartsNamed(name, side);
+            auto parts = PartsNamed(name, side);
+            std::erase_if(parts, [&](std::size_t part) { return IsForWeapon(words_[part]); });
             if (parts.empty()) continue;
             const std::size_t hand = parts.front();
             const int above = mesh_.parts[hand].above;  // the forearm; some hands float in the air
@@ -94,8 +101,20 @@ private:
     // The thumb of a hanging arm is at the front. Raising the arm turns the hand with it.
     void Add(const char* grip, std::size_t part, Vec3 at, Vec3 arm) {
         // In the game's templates, the nodes of the hands belong to forearms that point forward.
-        const Quat hanging = FromEuler({90, 0, 0});
-        AddTurned(grip, part, at, FromTo(-kUp, arm) * hanging);
+        const Quat hanging = FromEuler({90, 0, 0}), turn = FromTo(-kUp, arm) * hanging;
+        const std::size_t bone = WeaponBone(part);
+        if (!bone) return AddTurned(grip, part, at, turn);
+        const glm::mat4 place = toBound_[bone] * rest_[bone];
+        const Vec3 along = Normalized(Vec3(place[1]));  // as blades point
+        AddTurned(grip, bone, Vec3(place[3]), FromTo(turn * kUp, along) * turn);
+    }
+    // Returns 0 when this hand has no bone for what it holds.
+    std::size_t WeaponBone(std::size_t hand) const {
+        for (std::size_t bone = hand + 1; bone < words_.size(); ++bone)
+            for (int part = IsForWeapon(words_[bone]) ? int(bone) : 0; part > 0;
+                 part = mesh_.parts[std::size_t(part)].above)
+                if (part == int(hand)) return bone;
+        return 0;
     }
     void AddTurned(const char* grip, std::size_t part, Vec3 at, const Quat& turn) {
         const glm::mat4 back = glm::inverse(toBound_[part]);
@@ -104,15 +123,15 @@ private:
     }
 
     Mesh& mesh_;
-    const std::vector<glm::mat4>& toBound_;
+    const std::vector<glm::mat4>&toBound_, &rest_;
     std::vector<std::vector<Vec3>> vertices_;  // of each part, in the bound pose
     std::vector<std::vector<std::string>> words_;
 };
 
 }  // namespace
 
-void AddGrips(Mesh& mesh, const std::vector<glm::mat4>& toBound) {
-    GripFinder finder(mesh, toBound);
+void AddGrips(Mesh& mesh, const std::vector<glm::mat4>& toBound, const std::vector<glm::mat4>& rest) {
+    GripFinder finder(mesh, toBound, rest);
     finder.AddHand(kRightHand, "right");
     finder.AddHand(kLeftHand, "left");
     finder.AddBack();

@@ -11,7 +11,8 @@ namespace engine {
 
 // Finds the hands and the back of the figure by the names of its parts. `toBound` moves each part from its place
 // in the mesh to the pose in which the mesh was bound to its bones: the mesh itself may rest in any other pose.
-void AddGrips(Mesh& mesh, const std::vector<glm::mat4>& toBound);
+// `rest`: the parts' places in the mesh.
+void AddGrips(Mesh& mesh, const std::vector<glm::mat4>& toBound, const std::vector<glm::mat4>& rest);
 
 // Returns the grip that replaces the place of this node of the template. An artist's own object with its name
 // comes first, then a hand for nodes such as "DM_R_Hand" and "E_Righthand", and the back for "E_back".

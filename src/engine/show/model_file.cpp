@@ -58,7 +58,10 @@ public:
                           : std::vector<Bone>{{skeleton_.nodes[i].part, skeleton_.rest[i]}};
             for (const Json& piece : content_.Row("meshes", *mesh).At("primitives").Items()) AddPiece(piece);
         }
-        AddGrips(mesh_, toBound_);
+        std::vector<Mat4> rest{Mat4(1)};
+        for (std::size_t part = 1; part < skeleton_.parts.size(); ++part)
+            rest.push_back(skeleton_.rest[skeleton_.parts[part]]);
+        AddGrips(mesh_, toBound_, rest);
         for (std::size_t i = 0; i < triangles_.size(); ++i) {
             mesh_.surfaces[i].corners = triangles_[i].size();
             mesh_.triangles.insert(mesh_.triangles.end(), triangles_[i].begin(), triangles_[i].end());
