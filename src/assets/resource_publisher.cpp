@@ -77,8 +77,9 @@ void FindAssetNeeds(const Json& asset, std::set<std::string>& needs) {
 }
 
 // Adds the packages of an artist's pictures. `path`: that of the model.
-void FindPictures(const std::string& content, const std::string& path, std::set<std::string>& needs) {
-    const auto model = engine::ModelFile::Read({content.begin(), content.end()}, "");
+void FindPictures(const std::string& content, const std::string& path, const fs::path& file,
+                  std::set<std::string>& needs) {
+    const auto model = engine::ModelFile::Read({content.begin(), content.end()}, "", file.string());
     for (const std::string& name : model->PictureFiles())
         needs.insert(PackageName(engine::ModelFile::PathOfPicture(path, name), AssetKind::Text));
 }
@@ -183,7 +184,7 @@ std::string ResourcePublisher::Publish() const {
             if (kind == AssetKind::Scene || kind == AssetKind::Template)
                 FindNeeds(Json::Parse(content), depends[name]);
             else if (kind == AssetKind::Model)
-                FindPictures(content, path, depends[name]);
+                FindPictures(content, path, file, depends[name]);
             else if (kind != AssetKind::Text)
                 FindAssetNeeds(Json::Parse(content), depends[name]);
             CheckForClients(bytes);

@@ -283,7 +283,9 @@ private:
             const AssetKind wanted = AssetKindOf(kind);
             const std::shared_ptr<Shared> found =
                 wanted == AssetKind::Model ? Assets::FindModel(path) : Assets::Find(path, wanted);
-            if (!found) Assets::TellFault(file_, Format("there is no {0} {1}", kind, path));
+            if (!found)
+                Assets::TellFault(file_, Format("there is no {0} {1}", kind, path) +
+                                             (wanted == AssetKind::Model ? Assets::HowToMake(path) : ""));
             return Value(found);
         }
         if (type == "Curve") {

@@ -234,7 +234,7 @@ std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
 std::shared_ptr<ModelFile> FileOf(const Json& j) {
     const auto path = j.At("file").As<std::string>();
     auto file = std::dynamic_pointer_cast<ModelFile>(Assets::Find(path, AssetKind::Model));
-    if (!file) throw std::runtime_error(Format("{0}.glb is missing or damaged", path));
+    if (!file) throw std::runtime_error(Format("{0}.glb is missing or damaged", path) + Assets::HowToMake(path));
     file = std::make_shared<ModelFile>(*file);
     file->scale = j.Get("scale", 1.0f);
     const auto rot = j.Get("rot", std::vector<float>(3));
@@ -341,7 +341,7 @@ std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const 
         text->name = name;
         return text;
     }
-    if (kind == AssetKind::Model) return ModelFile::Read(bytes, name);
+    if (kind == AssetKind::Model) return ModelFile::Read(bytes, name, file);
     std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     if (kind == AssetKind::Template) return ReadTemplate(text, name, file);
     return ReadJson(kind, Json::Parse(text), name);
@@ -450,6 +450,15 @@ std::shared_ptr<Mesh> Assets::FindModel(const std::string& path) {
         file->hasNoMesh = !mesh;
     }
     return mesh;
+}
+
+std::string Assets::HowToMake(const std::string& model) {
+    const auto& files = Shipped::Instance()->files;
+    const auto source = files.find(Normal(model) + ".gltf");
+    if (source == files.end() || files.contains(Normal(model) + ".glb")) return "";
+    std::filesystem::path made = source->second.path;
+    made.replace_extension(".glb");
+    return ". Make it: " + ModelFile::CommandToConvert(source->second.path.string(), made.string());
 }
 
 bool Assets::IsMedia(const std::filesystem::path& file) {

@@ -113,6 +113,9 @@ struct Assets {
     // Returns what an artist's file shows, which needs no asset file of its own: the same mesh each time, as long
     // as something holds it.
     static std::shared_ptr<Mesh> FindModel(const std::string& path);
+    // Returns a sentence for the error about a missing model: how to make it from a .gltf file beside it. Empty
+    // when there is none.
+    static std::string HowToMake(const std::string& model);
     // Sets the folder of the built-in files ("resources" in the installation by default), lists its files again
     // and forgets the loaded assets.
     static void SetFolder(std::filesystem::path folder);

@@ -322,9 +322,12 @@ private:
 };
 
 // Artists may compress a file, or use materials of another kind.
-void CheckExtensions(const Json& json) {
+void CheckExtensions(const Json& json, std::string_view path) {
     for (const Json& needed : ListIn(json, "extensionsRequired")) {
         const auto name = needed.As<std::string>();
+        if (name.find("compression") != name.npos)
+            throw std::runtime_error(
+                Format("it is compressed. Replace it: {0}", ModelFile::CommandToConvert(path, path)));
         if (!name.starts_with("KHR_materials_") && name != "KHR_texture_transform" &&
             name != "KHR_mesh_quantization" && name != "EXT_texture_webp")
             throw std::runtime_error(Format("export it without compression: {0} isn't supported", name));
@@ -333,7 +336,7 @@ void CheckExtensions(const Json& json) {
 
 }  // namespace
 
-std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view name) {
+std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view name, std::string_view path) {
     constexpr std::uint32_t kVersion = 2, kJson = 0x4E4F534A, kData = 0x004E4942;
     auto file = std::make_shared<ModelFile>();
     file->name = name;
@@ -348,9 +351,13 @@ std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view 
         if (kind == kJson) content.json = Json::Parse(chunk);
         if (kind == kData) content.data.assign(chunk.begin(), chunk.end());
     }
-    CheckExtensions(content.json);
+    CheckExtensions(content.json, path);
     file->content_ = std::make_shared<const Content>(std::move(content));
     return file;
+}
+
+std::string ModelFile::CommandToConvert(std::string_view from, std::string_view to) {
+    return Format(R"(npx --yes @gltf-transform/cli copy "{0}" "{1}")", from, to);
 }
 
 ModelContent ModelFile::Open(ModelContent::OpenPicture picture) const {

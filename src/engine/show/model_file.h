@@ -26,8 +26,11 @@ namespace engine {
 // picture and transparency count. figure_motions.h shows the animations with the clips of figures.
 class ModelFile : public Asset {
 public:
-    // These functions throw when the file is damaged or needs something that isn't supported.
-    static std::shared_ptr<ModelFile> Read(const Bytes& bytes, std::string_view name);
+    // These functions throw when the file is damaged or needs something that isn't supported. The error names
+    // the `path` of the file.
+    static std::shared_ptr<ModelFile> Read(const Bytes& bytes, std::string_view name, std::string_view path = "");
+    // Returns the shell command that makes a readable .glb file from a compressed one, or from a .gltf file.
+    static std::string CommandToConvert(std::string_view from, std::string_view to);
     // `open` reads those of its pictures that are files of their own.
     std::shared_ptr<Mesh> ReadMesh(std::string_view meshName, ModelContent::OpenPicture open = {}) const;
     std::shared_ptr<Motion> ReadMotion(std::string_view animation, std::string_view motionName) const;

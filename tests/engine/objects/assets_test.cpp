@@ -341,6 +341,7 @@ TEST_F(AssetsTest, SceneryNamesArtistsFilesItself) {
             {"class": "BoxCollider", "fields": {"mesh": {"asset": "Inn/barrel", "kind": "model"}}}]})");
     Put("Inn/mug.sceneobject", R"({"components": [{"class": "BoxCollider", "fields": {"mesh": {"asset": "Inn/mug",
         "kind": "model"}}}]})");
+    Put("Inn/Mug.gltf", "{}");
     Use();
     const auto barrel = Assets::Builtin<Template>("Inn/barrel"), cask = Assets::Builtin<Template>("Inn/cask");
     const SceneObject* copy = Instantiate(barrel->Root());
@@ -349,7 +350,11 @@ TEST_F(AssetsTest, SceneryNamesArtistsFilesItself) {
     EXPECT_EQ(copy->Get<BoxCollider>()->center, Vec3(1, 1.5f, 0.5f));
     EXPECT_EQ(copy->Get<BoxCollider>()->size, Vec3(2, 3, 1));
     EXPECT_EQ(Assets::Builtin<Template>("Inn/mug")->Root()->Get<BoxCollider>()->size, Vec3(1));
-    EXPECT_NE(Errors().find("mug.sceneobject: there is no model Inn/mug"), std::string::npos) << Errors();
+    EXPECT_NE(Errors().find("mug.sceneobject: there is no model Inn/mug. Make it: npx --yes @gltf-transform/cli "
+                            "copy \""),
+              std::string::npos)
+        << Errors();
+    EXPECT_NE(Errors().find("Inn/Mug.gltf\" \""), std::string::npos) << Errors();
     ExpectErrors(1);
 }
 
