@@ -601,12 +601,12 @@ TEST(Samples, NameTheClipsForWhichAFigureOnlyStands) {
     EXPECT_TRUE(found.at(0).starts_with("Model/bandit/chief_body.asset: weapons hang in the air")) << found[0];
 }
 
-// A kit's person, 4.8 m tall, who looks backwards.
+// A kit's person, 3.2 m tall, who looks backwards.
 TEST(Samples, ProposeAnotherSizeAndDirection) {
     const kit::TempFolder copy;
     std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
     kit::ModelMaker maker;
-    maker.Add({0, 0, 0, 0.1f, 4.8f, 0, 0.1f, 0, 0}, "VEC3", 3);
+    maker.Add({0, 0, 0, 0.1f, 3.2f, 0, 0.1f, 0, 0}, "VEC3", 3);
     const auto write = [&](const char* file, const std::string& forearm, const std::string& place) {
         const auto model = maker.Make(engine::Format(R"("scenes": [{"nodes": [0, 1, 6, 8]}], "nodes": [
             {"mesh": 0, "skin": 0}, {"name": "Chest", "children": [2, 4]},
@@ -626,10 +626,10 @@ TEST(Samples, ProposeAnotherSizeAndDirection) {
     };
     constexpr const char* kChief = "Model/bandit/chief_body.asset";
     const std::string wrong = write(kChief, "Elbow", "");
-    for (const char* line : {R"(name is at 2.4 m. Write "scale": 0.5 beside its "file")",
+    for (const char* line : {R"(name is at 2.4 m. Write "scale": 0.75 beside its "file")",
                              R"(chief_body.asset: the figure looks backwards. Write "rot": [0, 180, 0])"})
         EXPECT_NE(wrong.find(line), wrong.npos) << line << "\n" << wrong;
-    const std::string right = R"(, "scale": 0.5, "rot": [0, 180, 0])";
+    const std::string right = R"(, "scale": 0.75, "rot": [0, 180, 0])";
     EXPECT_EQ(write(kChief, "Elbow", right).find("Write "), std::string::npos);
     const std::string unknown = write(kChief, "Bone", right);
     EXPECT_NE(unknown.find(R"(no bone has a name such as "ForearmLeft", "ForearmRight")"), unknown.npos)
@@ -647,7 +647,7 @@ TEST(Samples, ProposeAnotherSizeAndDirection) {
     for (const std::string& line : ContentCheck(copy.Path()).Run({&ContentCheck::Figures}))
         EXPECT_EQ(line.find("can't move"), line.npos) << line;
     const std::string sword = write("Model/weapon/iron_blade.asset", "Elbow", "");
-    EXPECT_NE(sword.find(R"(sword.sceneobject: the weapon is 4.8 m long. Write "scale": 0.23)"), sword.npos)
+    EXPECT_NE(sword.find(R"(sword.sceneobject: the weapon is 3.2 m long. Write "scale": 0.34)"), sword.npos)
         << sword;
 }
 

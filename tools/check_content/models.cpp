@@ -57,7 +57,8 @@ std::string WrongHeight(const engine::SceneObject& figure) {
     if (heights.empty()) return "";
     const auto [lowest, highest] = std::ranges::minmax(heights);
     const float name = top->position().y;
-    if (lowest > -0.2f * name && highest > 0.6f * name && highest < 1.5f * name) return "";
+    const float most = model ? 1.2f : 1.5f;  // an artist's figure can easily get another size
+    if (lowest > -0.2f * name && highest > 0.6f * name && highest < most * name) return "";
     const auto metres = [](float height) { return std::round(height * 100) / 100 + 0.0f; };  // never "-0"
     const bool stands = std::abs(lowest) < 0.1f * highest;
     return Format("it reaches from {0} to {1} m, but its name is at {2} m. {3}, or move E_top", metres(lowest),
@@ -77,7 +78,7 @@ std::set<std::string> Weapons() {
 
 // Kits often have weapons in the size of their own figures.
 std::string TooLong(const engine::SceneObject& weapon) {
-    constexpr float kLongest = 2, kUsual = 1.1f;  // metres
+    constexpr float kLongest = 3, kUsual = 1.1f;  // metres; spears are long, too
     for (const auto& body : weapon.AllBelow<engine::Renderer>(engine::SceneObject::Which::All)) {
         if (!body->mesh || !body->mesh->motions || body->mesh->vertices.empty()) continue;
         engine::Vec3 low = body->node()->ToWorld(body->mesh->vertices[0]), high = low;
