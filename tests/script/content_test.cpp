@@ -550,7 +550,7 @@ TEST(Samples, MustNotBeTooHeavyForPhones) {
     constexpr std::size_t kTriangles = 20001;
     kit::ModelMaker maker;
     maker.Add(std::vector<float>(kTriangles * 9), "VEC3", kTriangles * 3);
-    const auto model = maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+    const auto model = maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"name": "Walls", "mesh": 0}],
         "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}])");
     engine::WriteFileAtomically(copy / "Model/castle.glb", model);
     const std::string_view picture("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x08\0\0\0\x01\0", 24);
@@ -564,8 +564,12 @@ TEST(Samples, MustNotBeTooHeavyForPhones) {
             "Model/castle.glb: 20001 triangles are too many for phones. Use at most 20000, or 1000 for "
             "figures that come in crowds",
             "Model/wall.texture: 2048 x 256 pixels are too many for phones. Make it 1024 x 1024 or smaller"}));
+    engine::WriteFileAtomically(
+        copy / "Model/tower.asset",
+        std::string_view(R"({"kind": "mesh", "file": "model/Castle", "without": ["Walls"]})"));
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 1u);  // players don't see the walls
     engine::WriteFileAtomically(copy / "Model/wall.jpg", picture);
-    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 3u);  // players would get one of them
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 2u);  // players would get one of them
 }
 
 TEST(Samples, NameTheClipsForWhichAFigureOnlyStands) {

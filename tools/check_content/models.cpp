@@ -5,6 +5,7 @@
 
 #include "check_content/content_check.h"
 #include "engine/services/assets.h"
+#include "engine/services/json.h"
 #include "engine/services/text.h"
 #include "engine/show/clip_player.h"
 #include "engine/show/figure_motions.h"
@@ -95,6 +96,15 @@ std::string TooLong(const engine::SceneObject& weapon) {
     return "";
 }
 
+std::string TooHeavy(const engine::Mesh& mesh) {
+    const std::size_t triangles = mesh.triangles.size() / 3;
+    const std::size_t most = mesh.parts.size() > 1 ? kMostOfFigure : kMostOfScenery;
+    if (triangles <= most) return "";
+    return Format(
+        "{0} triangles are too many for phones. Use at most {1}, or 1000 for figures that come in crowds",
+        triangles, most);
+}
+
 std::string TooLarge(const engine::Texture& picture) {
     if (std::max(picture.width, picture.height) <= kWidestPicture) return "";
     return Format("{0} x {1} pixels are too many for phones. Make it {2} x {2} or smaller", picture.width,
@@ -106,6 +116,8 @@ std::string TooLarge(const engine::Texture& picture) {
 void ContentCheck::Models() {
     const std::set<std::string> weapons = Weapons();
     std::map<std::string, std::string> names;  // the files whose extension doesn't count, by their path without it
+    std::map<std::string, std::string> heavy;  // models with too many triangles, and what to say about them
+    std::set<std::string> taken;               // models from which assets take what players see, maybe only a part
     for (const auto& entry : fs::recursive_directory_iterator(folder_)) {
         if (!entry.is_regular_file()) continue;
         const std::string file = entry.path().lexically_relative(folder_).generic_string();
@@ -130,17 +142,18 @@ void ContentCheck::Models() {
         if (extension == engine::ExtensionOf(AssetKind::Template))
             if (const auto figure = std::dynamic_pointer_cast<engine::Template>(read(AssetKind::Template)))
                 tell(weapons.contains(PathOf(file)) ? TooLong(*figure->Root()) : WrongHeight(*figure->Root()));
+        if (extension == engine::ExtensionOf(AssetKind::Mesh))
+            if (const auto mesh = engine::Assets::Builtin<engine::Mesh>(PathOf(file)); mesh && mesh->motions) {
+                tell(TooHeavy(*mesh));
+                taken.insert(ToLower(engine::Json::Parse(engine::ReadFile(entry.path()).value()).Get("file", "")));
+            }
         if (extension != engine::ExtensionOf(AssetKind::Model) || !read(AssetKind::Model)) continue;
         const auto mesh = engine::Assets::FindModel(PathOf(file));
         if (!mesh) continue;
-        const std::size_t triangles = mesh->triangles.size() / 3;
-        const std::size_t most = mesh->parts.size() > 1 ? kMostOfFigure : kMostOfScenery;
-        if (triangles > most)
-            tell(
-                Format("{0} triangles are too many for phones. Use at most {1}, or 1000 for figures that come "
-                       "in crowds",
-                       triangles, most));
+        if (const std::string mistake = TooHeavy(*mesh); !mistake.empty()) heavy[file] = mistake;
         for (const auto& surface : mesh->surfaces)
             if (surface.picture) tell(TooLarge(*surface.picture));
     }
+    for (const auto& [file, mistake] : heavy)
+        if (!taken.contains(ToLower(PathOf(file)))) mistakes_.push_back(file + ": " + mistake);
 }

@@ -6,6 +6,7 @@
 #include "engine/objects/single.h"
 #include "engine/objects/template_file.h"
 #include "engine/services/asset_mistakes.h"
+#include "engine/services/color_text.h"
 #include "engine/services/image_size.h"
 #include "engine/services/json.h"
 #include "engine/services/log.h"
@@ -230,6 +231,28 @@ std::shared_ptr<Shared> ReadClip(const Json& j, std::string_view name) {
     return clip;
 }
 
+// `known`: the names that the key of an asset may list, because the artist's file has them.
+void CheckName(std::string_view key, const std::string& name, const std::vector<std::string>& known) {
+    if (std::ranges::find(known, name) != known.end()) return;
+    std::string all;
+    for (const std::string& other : known) all += (all.empty() ? "" : ", ") + other;
+    TellMistake(Format("\"{0}\": the file has no \"{1}\", only these: {2}", key, name, all));
+}
+
+// Reads which parts of the file a mesh leaves out, and which ones shine.
+void ReadParts(const Json& j, ModelFile& file) {
+    std::vector<std::string> names = file.Objects();
+    file.without = j.Get("without", std::vector<std::string>());
+    for (const std::string& name : file.without) CheckName("without", name, names);
+    const Json* glow = j.Find("glow");
+    if (!glow) return;
+    std::ranges::copy(file.Materials(), std::back_inserter(names));
+    for (const auto& [name, color] : glow->Fields()) {
+        CheckName("glow", name, names);
+        file.glow[name] = ReadColor(color.As<std::string>());
+    }
+}
+
 // Returns the file of an artist's tool that the asset is taken from.
 std::shared_ptr<ModelFile> FileOf(const Json& j) {
     const auto path = j.At("file").As<std::string>();
@@ -259,8 +282,9 @@ std::shared_ptr<Mesh> ReadArtistsMesh(const ModelFile& file, const std::string& 
 
 std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     if (!j.Find("file")) return ReadMesh(j, name);
-    CheckKeys(j, "a mesh from a file", {"kind", "file", "scale", "rot", "animations"});
+    CheckKeys(j, "a mesh from a file", {"kind", "file", "scale", "rot", "without", "glow", "animations"});
     const std::shared_ptr<ModelFile> file = FileOf(j);
+    ReadParts(j, *file);
     const auto mesh = ReadArtistsMesh(*file, j.At("file").As<std::string>(), name);
     const Json* animations = j.Find("animations");
     if (const auto* figure = animations ? animations->If<std::string>() : nullptr) {

@@ -16,12 +16,6 @@ Vec3 ReadVec3(const Json& j, const char* key, Vec3 missing) {
     return {value->At(0).As<float>(), value->At(1).As<float>(), value->At(2).As<float>()};
 }
 
-Color ReadColor(const std::string& text) {
-    const auto color = text.starts_with('#') ? ParseColor(text.substr(1)) : std::nullopt;
-    if (!color) throw std::runtime_error(Format("\"{0}\" is no colour such as #7c828a", text));
-    return *color;
-}
-
 class MeshBuilder {
 public:
     explicit MeshBuilder(Mesh& mesh) : mesh_(mesh) {}

@@ -31,6 +31,10 @@ float ToScreen(float light) {
     return light < 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
 }
 
+float ToLight(float screen) {
+    return screen < 0.04045f ? screen / 12.92f : std::pow((screen + 0.055f) / 1.055f, 2.4f);
+}
+
 std::vector<Mesh::Part> PartsOf(const ModelSkeleton& skeleton) {
     std::vector<Mesh::Part> parts(1);
     for (std::size_t part = 1; part < skeleton.parts.size(); ++part)
@@ -45,7 +49,8 @@ std::vector<Mesh::Part> PartsOf(const ModelSkeleton& skeleton) {
 
 class MeshReader {
 public:
-    MeshReader(const ModelContent& content, Mesh& mesh) : content_(content), skeleton_(content), mesh_(mesh) {}
+    MeshReader(const ModelContent& content, const ModelFile& file, Mesh& mesh)
+        : content_(content), skeleton_(content), file_(file), mesh_(mesh) {}
 
     void Read() {
         mesh_.parts = PartsOf(skeleton_);
@@ -53,7 +58,8 @@ public:
         for (const std::size_t i : skeleton_.order) {
             const Json& node = content_.All("nodes")[i];
             const Json *mesh = node.Find("mesh"), *skin = node.Find("skin");
-            if (!mesh) continue;
+            if (!mesh || std::ranges::find(file_.without, node.Get("name", "")) != file_.without.end()) continue;
+            glow_ = GlowOf(node);
             bones_ = skin ? BonesOf(content_.Row("skins", *skin))
                           : std::vector<Bone>{{skeleton_.nodes[i].part, skeleton_.rest[i]}};
             for (const Json& piece : content_.Row("meshes", *mesh).At("primitives").Items()) AddPiece(piece);
@@ -81,6 +87,7 @@ private:
         std::string uv = "TEXCOORD_0";  // the list of coordinates in the picture
         Mat3 uvPlace{1};
         bool isClear = false;
+        float glow = 0;
         std::size_t surface = 0;
     };
 
@@ -151,6 +158,7 @@ private:
         mesh_.vertices.push_back(Vec3(bone.place * Vec4(lists.positions.VectorAt(i), 1)));
         mesh_.normals.push_back(Normalized(bone.turn * lists.normals.VectorAt(i) * 1e4f));
         mesh_.partOf.push_back(int(bone.part));
+        mesh_.glow.push_back(paint.glow);
         const Vec3 at = paint.uvPlace * Vec3(lists.uv.At(i, 0), lists.uv.At(i, 1), 1);
         mesh_.uv.emplace_back(at.x, 1 - at.y);
         const auto light = [&](std::size_t k) { return lists.lights.At(i, k, 1); };
@@ -196,6 +204,12 @@ private:
         paint.isClear = mode == "BLEND";
         if (const auto light = base.Get("baseColorFactor", std::vector<float>()); light.size() == 4)
             paint.light = {light[0], light[1], light[2], light[3]};
+        if (const auto shine = material.Get("emissiveFactor", std::vector<float>());
+            shine.size() == 3 && !material.Find("emissiveTexture"))
+            AddShine(paint, {shine[0], shine[1], shine[2]});
+        const Color* glow = GlowOf(material);
+        if (!glow) glow = glow_;
+        if (glow) AddShine(paint, {ToLight(glow->r), ToLight(glow->g), ToLight(glow->b)});
         Mesh::Surface surface;
         surface.isTwoSided = material.Get("doubleSided", false);
         if (const Json* picture = base.Find("baseColorTexture")) {
@@ -217,6 +231,20 @@ private:
         return paint;
     }
 
+    // Artists add light to the colour of a surface. In the game, a share of the colour itself shines.
+    static void AddShine(Paint& paint, Vec3 shine) {
+        Color& own = paint.light;
+        const float most = Clamp01(std::max({shine.x, shine.y, shine.z}));
+        if (most <= 0) return;
+        paint.glow = most / std::max({most, own.r, own.g, own.b});
+        const float left = 1 - paint.glow;
+        own = {own.r * left + shine.x, own.g * left + shine.y, own.b * left + shine.z, own.a};
+    }
+    const Color* GlowOf(const Json& object) const {
+        const auto found = file_.glow.find(object.Get("name", ""));
+        return found == file_.glow.end() ? nullptr : &found->second;
+    }
+
     static Mat3 UvPlaceOf(const Json& transform) {
         const auto pair = [&](std::string_view key, Vec2 missing) {
             const auto values = transform.Get(key, std::vector<float>());
@@ -229,10 +257,12 @@ private:
 
     const ModelContent& content_;
     const ModelSkeleton skeleton_;
+    const ModelFile& file_;
     Mesh& mesh_;
     // For each part, from its place in the mesh to the pose in which the mesh was bound to its bones.
     std::vector<Mat4> toBound_{skeleton_.parts.size(), Mat4(1)};
     std::vector<Bone> bones_;                      // those of the object that is being read
+    const Color* glow_ = nullptr;                  // of this object
     std::vector<std::vector<int>> triangles_;      // of each surface
     std::map<const Json*, std::size_t> surfaces_;  // the number of each material's surface
     std::map<std::size_t, std::shared_ptr<const Texture>> pictures_;
@@ -368,7 +398,7 @@ ModelContent ModelFile::Open(ModelContent::OpenPicture picture) const {
 std::shared_ptr<Mesh> ModelFile::ReadMesh(std::string_view meshName, ModelContent::OpenPicture open) const {
     auto mesh = std::make_shared<Mesh>();
     mesh->name = meshName;
-    MeshReader(Open(std::move(open)), *mesh).Read();
+    MeshReader(Open(std::move(open)), *this, *mesh).Read();
     return mesh;
 }
 
@@ -398,9 +428,17 @@ std::string ModelFile::PathOfPicture(std::string_view file, std::string_view nam
     return (path.parent_path() / path.stem()).generic_string();
 }
 
-std::vector<std::string> ModelFile::Animations() const {
+std::vector<std::string> ModelFile::Objects() const {
     std::vector<std::string> names;
-    for (const Json& animation : ListIn(content_->json, "animations")) names.push_back(animation.Get("name", ""));
+    for (const Json& node : ListIn(content_->json, "nodes"))
+        if (node.Find("mesh")) names.push_back(node.Get("name", ""));
+    return names;
+}
+std::vector<std::string> ModelFile::Materials() const { return NamesIn("materials"); }
+std::vector<std::string> ModelFile::Animations() const { return NamesIn("animations"); }
+std::vector<std::string> ModelFile::NamesIn(std::string_view table) const {
+    std::vector<std::string> names;
+    for (const Json& entry : ListIn(content_->json, table)) names.push_back(entry.Get("name", ""));
     return names;
 }
 

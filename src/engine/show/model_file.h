@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -16,7 +17,10 @@ namespace engine {
 //     {"kind": "mesh", "file": "Model/hero/hero"}
 //     {"kind": "motion", "file": "Model/hero/hero", "animation": "Run"}
 //
-// Both may correct the size and the direction of the file: "scale": 0.01, "rot": [0, 180, 0].
+// Both may correct the size and the direction of the file: "scale": 0.01, "rot": [0, 180, 0]. A mesh may leave out
+// objects of the file, and give objects or materials a colour in which they shine without light:
+//
+//     {"kind": "mesh", "file": "Scene/Inn/house", "without": ["Door"], "glow": {"Windows": "#ffc860"}}
 //
 // Scenery needs no such asset: its renderer names the file itself, as {"asset": "Scene/Inn/barrel", "kind":
 // "model"}.
@@ -38,13 +42,18 @@ public:
     // the model, like the result without an extension.
     std::vector<std::string> PictureFiles() const;
     static std::string PathOfPicture(std::string_view file, std::string_view name);
-    std::vector<std::string> Animations() const;  // their names
-    // Returns its place in this list. "Run" also finds "Armature|Run".
+    // These functions return names.
+    std::vector<std::string> Objects() const;  // that have a surface
+    std::vector<std::string> Materials() const;
+    std::vector<std::string> Animations() const;
+    // Returns the place of an animation in this list. "Run" also finds "Armature|Run".
     std::optional<std::size_t> FindAnimation(std::string_view name) const;
 
-    // Copies share the content, so each asset has one with its own size and direction.
+    // Copies share the content, so each asset has one with its own values.
     float scale = 1;
-    Vec3 rot{0};  // Euler degrees
+    Vec3 rot{0};                        // Euler degrees
+    std::vector<std::string> without;   // objects
+    std::map<std::string, Color> glow;  // of objects and materials
 
     // See `Assets::FindModel`.
     std::weak_ptr<Mesh> mesh;
@@ -56,6 +65,7 @@ private:
         Bytes data;  // the numbers and pictures that `json` describes
     };
     ModelContent Open(ModelContent::OpenPicture picture = {}) const;
+    std::vector<std::string> NamesIn(std::string_view table) const;
     std::shared_ptr<const Content> content_;
 };
 

@@ -296,7 +296,8 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     kit::ModelMaker maker;
     maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
     maker.Add({0, 1, 3}, "SCALAR", 3);
-    const Bytes model = maker.Make(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}],
+    const Bytes model = maker.Make(
+        R"("scenes": [{"nodes": [0]}], "nodes": [{"name": "Sword", "mesh": 0, "children": [1]}, {"name": "Hammer", "mesh": 0}],
         "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}], "animations": [{"name": "Run",
          "channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}], "samplers": [{"input": 1, "output": 0}]}])");
     WriteFileAtomically(folder / "Hero/hero.glb", model);
@@ -308,8 +309,9 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     Put("Hero/hat.asset", R"({"kind": "mesh", "file": "Hero/hat"})");
     Put("Hero/coat.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": "Hero/body"})");
     Put("Hero/boots.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": {"run": "Runs"}})");
+    Put("Hero/belt.asset", R"({"kind": "mesh", "file": "Hero/hero", "without": ["Hammer", "Swrod"]})");
     Use();
-    EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 3u);
+    EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 6u);
     EXPECT_EQ(Assets::Builtin<Clip>("Hero/run")->length, 3);  // as long as its motion
     EXPECT_EQ(Assets::Builtin<Texture>("Hero/hero")->bytes,
               ToBytes("<svg/>"));  // not the file with the same name
@@ -318,7 +320,10 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/coat")->motions, Assets::Builtin<Mesh>("Hero/body")->motions);
     EXPECT_TRUE(Assets::Builtin<Mesh>("Hero/boots"));
     EXPECT_NE(Errors().find("boots.asset: hero.glb has no animation \"Runs\""), std::string::npos) << Errors();
-    ExpectErrors(2);
+    EXPECT_EQ(Assets::Builtin<Mesh>("Hero/belt")->vertices.size(), 3u);
+    EXPECT_NE(Errors().find("the file has no \"Swrod\", only these: Sword, Hammer\n"), std::string::npos)
+        << Errors();
+    ExpectErrors(3);
 }
 
 TEST_F(AssetsTest, PicturesHideSourcesButNotTheDataOfTheGame) {

@@ -159,6 +159,36 @@ TEST(ModelFiles, MaterialsGiveColourAndPicture) {
     EXPECT_EQ(mesh->uv[8], Vec2(0, -3));
 }
 
+// A kit's figure may hold several swords at once. Lamps shine as in the artist's tool, or because the game says
+// so.
+TEST(ModelFiles, ObjectsMayBeLeftOutAndShine) {
+    kit::ModelMaker maker;
+    maker.Add({0, 0, 0, 1, 0, 0, 0, 1, 0}, "VEC3", 3);
+    ModelFile file = *ModelFile::Read(maker.Make(R"("scenes": [{"nodes": [0]}],
+            "nodes": [{"name": "House", "mesh": 0, "children": [1, 2]}, {"name": "Door", "mesh": 1}, {"name": "Lamp", "mesh": 2}],
+            "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]},
+             {"primitives": [{"attributes": {"POSITION": 0}, "material": 1}]},
+             {"primitives": [{"attributes": {"POSITION": 0}, "material": 2}]}],
+            "materials": [{"name": "Stone"}, {"name": "Wood", "emissiveFactor": [0, 0, 0]},
+             {"name": "Fire", "pbrMetallicRoughness": {"baseColorFactor": [0, 0, 0, 1]}, "emissiveFactor": [1, 0, 0]}])"),
+                                      "house");
+    // Returns how much the first vertex of each object shines.
+    const auto glow = [&](std::vector<std::string> without, std::map<std::string, Color> shining) {
+        file.without = std::move(without), file.glow = std::move(shining);
+        const auto mesh = file.ReadMesh("house");
+        std::vector<float> shares;
+        for (std::size_t i = 0; i < mesh->vertices.size(); i += 3) shares.push_back(mesh->glow.at(i));
+        return shares;
+    };
+    using Shares = std::vector<float>;
+    EXPECT_EQ(glow({}, {}), (Shares{0, 0, 1}));
+    EXPECT_NEAR(file.ReadMesh("house")->colors[6].r, 1, 1e-3f);
+    EXPECT_EQ(glow({"House", "Lamp"}, {}), Shares{0});
+    EXPECT_EQ(glow({"Lamp"}, {{"Door", {1, 0.5f, 0, 1}}}), (Shares{0, 1}));
+    EXPECT_NEAR(file.ReadMesh("house")->colors[3].g, 0.5f, 1e-3f);
+    EXPECT_EQ(glow({"Lamp"}, {{"Stone", {1, 1, 1, 1}}}), (Shares{1, 0}));
+}
+
 TEST(ModelFiles, DamagedOnesAreRefused) {
     const Hero hero;
     EXPECT_THROW(ModelFile::Read({}, ""), std::runtime_error);
