@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <unordered_map>
 
 namespace {
 
@@ -49,16 +50,19 @@ VRN_WayPoints::VRN_WayPoints(const SceneEntitySetList& sets, VRN_Grid& grid) {
         if (set->type == ECT_WAYPOINT)
             for (const auto& record : set->entityList) records.push_back(record.get());
     wayPointsData.resize(records.size());
+    std::unordered_multimap<int, VRN_WayPoint*> byId;
     for (std::size_t i = 0; i < records.size(); ++i) {
         wayPointsData[i].id = records[i]->index;
         wayPointsData[i].pos = {records[i]->position.x, records[i]->position.z};
         wayPointsData[i].isOnFreeCell = grid.GetNodeByPosition(wayPointsData[i].pos).canWalk;
+        byId.emplace(records[i]->index, &wayPointsData[i]);
     }
-    for (std::size_t i = 0; i < records.size(); ++i)
-        if (const auto& ids = records[i]->neighbours)
-            for (VRN_WayPoint& other : wayPointsData)
-                if (&other != &wayPointsData[i] && std::find(ids->begin(), ids->end(), other.id) != ids->end())
-                    wayPointsData[i].neighbours.push_back(&other);
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        auto& neighbours = wayPointsData[i].neighbours;
+        for (const int id : records[i]->neighbours.value_or(std::vector<int>()))
+            for (auto [at, end] = byId.equal_range(id); at != end; ++at) neighbours.push_back(at->second);
+        std::ranges::sort(neighbours);  // in the map's order, which decides between paths of the same length
+    }
 }
 
 VRN_WayPoint* VRN_WayPoints::GetNearPoint(VRN_Grid& grid, engine::Vec2 pos) {

@@ -54,6 +54,19 @@ TEST_F(PathFinder, TakesTheShorterWay) {
     EXPECT_EQ(Find('1', '4'), (Path{At('2'), Corner('4')}));
 }
 
+// In whatever order the point lists its neighbours.
+TEST_F(PathFinder, TakesTheFirstPointOfTheMapIfWaysHaveTheSameLength) {
+    for (const auto& [first, second] : {std::pair("12", "13"), {"13", "12"}}) {
+        Enter({"...2...",  //
+               ".......",  //
+               "1..#..4",  //
+               ".......",  //
+               "...3..."},
+              {first, second, "24", "34"});
+        EXPECT_EQ(Find('1', '4'), (Path{At('2'), Corner('4')})) << first;
+    }
+}
+
 TEST_F(PathFinder, AvoidsWayPointsInClosedDoors) {
     Enter({"..#..",  //
            "a.1.b",  // the door
