@@ -511,6 +511,24 @@ TEST(Samples, GetNewWayPointsWhereTheListIsEmpty) {
     EXPECT_EQ(points("Data/MapData/1002.xml"), designed);
 }
 
+TEST(Samples, KeepTheRestOfAMapWhenItsListOfWayPointsEndsOddly) {
+    const kit::TempFolder copy;
+    std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
+    const auto file = copy / "Data/MapData/1004.xml";
+    const std::string text = engine::ReadFile(file).value();
+    const std::size_t begin = text.find("<point>"), end = text.find("</point>") + 8;
+    const std::string before = text.substr(0, begin), after = text.substr(end);
+    for (const auto& [list, isXml] : {std::pair("<point></point >", true), {"<point></piont>", false}}) {
+        const std::string written = before + list + after;
+        engine::WriteFileAtomically(file, written);
+        ContentCheck(copy.Path()).Run({&ContentCheck::WriteGrids});
+        const std::string now = engine::ReadFile(file).value();
+        EXPECT_TRUE(now.starts_with(before) && now.ends_with(after)) << list;
+        EXPECT_EQ(now == written, !isXml);
+        EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Names}).empty(), isXml);
+    }
+}
+
 TEST(Samples, NameTheWallThatCutsOffAPlace) {
     const Change fence{"Scene/allMap/field/qingyun.scene", "{\"children\": [", R"({"children": [
      {"name": "Fence", "layer": "wall", "pos": [60, 1, 50], "components": [{"class": "BoxCollider", "fields": {

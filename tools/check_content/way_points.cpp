@@ -95,8 +95,7 @@ bool Replace(std::string& map, const std::string& points) {
     const pugi::xml_node list = document.child("root").child("First").child("point");
     if (!list || (list.first_child() && std::string_view(list.first_child().value()) != kOurs)) return false;
     const std::size_t begin = std::size_t(list.offset_debug()) - 1, tag = map.find('>', begin);
-    constexpr std::string_view kEnd = "</point>";
-    const std::size_t end = map[tag - 1] == '/' ? tag + 1 : map.find(kEnd, tag) + kEnd.size();
+    const std::size_t end = map[tag - 1] == '/' ? tag + 1 : map.find('>', map.find("</point", tag)) + 1;
     map.replace(begin, end - begin, Format("<point>\n      <!--{0}-->\n{1}    </point>", kOurs, points));
     return true;
 }
@@ -144,7 +143,8 @@ void WriteWayPoints(const std::filesystem::path& folder, int map, VRN_Grid& grid
     const auto change = [&](std::string_view ending, auto edit) {
         const auto file = folder / Format("Data/MapData/{0}{1}.xml", map, ending);
         auto text = engine::ReadFile(file);
-        if (!text || !edit(*text)) return false;
+        // `ContentCheck::Names` reports the mistake in a file that isn't XML.
+        if (!text || !pugi::xml_document().load_string(text->c_str()) || !edit(*text)) return false;
         engine::WriteFileAtomically(file, *text);
         return true;
     };
