@@ -46,29 +46,29 @@ std::optional<double> EnterTriangle(const LocalRay& ray, const Triangle& triangl
 }
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : triangles_(std::move(triangles)) {
-    if (triangles_.empty()) return;
-    branches_.emplace_back();
-    Split(0, 0, std::uint32_t(triangles_.size()));
+    if (!triangles_.empty()) AddBranch(0, std::uint32_t(triangles_.size()));
 }
 
-void TriangleTree::Split(std::size_t branch, std::uint32_t first, std::uint32_t count) {
+void TriangleTree::AddBranch(std::uint32_t first, std::uint32_t count) const {
     Extent extent;
     for (std::uint32_t i = first; i < first + count; ++i)
         for (const DVec3& corner : triangles_[i]) extent.Add(corner);
-    branches_[branch] = {extent, first, count};
-    if (count <= 4) return;
+    branches_.push_back({extent, first, count});
+}
+
+TriangleTree::Branch TriangleTree::Open(std::uint32_t index) const {
+    const auto [extent, first, count] = branches_[index];
+    if (count <= 4) return branches_[index];
     DVec3 size = extent.high - extent.low;
     int axis = size.x >= size.y && size.x >= size.z ? 0 : size.z >= size.y ? 2 : 1;
     auto begin = triangles_.begin() + first;
     std::nth_element(begin, begin + count / 2, begin + count, [axis](const Triangle& a, const Triangle& b) {
         return a[0][axis] + a[1][axis] + a[2][axis] < b[0][axis] + b[1][axis] + b[2][axis];
     });
-    std::size_t children = branches_.size();
-    branches_.resize(children + 2);
-    branches_[branch].first = std::uint32_t(children);
-    branches_[branch].count = 0;
-    Split(children, first, count / 2);
-    Split(children + 1, first + count / 2, count - count / 2);
+    branches_[index] = {extent, std::uint32_t(branches_.size()), 0};
+    AddBranch(first, count / 2);
+    AddBranch(first + count / 2, count - count / 2);
+    return branches_[index];
 }
 
 std::optional<double> TriangleTree::Enter(const LocalRay& ray) const {
@@ -77,8 +77,9 @@ std::optional<double> TriangleTree::Enter(const LocalRay& ray) const {
     int count = 0;
     if (!branches_.empty()) waiting[count++] = 0;
     while (count > 0) {
-        const Branch& branch = branches_[waiting[--count]];
-        if (!branch.extent.IsHit(ray, nearest.value_or(Extent::kEndless))) continue;
+        const std::uint32_t next = waiting[--count];
+        if (!branches_[next].extent.IsHit(ray, nearest.value_or(Extent::kEndless))) continue;
+        const Branch branch = Open(next);
         if (branch.count == 0) {
             waiting[count++] = branch.first;
             waiting[count++] = branch.first + 1;
@@ -95,8 +96,9 @@ void TriangleTree::Each(const Extent& area, const std::function<void(const Trian
     int count = 0;
     if (!branches_.empty()) waiting[count++] = 0;
     while (count > 0) {
-        const Branch& branch = branches_[waiting[--count]];
-        if (!branch.extent.Meets(area)) continue;
+        const std::uint32_t next = waiting[--count];
+        if (!branches_[next].extent.Meets(area)) continue;
+        const Branch branch = Open(next);
         if (branch.count == 0) {
             waiting[count++] = branch.first;
             waiting[count++] = branch.first + 1;
@@ -113,6 +115,7 @@ void TriangleTree::Each(const Extent& area, const std::function<void(const Trian
 const TriangleTree& Mesh::Tree() const {
     if (tree_) return *tree_;
     std::vector<Triangle> all;
+    all.reserve(triangles.size() / 3);
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
         Triangle triangle;
         bool whole = true;

@@ -30,6 +30,7 @@ using Triangle = std::array<glm::dvec3, 3>;
 // Returns where the ray enters through the triangle's front, as t above 0; empty when it doesn't.
 std::optional<double> EnterTriangle(const LocalRay& ray, const Triangle& triangle);
 
+// Grows where rays and areas meet it: an artist's model has thousands of triangles, and few of them ever matter.
 class TriangleTree {
 public:
     explicit TriangleTree(std::vector<Triangle> triangles);
@@ -40,11 +41,12 @@ public:
 private:
     struct Branch {
         Extent extent;
-        std::uint32_t first, count;  // triangles of a leaf; count 0: `first` is the first of two child branches
+        std::uint32_t first, count;  // its triangles; count 0: `first` is the first of two child branches
     };
-    void Split(std::size_t branch, std::uint32_t first, std::uint32_t count);
-    std::vector<Triangle> triangles_;
-    std::vector<Branch> branches_;
+    void AddBranch(std::uint32_t first, std::uint32_t count) const;
+    Branch Open(std::uint32_t index) const;  // the first call divides a large branch
+    mutable std::vector<Triangle> triangles_;
+    mutable std::vector<Branch> branches_;
 };
 
 }  // namespace engine
