@@ -21,6 +21,7 @@
 #include "view/camera/camera_mgr.h"
 #include "view/camera/camera_shake.h"
 #include "view/camera/free_camera_mgr.h"
+#include "view/camera/obstacle_fader.h"
 #include "view/controls/camera_control.h"
 #include "view/controls/game_pad_mgr.h"
 #include "view/controls/touch_mgr.h"
@@ -314,6 +315,73 @@ TEST_F(Cameras, SceneryFadesAlsoWhereOneSeesTheBackOfItsMesh) {
         awning->mesh->surfaces.emplace_back().isTwoSided = isTwoSided;
         Step(0.34);
         EXPECT_EQ(IsFaded(*awning), isTwoSided);
+    }
+}
+
+// A wall that is seen from one side only, as in houses from artists' tools.
+void AddWall(SceneObject& house, Vec3 place, Vec3 front) {
+    SceneObject* wall = engine::NewObject("wall", house.node());
+    wall->layer = house.layer;
+    wall->node()->SetPosition(place);
+    const Vec3 side = engine::Normalized(engine::Cross(engine::kUp, front)) * 5.0f, up = engine::kUp * 5.0f;
+    auto* renderer = wall->Add<engine::MeshRenderer>();
+    renderer->mesh = std::make_shared<engine::Mesh>();
+    renderer->mesh->vertices = {-side - up, up, side - up};
+    renderer->mesh->triangles = {0, 1, 2};
+    if (engine::Dot(engine::Cross(up * 2.0f + side, side), front) < 0) renderer->mesh->triangles = {0, 2, 1};
+}
+
+TEST_F(Cameras, AHouseFadesWhenTheCameraIsInsideAndThePlayerIsNot) {
+    const Vec3 chest = engine::kUp, way = At() - chest;
+    for (const bool isPlayerInside : {false, true}) {
+        SceneObject* house = engine::NewObject("house");
+        house->layer = engine::LayerOf("tree");
+        house->node()->SetPosition(At());
+        house->Add<engine::BoxCollider>();
+        AddWall(*house, chest + way * (isPlayerInside ? -0.5f : 0.5f), -way);
+        AddWall(*house, chest + way * 1.5f, way);
+        Step(0.34);
+        EXPECT_EQ(ObstacleFader::IsFaded(*house), !isPlayerInside);
+        engine::DestroyNow(house);
+    }
+}
+
+TEST_F(Cameras, AHouseFadesOnlyForWhatIsDrawn) {
+    const auto block = engine::ReadMesh(engine::Json::Parse(R"({"blocks": [{"size": [0.5, 0.5, 0.5]}]})"), "");
+    const std::function<void(engine::MeshRenderer&)> cases[] = {
+        [&](auto& own) { own.mesh = block; },  // the only one that hides the player
+        [&](auto& own) { own.mesh = block, own.SetEnabled(false); },
+        [&](auto& own) { own.mesh = block, own.visible = false; },
+        [](auto&) {},  // the pieces replace the block that a renderer without a mesh shows
+        [](auto& own) { own.object()->template Add<engine::ParticleRenderer>(), engine::DestroyNow(&own); },
+    };
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        auto* own = AddBox(At() * 0.5f);
+        SceneObject* house = own->object();
+        auto* piece = AddBox(At() * 0.5f + Vec3(0, 9, 0));
+        piece->node()->SetParent(house->node());
+        piece->mesh = block;
+        cases[i](*own);
+        Step(0.34);
+        EXPECT_EQ(IsFaded(*piece), i == 0) << i;
+        engine::DestroyNow(house);
+    }
+}
+
+TEST_F(Cameras, SceneryWithoutAMaterialFadesToo) {
+    using Materials = decltype(engine::Renderer::materials);
+    const Vec3 place = At() * 0.5f;
+    for (const Materials& own : {Materials{}, Materials{nullptr}}) {
+        auto* tree = AddBox(place);
+        tree->materials = own;
+        for (int round = 0; round < 2; ++round) {
+            Step(0.5);
+            EXPECT_TRUE(IsFaded(*tree));
+            hero->node()->SetPosition({50, 0, 0});
+            Step(0.5);
+            EXPECT_EQ(tree->materials, own);
+            hero->node()->SetPosition({0, 0, 0});
+        }
     }
 }
 

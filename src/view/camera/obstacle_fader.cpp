@@ -7,28 +7,43 @@
 #include "engine/objects/frame.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/triangle_tree.h"
+#include "engine/screen/stand_ins.h"
 
 using engine::Renderer;
 using engine::Vec3;
 
-// Returns whether the mesh hides the player, or hides much of the picture because the camera is close to it.
-static bool IsInTheWay(const Renderer& renderer, Vec3 camera, Vec3 player) {
-    if (!renderer.mesh) return true;  // it looks like its collider
+// Returns whether the line enters the mesh within this share of its length. All are in the space of the mesh.
+static bool Enters(const engine::Mesh& mesh, Vec3 from, Vec3 to, double share = 1) {
+    const auto hit = mesh.Tree().Enter({from, to - from});
+    return hit && *hit < share;
+}
+
+// Returns whether the parts hide the player, or much of the picture because the camera is close to them or inside.
+static bool AreInTheWay(const std::vector<engine::Ref<Renderer>>& parts, Vec3 camera, Vec3 player) {
     constexpr float kSides[] = {-4, -2, -0.3f, 0, 0.3f, 2, 4}, kHeights[] = {-2.5f, -0.8f, 0, 0.75f, 2.5f};
     constexpr double kClose = 0.3;  // part of the way to the player
     const Vec3 right = engine::Normalized(engine::Cross(engine::kUp, player - camera));
-    const Vec3 from = renderer.node()->ToLocal(camera);
-    const bool isTwoSided = std::ranges::any_of(renderer.mesh->surfaces, &engine::Mesh::Surface::isTwoSided);
-    for (const float side : kSides)
-        for (const float height : kHeights) {
-            const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
-            const Vec3 to = renderer.node()->ToLocal(player + right * side + engine::kUp * height);
-            const auto hit = renderer.mesh->Tree().Enter({from, to - from});
-            if (hit && *hit < (isBody ? 1 : kClose)) return true;
-            const auto back = isBody && isTwoSided ? renderer.mesh->Tree().Enter({to, from - to}) : std::nullopt;
-            if (back && *back < 1) return true;
-        }
-    return false;
+    const Vec3 farBehind = camera + (camera - player) * 100.0f;
+    // The camera is inside if lines from there and from the player both enter the parts before they reach it.
+    const bool mayBeInside = std::ranges::any_of(parts, [&](const auto& part) {
+        return Enters(*part->mesh, part->node()->ToLocal(farBehind), part->node()->ToLocal(camera));
+    });
+    return std::ranges::any_of(parts, [&](const auto& part) {
+        const engine::Mesh& mesh = *part->mesh;
+        const bool countsFromBehind =
+            mayBeInside || std::ranges::any_of(mesh.surfaces, &engine::Mesh::Surface::isTwoSided);
+        const auto toLocal = [&](Vec3 point) { return part->node()->ToLocal(point); };
+        const Vec3 eye = toLocal(camera), chest = toLocal(player);
+        const Vec3 aside = toLocal(player + right) - chest, up = toLocal(player + engine::kUp) - chest;
+        for (const float side : kSides)
+            for (const float height : kHeights) {
+                const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
+                const Vec3 point = chest + aside * side + up * height;
+                if (Enters(mesh, eye, point, isBody ? 1 : kClose)) return true;
+                if (isBody && countsFromBehind && Enters(mesh, point, eye)) return true;
+            }
+        return false;
+    });
 }
 
 void ObstacleFader::Check(Vec3 camera, Vec3 player, Vec3 ahead, bool atOnce) {
@@ -40,15 +55,22 @@ void ObstacleFader::Check(Vec3 camera, Vec3 player, Vec3 ahead, bool atOnce) {
 void ObstacleFader::HideBetween(Vec3 camera, Vec3 player, bool atOnce) {
     constexpr float kNear = 0.5f;  // half the width of a player
     const std::uint32_t layer = engine::LayerMask({"tree"});
+    const auto isPart = [&](const engine::SceneObject& object) { return layer & engine::LayerBit(object.layer); };
     for (const engine::Collider* collider : engine::Physics::Near(camera, player, kNear, layer)) {
         engine::SceneObject& obstacle = *collider->object();
-        auto renderers = obstacle.AllBelow<Renderer>();
-        std::erase_if(renderers, [&](const auto& r) { return !(layer & engine::LayerBit(r->object()->layer)); });
-        if (std::ranges::any_of(renderers, [&](const auto& r) { return IsInTheWay(*r, camera, player); }))
-            for (const auto& renderer : renderers) renderer->object()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
-        if (!renderers.empty() || obstacle.Get<ObstacleFader>()) continue;
-        obstacle.Add<ObstacleFader>();  // the error is logged once for each object
-        LogMgr::LogError("{0}no renderer attached！！！", obstacle.name);
+        auto parts = obstacle.AllBelow<Renderer>();
+        std::erase_if(parts, [&](const auto& part) { return !isPart(*part->object()); });
+        if (parts.empty()) {
+            if (obstacle.Get<ObstacleFader>()) continue;
+            obstacle.Add<ObstacleFader>();  // the error is logged once for each object
+            LogMgr::LogError("{0}no renderer attached！！！", obstacle.name);
+            continue;
+        }
+        std::erase_if(parts, [](const auto& part) { return !part->mesh || !part->visible || !part->enabled(); });
+        if (parts.empty() ? engine::StandIn().IsNeeded(*collider) : AreInTheWay(parts, camera, player))
+            obstacle.node()->EachBelow([&](engine::Node& part) {
+                if (isPart(*part.Owner())) part.Owner()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
+            });
     }
 }
 
@@ -60,7 +82,7 @@ bool ObstacleFader::IsFaded(const engine::SceneObject& obstacle) {
 void ObstacleFader::Hide(bool atOnce) {
     until_ = lastCheck_ + kLinger;
     SetEnabled(true);
-    if (atOnce) SetMaterialsAlpha(0);
+    if (atOnce && object()->Active()) SetMaterialsAlpha(0);  // an inactive part fades once it is activated
 }
 
 void ObstacleFader::OnAnimate() {
@@ -70,32 +92,31 @@ void ObstacleFader::OnAnimate() {
 }
 
 void ObstacleFader::SetMaterialsAlpha(float alpha) {
-    auto* renderer = Get<Renderer>();
-    if (!renderer) return;
     alpha_ = alpha;
-    if (renderer->materials != clear_) MakeClear(*renderer);
-    for (const auto& material : clear_) {
-        const std::string name = material && material->shader ? material->shader->name : "";
-        if (name != "Legacy Shaders/Transparent/Diffuse" && name != "Legacy Shaders/Transparent/Cutout/Diffuse")
-            continue;
-        engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
-        color.a = alpha;
-        material->SetColor(color);
+    if (auto* renderer = Get<Renderer>()) {
+        if (clear_.empty() || renderer->materials != clear_) MakeClear(*renderer);
+        for (const auto& material : clear_) {
+            engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
+            color.a = alpha;
+            material->SetColor(color);
+        }
+        if (alpha == 1) renderer->materials = own_;
     }
-    if (alpha < 1) return;
-    renderer->materials = own_;
-    SetEnabled(false);
+    SetEnabled(alpha < 1);
 }
 
 // Called again when a change of the graphics quality has replaced the materials.
 void ObstacleFader::MakeClear(Renderer& renderer) {
     own_ = renderer.materials;
-    for (std::size_t slot = 0; slot < own_.size(); ++slot) {
-        if (!own_[slot]) continue;
-        const auto material = own_[slot]->Copy();
-        if (!material->shader || material->shader->name.find("Transparent/Diffuse") == std::string::npos)
+    if (own_.empty()) renderer.materials.emplace_back();  // most models from artists' tools need none
+    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
+        const auto& own = renderer.materials[slot];
+        const auto material = own ? own->Copy() : std::make_shared<engine::Material>();
+        const engine::Shader* shader = material->shader.get();
+        if (!shader || !(shader->clear || shader->additive)) {  // others are translucent, and cast no shadow
             material->shader = engine::Shader::Find("Transparent/Diffuse");
-        material->Set("_Shadow", engine::Value(1.0f));
+            material->Set("_Shadow", engine::Value(1.0f));
+        }
         renderer.SetOwnMaterial(material, slot);
     }
     clear_ = renderer.materials;
