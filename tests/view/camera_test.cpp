@@ -385,6 +385,28 @@ TEST_F(Cameras, SceneryWithoutAMaterialFadesToo) {
     }
 }
 
+// Whether it burns is up to its script, and to the graphics quality.
+TEST_F(Cameras, ATorchFadesWithItsWall) {
+    auto* wall = AddBox(At() * 0.5f);
+    SceneObject* torch = engine::NewObject("torch", wall->node());
+    torch->layer = engine::LayerOf("tree");
+    auto* flames = torch->Add<engine::ParticleSystem>();
+    for (const bool burns : {true, false, true}) {
+        Step(0.5);
+        torch->SetActive(false);
+        Step(1);
+        torch->SetActive(true);
+        Step();
+        EXPECT_EQ(flames->opacity, 0);
+        burns ? flames->Play() : flames->Stop();
+        hero->node()->SetPosition({50, 0, 0});
+        Step(0.5);
+        EXPECT_EQ(flames->opacity, 1);
+        EXPECT_EQ(flames->IsPlaying(), burns);
+        hero->node()->SetPosition({0, 0, 0});
+    }
+}
+
 TEST_F(Cameras, AFenceStaysFadedWhileThePlayerRunsBehindIt) {
     const Vec3 way = At() - engine::kUp, side = camera->node()->rotation() * Vec3(1, 0, 0);
     auto* fence = AddBox(engine::kUp + way * 0.2f);

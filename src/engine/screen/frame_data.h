@@ -31,7 +31,7 @@ struct ShownItem {
 //                (material_picture.h); isClear, hasHoles: how the picture's transparency counts; color: a tint
 //                with opacity; glow: light that is added; noShadow; keepsShadow: also while it fades; additive;
 //                water; paints: the same fields for each surface; label: a text above it
-//     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material
+//     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material and opacity
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh
 //     line       points; widths: at its first and last point; color, picture and mask as for a mesh

@@ -301,9 +301,10 @@ void Describe(Text& text, const ParticleSystem& p) {
     const Color &from = p.startColor, &to = p.endColor;
     text.Add("color", {from.r, from.g, from.b, from.a}).Add("endColor", {to.r, to.g, to.b, to.a});
     const auto* renderer = p.Get<ParticleRenderer>();
-    if (!renderer || renderer->materials.empty() || !renderer->materials[0]) return;
-    const Color tint = TintOf(*renderer->materials[0], renderer->properties);
-    text.Add("tint", {tint.r, tint.g, tint.b, tint.a});
+    const bool hasMaterial = renderer && !renderer->materials.empty() && renderer->materials[0];
+    if (!hasMaterial && p.opacity == 1) return;
+    const Color tint = hasMaterial ? TintOf(*renderer->materials[0], renderer->properties) : Color{1, 1, 1, 1};
+    text.Add("tint", {tint.r, tint.g, tint.b, tint.a * p.opacity});
 }
 
 template <class Text>

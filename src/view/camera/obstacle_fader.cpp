@@ -93,6 +93,7 @@ void ObstacleFader::OnAnimate() {
 
 void ObstacleFader::SetMaterialsAlpha(float alpha) {
     alpha_ = alpha;
+    if (auto* flames = Get<engine::ParticleSystem>()) flames->opacity = alpha;
     if (auto* renderer = Get<Renderer>()) {
         if (clear_.empty() || renderer->materials != clear_) MakeClear(*renderer);
         for (const auto& material : clear_) {

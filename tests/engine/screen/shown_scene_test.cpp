@@ -346,7 +346,10 @@ TEST_F(ShownSceneTest, MaterialsOfEffectsTintAndBrighten) {
 
 TEST_F(ShownSceneTest, ParticlesTakeTheColourOfTheirMaterial) {
     SceneObject* sparks = NewObject("sparks");
-    sparks->Add<ParticleSystem>();
+    sparks->Add<ParticleSystem>()->opacity = 0.5f;
+    EXPECT_EQ(Look(Frame().pieces.at(0)).At("tint").As<std::vector<double>>(),
+              (std::vector<double>{1, 1, 1, 0.5}));
+    sparks->Get<ParticleSystem>()->opacity = 1;
     EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("tint"));
     sparks->Add<ParticleRenderer>()->materials = {std::make_shared<Material>(Shader::Find("Effect/Additive"))};
     sparks->Get<ParticleRenderer>()->materials[0]->SetColor({1, 0.5f, 0, 0});  // not yet visible

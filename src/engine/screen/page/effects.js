@@ -35,8 +35,8 @@ function AddToScene(scene, geometry, material, layer, order) {
     return object;
 }
 
-// The colours that materials give to the particles of single effects, also to those in flight. The first one is white,
-// for effects without a material.
+// The colour of each effect, which also tints its particles in flight. The first one is white, and shared when there
+// are too many effects.
 class Tints {
     constructor(count) {
         this.data = new Float32Array(count * 4).fill(1);
@@ -55,7 +55,7 @@ class Tints {
         this.texture.needsUpdate = true;
     }
 }
-const tints = new Tints(256);
+const tints = new Tints(1024);
 tints.texture.needsUpdate = true;
 
 const particleClock = {value: 0};
@@ -163,13 +163,12 @@ export class Particles {
 export class Emitter {
     constructor(particles) {
         this.particles = particles;
-        this.tint = 0;
+        this.tint = tints.Take();
     }
 
     // `age`: seconds since the effect started, in the game's time.
     Advance(look, world, age, now, seconds) {
         const {playing, started, duration = 1, looping, rate = 0, burst = 0, tint} = look;
-        if (tint && !this.tint) this.tint = tints.Take();
         tints.Set(this.tint, tint || WHITE);
         if (!playing) return;
         const round = looping && duration > 0 ? Math.floor(age / duration) : 0;
