@@ -7,30 +7,20 @@
 #include "actor/base_attr.h"
 #include "actor/kinds/player_object.h"
 #include "actor/player_data.h"
+#include "client/installed.h"
 #include "core/core_entry.h"
 #include "cutscene/plot_ani_mgr.h"
-#include "engine/objects/post.h"
-#include "engine/services/assets.h"
-#include "engine/services/files.h"
-#include "engine/services/host_bridge.h"
-#include "engine/services/paths.h"
-#include "engine/services/prefs.h"
 #include "engine/services/text.h"
 #include "features/social/chat_data.h"
 #include "hud/bars/hp_bar.h"
 #include "hud/drops/drop_tip_mgr.h"
-#include "kit/project_file.h"
-#include "kit/temp_folder.h"
 #include "kit/wait.h"
-#include "kit/world.h"
 #include "messages/appearance.h"
 #include "navigation/maps/map_mgr.h"
 #include "sample_servers/game_world.h"
-#include "start/client.h"
 #include "view/camera/camera_follow.h"
 #include "view/camera/camera_mgr.h"
 
-namespace fs = std::filesystem;
 using sample::GameObject;
 
 constexpr int kQingyun = 1001, kRidge = 1002, kArena = 1003, kCamp = 1004;
@@ -48,11 +38,10 @@ struct GameCopy {
 
 // Plays whole games: the sample player (resources/Lua/Play/) plays by itself, against a game server in this
 // process. The test advances the clocks of the client and the server.
-class Play : public World {
+class Play : public Installed {
 protected:
-    explicit Play(const fs::path& game = kit::ProjectFile("resources")) : world(sample::GameContent(game)) {
-        fs::copy(game, folder / "resources", fs::copy_options::recursive);
-    }
+    explicit Play(const fs::path& game = kit::ProjectFile("resources"))
+        : Installed(game), world(sample::GameContent(game)) {}
     void SetUp() override {
         World::SetUp();
         Replace("Data/ServerList.xml", "18081", std::to_string(world.server.Port()));
@@ -65,28 +54,9 @@ protected:
         engine::Prefs::Forget();
         Start();
     }
-    void TearDown() override {
-        World::TearDown();
-        engine::SetHost(nullptr);
-        engine::DropPosted();
-        engine::Paths() = {};
-        engine::Prefs::Forget();
-        engine::Assets::SetFolder("resources");
-    }
-    void Start() {
-        StartClient({.resources = folder / "resources",
-                     .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings")});
-    }
-    void Stop() {
-        engine::ResetWorld();
-        engine::ResetSingles();
-        engine::DropPosted();
+    void Stop() override {
+        Installed::Stop();
         ClearLog();
-    }
-    void Restart() {
-        Stop();
-        Start();
     }
     // Switches the sample player off, for tests that control the player themselves. Call it in `SetUp`, before the
     // scripts load. It returns when the player is in the first map and the cutscene there is over.
@@ -96,12 +66,6 @@ protected:
             return IsInMap(kQingyun) && Player()->curActorState() == AS_STAND && !PlotAniMgr::Instance()->CurID();
         };
         ASSERT_TRUE(Until(isFree, 60)) << Lines();
-    }
-    void Replace(const char* file, std::string_view from, std::string_view to) {
-        const fs::path path = folder / "resources" / file;
-        std::string text = engine::ReadFile(path).value();
-        ASSERT_NE(text.find(from), text.npos) << file;
-        ASSERT_TRUE(engine::WriteFileAtomically(path, text.replace(text.find(from), from.size(), to)));
     }
 
     // Returns false when the condition uses an object that is gone: a map change may remove the player at any
@@ -222,9 +186,6 @@ protected:
     static bool IsOfLostLink(const engine::LogEntry& entry) {
         return entry.text.find("StartReconnect") != entry.text.npos || entry.text.starts_with("SenderThread, ");
     }
-    static bool IsError(const engine::LogEntry& entry) {
-        return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
-    }
     // Checks that each health bar belongs to an actor in the scene, and each label to a drop.
     static void ExpectNothingStray() {
         engine::EachComponent([](engine::Component& component) {
@@ -257,9 +218,6 @@ protected:
         engine::EachComponent([&](engine::Component&) { ++count; });
         return count;
     }
-    bool Told(std::string_view line) {
-        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(line) != line.npos; });
-    }
     static bool IsInChat(std::string_view text) {
         return std::ranges::any_of(*PlayerData::Instance()->ChatData().all,
                                    [&](const auto& line) { return line->Text.find(text) != line->Text.npos; });
@@ -276,7 +234,6 @@ protected:
                lines.substr(std::max(start, lines.size() - std::min<std::size_t>(lines.size(), 4000)));
     }
 
-    kit::TempFolder folder;
     sample::GameWorld world;
     double clientSeconds = 0;  // the processor time of all frames
 };

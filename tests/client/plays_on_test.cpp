@@ -167,10 +167,7 @@ TEST_F(PlaysOn, OnTheServerThatHasTheRole) {
     world.server.Handle(VRNMsgData_cLogin::kId, refuse(login));
     world.server.Handle(MsgData_cCreateRole::kId, refuse(role));
     Stop();
-    StartClient({.resources = folder / "resources",
-                 .data = folder / "data",
-                 .host = kit::ProjectFile("host.settings"),
-                 .account = "newcomer"});
+    Start("newcomer");
     ASSERT_TRUE(Until([&] { return Told("The login was refused"); }, 60)) << Lines();
     PublishServers("id=\"2\"", "id=\"4\"");
     ASSERT_TRUE(Until([&] { return lastServer() == 4; }, 30)) << Lines();

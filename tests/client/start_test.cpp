@@ -7,71 +7,34 @@
 
 #include "assets/content_builder.h"
 #include "assets/resource_publisher.h"
-#include "engine/objects/post.h"
+#include "client/installed.h"
 #include "engine/objects/scene.h"
 #include "engine/objects/template_file.h"
-#include "engine/services/assets.h"
-#include "engine/services/files.h"
-#include "engine/services/host_bridge.h"
-#include "engine/services/paths.h"
-#include "engine/services/prefs.h"
-#include "kit/project_file.h"
-#include "kit/temp_folder.h"
-#include "kit/world.h"
 #include "messages/account.h"
 #include "navigation/maps/map_mgr.h"
 #include "sample_servers/game_server.h"
 #include "sample_servers/http_server.h"
 #include "script/localize_document.h"
-#include "start/client.h"
-
-namespace fs = std::filesystem;
 
 namespace {
 
 // Starts a newly installed client with the sample resources. A content server offers newer content, and a game
 // server answers the login. These tests run in real time, on free ports.
-class ClientStart : public World {
+class ClientStart : public Installed {
 protected:
     void SetUp() override {
         World::SetUp();
         engine::Clock::SetSources({}, {});
         content.emplace();
         game.emplace();
-        fs::copy(kit::ProjectFile("resources"), folder / "installed", fs::copy_options::recursive);
-        Replace("installed/Data/UpSetting.text", "http://127.0.0.1:18080/", content->Url());
-        fs::copy(folder / "installed", folder / "newer", fs::copy_options::recursive);
-        Replace("newer/Data/CommonSetting.text", "HEART_BEAT_GAP = 5", "HEART_BEAT_GAP = 0.05");
-        Replace("newer/Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 0.5");
-        Replace("newer/Data/ServerList.xml", "18081", std::to_string(game->Port()));
+        Replace("Data/UpSetting.text", "http://127.0.0.1:18080/", content->Url());
+        fs::copy(folder / "resources", folder / "newer", fs::copy_options::recursive);
+        Replace("Data/CommonSetting.text", "HEART_BEAT_GAP = 5", "HEART_BEAT_GAP = 0.05", "newer");
+        Replace("Data/CommonSetting.text", "HEART_BEAT_TIMEOUT = 3", "HEART_BEAT_TIMEOUT = 0.5", "newer");
+        Replace("Data/ServerList.xml", "18081", std::to_string(game->Port()), "newer");
         ResourcePublisher{folder / "newer", folder / "packages", folder / "server", 16 << 10}.Publish();
         content->ServeFolder(folder / "server");
-        Start();
-    }
-    void TearDown() override {
-        World::TearDown();
-        engine::SetHost(nullptr);
-        engine::Paths() = {};
-        engine::Prefs::Forget();
-        engine::Assets::SetFolder("resources");
-    }
-
-    void Replace(const char* file, std::string_view from, std::string_view to) {
-        std::string text = engine::ReadFile(folder / file).value();
-        ASSERT_NE(text.find(from), text.npos) << file;
-        ASSERT_TRUE(engine::WriteFileAtomically(folder / file, text.replace(text.find(from), from.size(), to)));
-    }
-    void Start() {
-        StartClient({.resources = folder / "installed",
-                     .data = folder / "data",
-                     .host = kit::ProjectFile("host.settings"),
-                     .account = "mei"});
-    }
-    void Restart() {
-        engine::ResetWorld();
-        engine::ResetSingles();
-        engine::DropPosted();
-        Start();
+        Start("mei");
     }
 
     template <class F>
@@ -99,16 +62,7 @@ protected:
         for (const sample::HttpRequest& request : content->Requests()) paths += request.path + " ";
         return paths;
     }
-    bool Told(std::string_view text) {
-        return std::ranges::any_of(log, [&](const auto& entry) { return entry.text.find(text) != text.npos; });
-    }
-    int Errors() {
-        return int(std::ranges::count_if(log, [](const engine::LogEntry& entry) {
-            return entry.kind != engine::LogKind::Log && entry.kind != engine::LogKind::Warning;
-        }));
-    }
 
-    kit::TempFolder folder;
     std::optional<sample::HttpServer> content;
     std::optional<sample::GameServer> game;
 };
@@ -160,7 +114,7 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
     EXPECT_EQ(Requested(), "/CDNFlag.txt /Version.txt /ServerList.xml ");
 
     // After another change, the client downloads only the packet with the changed file.
-    Replace("newer/Lua/Config/documents.lua", "return {", "return {\n    [77] = \"newest\",");
+    Replace("Lua/Config/documents.lua", "return {", "return {\n    [77] = \"newest\",", "newer");
     ResourcePublisher{folder / "newer", folder / "packages", folder / "server"}.Publish();
     content->ForgetRequests();
     Restart();
@@ -174,7 +128,7 @@ TEST_F(ClientStart, FromInstallationToHeartbeat) {
 TEST_F(ClientStart, InstallsANewCodeModuleFirst) {
     ASSERT_TRUE(engine::WriteFileAtomically(folder / "client_module.bin", std::string_view("code")));
     ContentBuilder{folder / "packages", folder / "server", ""}.AddCodeModule(folder / "client_module.bin", "2");
-    ASSERT_TRUE(engine::WriteFileAtomically(folder / "installed/Scene/VRN_SceneStart.scene", std::string_view(R"(
+    ASSERT_TRUE(engine::WriteFileAtomically(folder / "resources/Scene/VRN_SceneStart.scene", std::string_view(R"(
         {"children": [
           {"name": "GameInit", "components": [{"class": "VRN_GameInitEntry"}]},
           {"template": "UI/Templates/root/Canvas", "name": "CodeModule", "components": [
@@ -220,13 +174,13 @@ TEST_F(ClientStart, ReconnectsAfterAServerRestartAndALostConnection) {
     });
     ASSERT_EQ(last->body.size(), 64u + 64 + 1 + 4);
     EXPECT_EQ(last->body[128], MapMgr::Map_SelectRole);
-    ExpectErrors(Errors());
+    ExpectErrors(int(std::ranges::count_if(log, IsError)));
 }
 
 // Reads all scenes and templates without creating objects, so no component wakes.
 TEST_F(ClientStart, ScenesAndTemplatesUseOnlyExistingClassesAndMembers) {
     int files = 0;
-    for (const auto& entry : fs::recursive_directory_iterator(folder / "installed")) {
+    for (const auto& entry : fs::recursive_directory_iterator(folder / "resources")) {
         const std::string extension = entry.path().extension();
         if (extension != ".scene" && extension != ".sceneobject") continue;
         ++files;
