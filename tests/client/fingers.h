@@ -8,6 +8,7 @@
 // automatically.
 class Fingers : public Play {
 protected:
+    using Play::Play;
     void SetUp() override {
         Play::SetUp();
         Rest();

@@ -1,13 +1,13 @@
 // The sample game server plays another game, whose maps, quests and professions differ from those of the samples.
 #include "activities/arena/arena_mgr.h"
-#include "client/play.h"
+#include "client/fingers.h"
 #include "combat/skill_data.h"
 #include "handlers/ask.h"
 #include "messages/items.h"
 
 namespace {
 
-constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPotion = 10001;
+constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPotion = 10001, kFestiveCoat = 103;
 
 // The arena and a dungeon have the lowest numbers. The first quest leads to the dungeon, and swordsmen begin with
 // a steel sword and fewer skills. Small potions give a buff instead of health. From level 4 on, players have a
@@ -71,6 +71,30 @@ TEST_F(OwnGame, GivesBetterSkillsAndPetsAtHigherLevels) {
         EXPECT_TRUE(Until([&] { return PlayerData::Instance()->SkillData().GetSkill(103) == charge; }, 5));
         EXPECT_TRUE(Until([&] { return pets.size() == 1 && pets[0]->m_ConfigID == pet; }, 5)) << Lines();
     }
+}
+
+// Archers begin with a steel sword and the model of the festive coat.
+struct GameWithArchers : GameCopy {
+    GameWithArchers() {
+        Edit("Lua/Config/t_playerinfo.lua",
+             {{"\n}",
+               "[2] = {id = 2, name = 'Archer', dress = 20101, arm = 20002, attacks = {10101}, groups = {}}}"}});
+        Edit("Lua/Config/t_equip.lua",
+             {{"vmesh1 = 4202", "vmesh1 = 4202, vmesh2 = 4202"}, {"vmesh1 = 101", "vmesh1 = 101, vmesh2 = 103"}});
+    }
+};
+struct Archers : GameWithArchers, Fingers {
+    Archers() : Fingers(game.Path()) {}
+};
+
+TEST_F(Archers, CanBeCreated) {
+    Press("Menu");
+    Press("Menu/Entries/Leave");
+    Press("Frame/Ok", "UICommonTk");
+    for (const char* button : {"Choice/New", "Professions/Before", "Choice/Play"}) Press(button, "UIRoleSelect");
+    ASSERT_TRUE(Until([] { return Player() && Own().Prof() == 2; }, 30)) << Lines();
+    EXPECT_EQ(Own().Weapon, kSteelSword);
+    EXPECT_EQ(PlayerData::Instance()->GetDressModelID(), kFestiveCoat);
 }
 
 }  // namespace

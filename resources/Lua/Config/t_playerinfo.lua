@@ -1,5 +1,5 @@
--- The professions. Lua/Login/UIRoleSelect says which one new roles have. For a second one, check_content names the models that
--- it needs. The hit_sound of monsters (t_monster) also needs a sound for each.
+-- The professions among which players choose for a new role. For a second one, check_content names the models that it needs.
+-- The hit_sound of monsters (t_monster) also needs a sound for each.
 --   dress, arm  the coat and the weapon that a new player wears (t_equip)
 --   attacks     the hits of the plain attack, in their order (t_skill). Players cast the first one, and the others follow it
 --               only if Data/skill/ComposeSkillDesc.xml says so

@@ -1,13 +1,14 @@
 -- The panel for choosing or creating a role. It enters the game with the role that the server has selected, or else with
 -- the first one. After "Leave the game", and for a new role, it waits for the player's tap, but not for ever: then the sample
 -- player chooses.
-local UIRoleSelect = {refusals = 0}
+local UIRoleSelect = {refusals = 0, profession = 1}
 local roles = RoleMgr.Instance
 local Await, WhoPlays = Read "Lua/Login/Await", Read "Lua/Play/WhoPlays"
-local profession, swordsman, sound = 1, 101, 900028  -- t_playerinfo, t_model, t_audio
+local sound = 900028  -- t_audio
 local families = {"Bai", "Chen", "Guo", "Han", "Li", "Lu", "Song", "Tang", "Wei", "Wu", "Xu", "Zhao"}
 local names = {"An", "Fei", "Hua", "Jian", "Kai", "Ling", "Ming", "Ning", "Rui", "Shan", "Tao", "Wen", "Xia", "Zhen"}
 
+local function Professions() return ConfigData.Table "t_playerinfo" end
 local function GoBackToLogin() CoreEntry.netMgr.Reconnect:RequestToLogin() end
 
 -- Returns to the login when the server doesn't answer for 30 seconds, because only a new login shows whether it handled
@@ -23,6 +24,7 @@ end
 
 function UIRoleSelect:ShowChoice(shown)
     self.ui.Choice.object:SetActive(shown)
+    self.ui.Professions.object:SetActive(shown and self.suggested ~= nil and #Professions() > 1)
     self.ui.Bar.object:SetActive(not shown)
 end
 
@@ -34,19 +36,21 @@ function UIRoleSelect:Offer()
     if roles.RoleNum > 0 then self:Enter() else self:Create() end
 end
 
--- Shows the chosen role with its weapon, or the one that is being created, with the weapon of its profession.
+-- Shows the chosen role, or the one that is being created, which wears what its profession begins with.
 function UIRoleSelect:ShowRole()
-    local role, ui, equipment = Chosen(), self.ui, ConfigData.Table "t_equip"
-    local isNew = self.suggested ~= nil
+    local isNew, ui = self.suggested ~= nil, self.ui
+    local role = isNew and {Job = self.profession} or Chosen()
     self:ShowChoice(true)
     ui.Role.text = isNew and "" or CommonTools.BytesToString(role.Name) .. ", level " .. role.Level
     ui.Name.object:SetActive(isNew)
     ui.Next.object:SetActive(not isNew and roles.RoleNum > 1)
     ui.New.object:SetActive(roles.RoleNum > 0)
     ui.PlayText.text, ui.NewText.text = isNew and "Create" or "Play", isNew and "Back" or "New role"
-    local job = isNew and profession or role.Job
-    local weapon = not isNew and equipment[role.Weapon] or equipment[ConfigData.Table "t_playerinfo"[job].arm]
-    ui.Figure:Get(RoleModelShow):SetModel("", swordsman, weapon["vmesh" .. job], 0, false, sound, sound, job)
+    local info, equipment = Professions()[role.Job], ConfigData.Table "t_equip"
+    local function Model(worn, first) return (equipment[worn] or equipment[first])["vmesh" .. role.Job] end
+    ui.Profession.text = info.name
+    ui.Figure:Get(RoleModelShow):SetModel("", Model(role.Dress, info.dress), Model(role.Weapon, info.arm), 0, false,
+                                          sound, sound, role.Job)
 end
 
 function UIRoleSelect:Enter()
@@ -80,10 +84,10 @@ end
 function UIRoleSelect:Create()
     local typed = self.ui.Name:Get(InputField).text
     local name = typed:find "%S" and typed or self.suggested
-    print("Creates the swordsman " .. name)
+    print(("Creates the %s %s"):format(Professions()[self.profession].name:lower(), name))
     self:ShowChoice(false)
     AwaitAnswer(self)
-    roles:SendReqCreateRole(name, profession, 1, "", "")
+    roles:SendReqCreateRole(name, self.profession, 1, "", "")
 end
 
 function UIRoleSelect:OnCreated(answer)
@@ -110,6 +114,13 @@ function UIRoleSelect:OnShow()
     self:ShowRole()
 end
 
+local function ShowProfession(step)
+    return function(self)
+        self.profession = (self.profession - 1 + step) % #Professions() + 1
+        self:ShowRole()
+    end
+end
+
 UIRoleSelect.clicks = {
     Play = function(self)
         if self.suggested then self:Create() else self:Enter() end
@@ -118,6 +129,7 @@ UIRoleSelect.clicks = {
         roles.SelectIndex = (roles.SelectIndex + 1) % roles.RoleNum
         self:ShowRole()
     end,
+    Before = ShowProfession(-1), After = ShowProfession(1),
     New = function(self)
         if not self.suggested then return self:OfferNew() end
         self.suggested = nil
