@@ -9,6 +9,7 @@
 #include "engine/objects/object.h"
 #include "engine/objects/scene.h"
 #include "engine/services/assets.h"
+#include "engine/services/device.h"
 #include "engine/services/files.h"
 #include "engine/services/paths.h"
 #include "engine/services/prefs.h"
@@ -41,6 +42,7 @@ void StartClient(const ClientOptions& options) {
     engine::Paths().persistentData = options.data;
     engine::Paths().privateFiles = options.data / "private";
     engine::Assets::SetFolder(options.resources);
+    engine::Device().icon = engine::Assets::Builtin<engine::Sprite>(kGameIcon);
     if (!options.account.empty()) engine::Prefs::SetText("account", options.account);  // the login panel reads it
     RegisterClasses();
 

@@ -2,6 +2,9 @@
 #include <filesystem>
 #include <string>
 
+// A sprite with the name and the picture of the game, for the browser's tab.
+constexpr const char* kGameIcon = "UI/game";
+
 struct ClientOptions {
     std::filesystem::path resources = "resources";  // content that was installed with the client
     std::filesystem::path data = "run/data";        // downloads and preferences

@@ -16,6 +16,7 @@
 #include "navigation/maps/map_mgr.h"
 #include "navigation/maps/scene_mgr.h"
 #include "script/gamedb/game_db_mgr.h"
+#include "start/client.h"
 
 using engine::InterfaceText;
 
@@ -95,6 +96,7 @@ void VRN_UIUpdate::OnLogin() {
     ABMgr::Instance()->UpdateBundleConfigData();
     CommonSetting::Instance()->ReLoadClientSettingData();
     LogMgr::LoginInit();
+    engine::Device().icon = ABMgr::Instance()->Load<engine::Sprite>(kGameIcon);
     // The next access creates the game database again, which then reads the new files.
     if (auto* database = CoreEntry::CoreRootObj()->Get<VRN_GameDBMgr>()) engine::DestroyNow(database);
     CoreEntry::gSceneMgr()->SetEnabled(true);

@@ -224,6 +224,7 @@ protected:
 };
 
 TEST_F(InTheBrowser, APersonPlaysByMouseTouchAndKeyboard) {
+    EXPECT_TRUE(Soon("document.title == 'Qingyun'"));
     // The window is the device's screen, and elements are drawn where the client finds them.
     EXPECT_EQ(engine::Device().screenWidth, kWidth);
     EXPECT_TRUE(Until(

@@ -5,6 +5,7 @@
 #include "client/plays_on.h"
 #include "core/log_mgr.h"
 #include "core/ui_util.h"
+#include "engine/services/device.h"
 #include "handlers/net_logic_game.h"
 #include "handlers/role_mgr.h"
 #include "hud/bars/hp_bar_manager.h"
@@ -84,7 +85,8 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
     };
     for (const bool isBroken : {true, false}) {
         const char *name = isBroken ? "Cloud" : "Mist", *whole = "local UIRole =", *broken = "local =";
-        ChangeContent("Lua/Config/t_map.lua", isBroken ? "Qingyun" : "Cloud", name);
+        for (const char* file : {"Lua/Config/t_map.lua", "UI/game.asset"})
+            ChangeContent(file, isBroken ? "Qingyun" : "Cloud", name);
         const int first = isBroken ? 10102 : 10101, second = isBroken ? 10101 : 10102;  // of the plain attack
         ChangeContent("Lua/Config/t_playerinfo.lua", engine::Format("{{0}, {1}}", second, first),
                       engine::Format("{{0}, {1}}", first, second));
@@ -103,6 +105,7 @@ TEST_F(Downloaded, ContentIsUpdatedAtEachLogin) {
         ASSERT_TRUE(logIn()) << Lines();
         EXPECT_EQ(CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(29999) != nullptr, isBroken);
         EXPECT_EQ(MapName(), name);
+        EXPECT_EQ(engine::Device().icon->name, name);
         EXPECT_EQ(LocalizeDocument::GetDoc(1), name);
         EXPECT_EQ(LogMgr::DebugInfo, isBroken);
         EXPECT_EQ(ConfigDataMgr::Instance()->Skill().GetNormalAttack(1)->front(), first);

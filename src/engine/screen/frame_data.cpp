@@ -105,6 +105,13 @@ std::string DescribeFog() {
         .Text();
 }
 
+std::string Describe(const Sprite& icon) {
+    JsonText text;
+    text.Add("title", icon.name);
+    if (icon.texture && !icon.texture->bytes.empty()) text.Add("picture", ShownFiles::NameOf(icon.texture));
+    return text.Text();
+}
+
 void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
     const auto add = [&](const char* key, std::string text) {
         frame.settings.emplace_back(key, std::make_shared<const std::string>(std::move(text)));
@@ -116,6 +123,7 @@ void AddSettings(const std::vector<Ref<Camera>>& cameras, FrameData& frame) {
     add("shadows", device.castShadows ? "true" : "false");
     const Notch& notch = device.notch;
     add("notch", Format("[{0},{1},{2},{3}]", notch.left, notch.top, notch.right, notch.bottom));
+    if (device.icon) add("icon", Describe(*device.icon));
     add("cameras", DescribeCameras(cameras));
     add("fog", DescribeFog());
     const InputField* field = InputField::Edited();

@@ -1,8 +1,11 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
 namespace engine {
+
+struct Sprite;
 
 enum class Platform { Editor, Android, IOS, Desktop };
 enum class NetworkKind { None = 0, LocalArea = 1, Carrier = 2 };
@@ -31,6 +34,8 @@ struct DeviceState {
     bool imageEffects = false;
     bool renderTextures = false;
     bool castShadows = true;
+
+    std::shared_ptr<const Sprite> icon;  // of the application, with its title as the name; null for the usual ones
 
     bool neverSleeps = false;
     bool autoRotation = true;

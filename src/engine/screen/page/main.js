@@ -28,6 +28,11 @@ function OpenAddress(address) {
     if (/^(https?|market|itms-apps):/i.test(address ?? "")) open(address, "_blank", "noopener");
 }
 
+function ShowIcon({title, picture}) {
+    document.title = title;
+    if (picture) document.querySelector("link[rel=icon]").href = `files/${picture}${location.search}`;
+}
+
 class Page {
     constructor() {
         this.scene = new Scene(document.getElementById("scene"));
@@ -72,6 +77,7 @@ class Page {
         if (message.size) this.interface.Resize(...message.size, devicePixelRatio);
         Guard(() => this.interface.Take(message, elements));
         Guard(() => this.sounds.Take(message.sounds));
+        if (message.icon) ShowIcon(message.icon);
         for (const address of Object.values(message.addresses ?? {})) OpenAddress(address);
         this.input.typing.Take(message);
     }
