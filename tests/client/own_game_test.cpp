@@ -2,6 +2,7 @@
 #include "activities/arena/arena_mgr.h"
 #include "client/fingers.h"
 #include "combat/skill_data.h"
+#include "features/growth/ride_data.h"
 #include "handlers/ask.h"
 #include "messages/items.h"
 
@@ -10,8 +11,8 @@ namespace {
 constexpr int kPit = 11, kMine = 12, kWrestler = 2004, kSteelSword = 20002, kPotion = 10001, kFestiveCoat = 103;
 
 // The arena and a dungeon have the lowest numbers. The first quest leads to the dungeon, and swordsmen begin with
-// a steel sword and fewer skills. Small potions give a buff instead of health. From level 4 on, players have a
-// second pet, and the sword of light as the next level of the charge.
+// a steel sword and fewer skills. Nobody gets a mount. Small potions give a buff instead of health. From level 4
+// on, players have a second pet, and the sword of light as the next level of the charge.
 struct OtherGame : GameCopy {
     OtherGame() {
         for (const char* end : {".xml", "_Info.xml", "_grid.bytes"}) {
@@ -26,6 +27,7 @@ struct OtherGame : GameCopy {
                                          "group_id = 103, cd = 6000, min_dis = 9, needLvl = 4"}});
         Edit("Lua/Config/t_hero.lua",
              {{"\n}", "[2] = {id = 2, name = 'Old fox', model = '4302', scale = 1, level = 4, skill = 20041}}"}});
+        Edit("Lua/Config/t_funcopen.lua", {{"[5] = {id = 5", "[6] = {id = 6"}});
         Edit("Lua/Config/t_item.lua", {{"use_param_1 = 100", "buff = 501"}});
         engine::WriteFileAtomically(
             game / "Lua/Config/t_maintask.lua",
@@ -57,6 +59,7 @@ TEST_F(OwnGame, IsPlayedByItsOwnTables) {
     const SkillData& skills = PlayerData::Instance()->SkillData();
     for (const int group : {101, 103, 105}) EXPECT_NE(skills.GetSkill(group), 0) << group;
     EXPECT_EQ(skills.GetSkill(102), 0);
+    EXPECT_EQ(PlayerData::Instance()->RideData().RideID, 0);
 
     ArenaMgr::Instance()->SendReqChallenge(1);
     EXPECT_TRUE(Until([&] { return IsInMap(kPit); }, 60)) << Lines();
@@ -73,12 +76,13 @@ TEST_F(OwnGame, GivesBetterSkillsAndPetsAtHigherLevels) {
     }
 }
 
-// Archers begin with a steel sword and the model of the festive coat.
+// Archers begin with a steel sword and the model of the festive coat, and everybody with a mount.
 struct GameWithArchers : GameCopy {
     GameWithArchers() {
         Edit("Lua/Config/t_playerinfo.lua",
              {{"\n}",
                "[2] = {id = 2, name = 'Archer', dress = 20101, arm = 20002, attacks = {10101}, groups = {}}}"}});
+        Edit("Lua/Config/t_funcopen.lua", {{"defaultOpen = false, level = 2", "defaultOpen = true"}});
         Edit("Lua/Config/t_equip.lua",
              {{"vmesh1 = 4202", "vmesh1 = 4202, vmesh2 = 4202"}, {"vmesh1 = 101", "vmesh1 = 101, vmesh2 = 103"}});
     }
@@ -95,6 +99,7 @@ TEST_F(Archers, CanBeCreated) {
     ASSERT_TRUE(Until([] { return Player() && Own().Prof() == 2; }, 30)) << Lines();
     EXPECT_EQ(Own().Weapon, kSteelSword);
     EXPECT_EQ(PlayerData::Instance()->GetDressModelID(), kFestiveCoat);
+    EXPECT_EQ(PlayerData::Instance()->RideData().RideID, 1);
 }
 
 }  // namespace

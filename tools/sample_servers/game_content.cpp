@@ -23,6 +23,12 @@ public:
         return value;
     }
     int Int(const char* column, int missing = 0) const { return int(Number(column, missing)); }
+    bool IsTrue(const char* column) const {
+        lua_getfield(lua, -1, column);
+        const bool value = lua_toboolean(lua, -1);
+        lua_pop(lua, 1);
+        return value;
+    }
     std::string Text(const char* column) const {
         lua_getfield(lua, -1, column);
         const char* text = lua_tostring(lua, -1);
@@ -308,7 +314,7 @@ GameContent::GameContent(const std::filesystem::path& resources) {
     tables.Each("t_dailytask", [&](int id, Row row) { dailies[id] = ReadQuest(row); });
     tables.Each("t_tongjitask", [&](int id, Row row) { bounties[id] = ReadQuest(row); });
     tables.Each("t_funcopen", [&](int id, Row row) {
-        if (const int level = row.Int("level")) functions[id] = level;
+        if (const int level = row.IsTrue("defaultOpen") ? 1 : row.Int("level")) functions[id] = level;
     });
     tables.Each("t_levelup", [&](int id, Row row) { levels[id] = row.Number("exp"); });
     tables.Each("t_map", [&](int id, Row row) {

@@ -133,7 +133,7 @@ struct GameContent {
     std::map<int, TrapKind> traps;
     std::map<int, ItemKind> items;
     std::map<int, QuestKind> quests, dailies, bounties;
-    std::map<int, int> functions;  // functions of the game, with the level at which they open
+    std::map<int, int> functions;  // the level at which each opens. The others stay closed
     std::map<int, double> levels;  // the experience that a player of each level needs for the next one
     std::map<int, GameMap> maps;
 };

@@ -69,7 +69,7 @@ public:
 private:
     bool IsOpen(const GamePlayer& player, int function) const {
         const auto opens = world.content.functions.find(function);
-        return opens == world.content.functions.end() || player.level >= opens->second;
+        return opens != world.content.functions.end() && player.level >= opens->second;
     }
     void TellAll(const GamePlayer& player) {
         MsgData_sFunctionList list;
