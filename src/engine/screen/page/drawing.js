@@ -188,7 +188,7 @@ function DrawRun(view, run, x, y, narrowing, outline) {
 function Write(view, context, run, outline) {
     const {text, size, color, lowerColor = color, underlined} = run, [red, green, blue] = colors.Get(color);
     context.font = FontOf(view, run);
-    const isLight = red * 0.3 + green * 0.59 + blue * 0.11 > 0.35;
+    const isLight = Math.max(red, green, blue) > 0.7;  // a dark edge would smear dark letters
     if (outline || isLight) {
         context.lineJoin = "round";
         context.lineWidth = size * (outline ? 0.2 : 0.15);
