@@ -84,7 +84,8 @@ TEST_F(Company, ReadsStrangeChatQuickly) {
     }
 }
 
-// The server refuses one line, repeats another one only after the reconnect, and never gets the last one.
+// The server refuses one line, and changes the next one. It repeats another one only after the reconnect, and
+// never gets the last ones.
 TEST_F(Company, GetsBackWhatNobodyHasRead) {
     ASSERT_TRUE(Until([] { return MainPanelMgr::Instance()->IsShow("UIMain"); }, 5));
     const engine::Node& chat = *MainPanelMgr::Instance()->GetPanel("UIMain")->node()->Child("ChatInfoHolder");
@@ -97,8 +98,16 @@ TEST_F(Company, GetsBackWhatNobodyHasRead) {
     const auto shows = [&](const char* line) { return Until([&] { return field.text() == line; }, 2); };
     world.server.HandleNext(MsgData_cChat::kId, [](const sample::GameRequest&) {});
     say("refused");
-    say("read");
-    EXPECT_TRUE(Until([] { return IsInChat("read"); }, 2));
+    Wait(0.1);
+    world.server.HandleNext(MsgData_cChat::kId, [&](const sample::GameRequest&) {
+        MsgData_sChat masked;
+        masked.SenderID = Me().id;
+        masked.Text = {'*', '*', '*'};
+        masked.TextSize = 3;
+        Tell(masked);
+    });
+    say("bad");
+    EXPECT_TRUE(Until([] { return IsInChat("***"); }, 2));
     world.server.Disturb([isDue = std::make_shared<std::atomic<bool>>(true)](i16 cmd) {
         using Fate = sample::GameServer::Fate;
         return cmd == MsgData_sChat::kId && isDue->exchange(false) ? Fate::EndsTheLink : Fate::Arrives;
@@ -106,12 +115,16 @@ TEST_F(Company, GetsBackWhatNobodyHasRead) {
     say("I am at (1001,45,14)");
     ASSERT_TRUE(Until([&] { return world.server.Count(MsgData_cChat::kId) == 3; }, 2));
     LuaMgr::DoString("ModelManager.Chat.Say 'by a script'");
+    say("unwanted");
     say("lost");
     ASSERT_TRUE(Until([] { return !CoreEntry::netMgr()->IsNetConnectted(); }, 60)) << Lines();
-    EXPECT_TRUE(shows("refused"));
-    field.SetText("");  // the player deletes it
     EXPECT_TRUE(shows("I am at (1001,45,14)"));
+    field.SetText("I am at (1001,45,14). And you?");
     EXPECT_TRUE(Until([] { return IsInChat("I am at "); }, 30)) << Lines();
+    EXPECT_EQ(field.text(), ". And you?");
+    field.SetText("");
+    EXPECT_TRUE(shows("unwanted"));
+    field.SetText("");  // the player deletes it
     EXPECT_TRUE(shows("lost"));
     say("lost");
     EXPECT_TRUE(Until([] { return IsInChat("lost"); }, 2));

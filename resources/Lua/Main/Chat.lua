@@ -61,27 +61,27 @@ function Chat.Say(text)
     end
 end
 
--- What the player has typed and the server hasn't repeated yet, the oldest line first. When the connection is lost, probably
--- nobody has read these lines, and they return to the field, one after the other. If somebody has read one, the server repeats
--- it after the reconnect, and it leaves the field again.
-local said = {}
+-- What the player has typed, the oldest line first: `said` until the server has read it, `lost` when the connection was lost
+-- before. Lost lines return to the field, one after the other. If somebody has read one, the server repeats it after the
+-- reconnect, and it leaves the field again.
+local said, lost = {}, {}
 local unnoticed = 60  -- seconds: a lost connection is noticed earlier (HEART_BEAT_… in Data/CommonSetting)
 
-function Chat.Reset() said = {} end
+function Chat.Reset() said, lost = {}, {} end
 
 function Chat.OnLost()
-    for i = #said, 1, -1 do
-        local line = said[i]
-        line.isLost = line.isLost or Clock.realTime < line.time + unnoticed
-        if not line.isLost then table.remove(said, i) end
+    for _, line in ipairs(said) do
+        if Clock.realTime < line.time + unnoticed then lost[#lost + 1] = line end
     end
+    said = {}
 end
 
--- Puts the next lost line into the field once it is empty and nobody types. Panels call this while they show the field.
+-- Puts the next lost line into the field once it is empty and nobody types: the player has then said or deleted the last one.
+-- Panels call this while they show the field.
 function Chat.Refill(field)
-    local line = said[1]
-    if not line or not line.isLost or field.text ~= "" or InputField.edited then return end
-    if line.field then table.remove(said, 1) else field.text, line.field = line.typed, field end
+    local line = lost[1]
+    if not line or field.text ~= "" or InputField.edited then return end
+    if line.field then table.remove(lost, 1) else field.text, line.field = line.typed, field end
 end
 
 -- Says what the player has typed. Without a connection it stays in the field.
@@ -95,13 +95,18 @@ function Chat.SayTyped(field)
 end
 
 CoreEntry.gEventMgr:AddListener(GameEvent.GE_CHAT_MESSAGE, function(_, event)
-    local isOwn = event.objParameter.SenderID == PlayerData.Instance.RoleID
-    for i, line in ipairs(said) do
-        if isOwn and line.sent == event.objParameter.Text then
-            if line.field and line.field.text == line.typed then line.field.text = "" end
-            return table.remove(said, i)
+    local repeated = event.objParameter
+    if repeated.SenderID ~= PlayerData.Instance.RoleID then return end
+    for i, line in ipairs(lost) do
+        if line.sent == repeated.Text then
+            local text = line.field and line.field.text or ""  -- the player may have typed on behind the line
+            if text:sub(1, #line.typed) == line.typed then line.field.text = text:sub(#line.typed + 1) end
+            return table.remove(lost, i)
         end
     end
+    -- Forgets this line and all earlier ones, because the server has read them, too, even if it has refused them. If it has
+    -- changed the text, as filters do, no line is equal, and all are forgotten.
+    repeat local line = table.remove(said, 1) until not line or line.sent == repeated.Text
 end, false)
 
 -- Returns the player's place, as "(1001,45,14)". In a line of the chat it becomes a link that leads there. Rounded down, it
