@@ -135,6 +135,7 @@ function told.S_ITEM_UPDATE(item)
 end
 
 function told.S_ITEM_DEL(place)
+    SetChanging(place.Bag, place.Pos, false)
     local bag = Bag:In(place.Bag)
     local item = bag:GetItemInfo(place.Pos)
     if not item then return end
@@ -142,7 +143,10 @@ function told.S_ITEM_DEL(place)
     BagData.TriggerEventItemDel(1, place.Bag, place.Pos, item.UID, item.ID)
 end
 
-function told.S_DISCARD_ITEM_RESULT(place) SetChanging(place.Bag, place.Pos, false) end
+-- When the server hasn't refused, S_ITEM_DEL follows. Until then the slot still shows the item.
+function told.S_DISCARD_ITEM_RESULT(discarded)
+    if discarded.Result ~= 0 then SetChanging(discarded.Bag, discarded.Pos, false) end
+end
 
 function told.S_SWAP_ITEM_RESULT(swap)
     SetChanging(swap.SrcBag, swap.SrcPos, false)

@@ -117,13 +117,15 @@ TEST_F(PanelsInPlay, TheBagUsesWearsMovesAndDiscardsItems) {
     EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("Bag"));
 }
 
-// On a slow network a player throws the same item away twice. By then its slot holds another one. But when the
-// request got lost with the connection, the player can repeat it at once.
+// On a slow network a player throws the same item away twice, the second time before it disappears. By then its
+// slot holds another one. But when the connection was lost, the player can repeat the request at once.
 TEST_F(PanelsInPlay, AnItemThatIsThrownAwayTwiceTakesNoOtherWithIt) {
     OnServer([](sample::GameWorld& w, sample::GamePlayer& me, auto&) { w.Give(me, kIronSword, 1); });
     OpenBag();
     TapEntry("Carried", 0);
-    world.server.HandleNext(MsgData_cDiscardItem::kId, [](const sample::GameRequest&) {});
+    world.server.HandleNext(MsgData_cDiscardItem::kId, [&](const sample::GameRequest& request) {
+        world.server.SendTo(request.connection, MsgData_sDiscardItemResult::kRawId, MsgData_sDiscardItemResult());
+    });
     const auto discard = [&] {
         Tap("Discard");
         Press("Frame/Ok", "UICommonTk");
