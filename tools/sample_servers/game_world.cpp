@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/services/math.h"
+#include "messages/growth.h"
 
 namespace sample {
 namespace {
@@ -111,6 +112,8 @@ GameWorld::GameWorld(GameContent known, int port) : content(std::move(known)), s
     server.Handle(MsgData_cEnterGame::kId, [this](const GameRequest& request) { OnEnterGame(request); });
     server.Handle(MsgData_cReconnect::kId, [this](const GameRequest& request) { OnReconnect(request); });
     server.Handle(MsgData_cLeaveGame::kId, [this](const GameRequest& request) { OnLeaveGame(request); });
+    // Every client asks for its role's realms. The sample has none, and clients don't wait for the answer.
+    server.Handle(MsgData_cDianfengInfo::kId, [](const GameRequest&) {});
     On(&GameWorld::OnMainPlayerEnterScene);
     On(&GameWorld::OnMoveTo);
     On(&GameWorld::OnMoveStop);
