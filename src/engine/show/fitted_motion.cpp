@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <glm/gtc/matrix_transform.hpp>
+#include <limits>
 
 #include "engine/show/grips.h"
 #include "engine/show/motion.h"
@@ -69,9 +70,11 @@ public:
         pose.hips.y = height(hips.y) - joints_[Limb::Hips].y - rise_;
         const std::vector<Mat4> own = Moved(pose);
         const auto hipJoints = JointsOf(own);
-        float lift = 0;
-        for (const auto& [limb, middle, size] : bones_.trunk)
-            lift = std::max(lift, size - (own[limbs_[limb]] * Vec4(middle, 1)).y);
+        // The legs carry the hips, but during a roll the head and the back do.
+        const float feet = std::min(joints[Limb::Foot].y, joints[Limb::Foot + Limb::ToRight].y) - other.ankle_;
+        const float rolls = std::clamp((feet - flight) / other.leg_, 0.0f, 1.0f);
+        const float trunk = TrunkHeight(own), otherTrunk = std::max(other.TrunkHeight(moved), 0.0f);
+        const float lift = glm::mix(std::max(-trunk, 0.0f), growth * otherTrunk - trunk, rolls);
         pose.hips.y += lift;
         for (const std::size_t leg : {Limb::Leg, Limb::Leg + Limb::ToRight}) {
             const Vec3 foot = joints[leg + 2];
@@ -139,6 +142,14 @@ private:
         return joints;
     }
 
+    // Returns how high the chest or the head, whichever is lower, is above the ground.
+    float TrunkHeight(const std::vector<Mat4>& moved) const {
+        float height = std::numeric_limits<float>::max();
+        for (const auto& [limb, middle, size] : bones_.trunk)
+            height = std::min(height, (moved[limbs_[limb]] * Vec4(middle, 1)).y - size);
+        return height;
+    }
+
     const FigureBones& bones_;
     const std::vector<Mesh::Part>& parts_;
     const std::array<std::size_t, kLimbs.size()>& limbs_;
@@ -172,6 +183,7 @@ FigureBones::FigureBones(const Mesh& figure) : parts(figure.parts), limbs(FindLi
         for (std::size_t i = 0; i < figure.partOf.size(); ++i)
             if (const std::size_t part = carrier[std::size_t(figure.partOf[i])]; part && part == limbs.parts[limb])
                 skin.push_back(figure.vertices[i]);
+        middle = skin.empty() ? limbs.joints[limb] : Vec3(0);  // heads may be models of their own
         for (const Vec3& vertex : skin) middle += vertex / float(skin.size());
         for (const Vec3& vertex : skin) size += 2 * std::abs(vertex.z - middle.z) / float(skin.size());
     }

@@ -16,6 +16,8 @@ struct Names {
 };
 constexpr Names kPlain{"Hips",   "Spine",      "Head",       "Collar.*", "UpperArm.*", "LowerArm.*",
                        "Fist.*", "UpperLeg.*", "LowerLeg.*", "Foot.*",   "L",          "R"};
+constexpr Names kPelvis{"pelvis", "spine",   "head",   "clavicle_*", "upperarm_*", "lowerarm_*",
+                        "hand_*", "thigh_*", "calf_*", "foot_*",     "l",          "r"};
 
 // A person who stretches out both arms, and stands with bent knees. The vertex of each part is at its joint.
 struct Person : Mesh {
@@ -121,8 +123,7 @@ TEST(FittedMotions, LimbsPointAsInTheSharedMotion) {
 }
 
 TEST(FittedMotions, AnimationsSuitPeopleWithOtherProportions) {
-    Person dwarf({"pelvis", "spine", "head", "clavicle_*", "upperarm_*", "lowerarm_*", "hand_*", "thigh_*",
-                  "calf_*", "foot_*", "l", "r"});
+    Person dwarf(kPelvis);
     const auto shrink = [](Vec3& at) {  // legs half as long
         at = {at.x, at.y < 0.7f ? at.y / 2 : at.y - 0.35f, at.z / 2};
     };
@@ -158,6 +159,22 @@ TEST(FittedMotions, AnimationsSuitPeopleWithOtherProportions) {
             FitAnimation(Motion::Read(Json::Parse(c.animation), ""), FigureBones(actor), FigureBones(dwarf));
         EXPECT_LT(Distance(dwarf.JointIn(*fitted, c.limb), c.joint), 2e-3f) << c.animation;
     }
+    // A dwarf who stands on his head has his hips high above his short legs.
+    const auto headstand =
+        Motion::Read(Json::Parse(R"({"turns": {"pelvis": [[0, 180]]}, "moves": {"pelvis": [[0, 0, 0.55]]}})"), "");
+    const auto fitted = FitAnimation(headstand, FigureBones(dwarf), FigureBones(actor));
+    EXPECT_LT(Distance(actor.JointIn(*fitted, Limb::Head), Vec3(0)), 2e-3f);
+}
+
+// Some kits have heads as models of their own.
+TEST(FittedMotions, FiguresWithoutAHeadCrouch) {
+    const Person actor(kPlain);
+    Person body(kPelvis);
+    const auto head = std::ranges::find(body.partOf, int(FindLimbs(body).parts[Limb::Head])) - body.partOf.begin();
+    body.partOf[std::size_t(head)] = 0;
+    const auto fitted = FitAnimation(Motion::Read(Json::Parse(R"({"moves": {"Hips": [[0, 0, -0.2]]}})"), ""),
+                                     FigureBones(actor), FigureBones(body));
+    EXPECT_LT(Distance(body.JointIn(*fitted, Limb::Leg), Vec3(-0.1f, 0.5f, 0)), 2e-3f);
 }
 
 // Fingers and tails, which aren't limbs, move as well.
