@@ -77,7 +77,7 @@ std::shared_ptr<const FigureMotions> FigureMotions::Borrow(const std::shared_ptr
     const float growth = GrowthOf(lender->bones_.parts, figure.parts).value_or(0);
     if (std::abs(growth - 1) < 0.01f) return lender;
     const auto own = std::make_shared<FigureMotions>(std::move(file), figure, Names());
-    own->lender_ = lender->lender_ ? lender->lender_ : lender;
+    own->lender_ = lender;
     return own;
 }
 
@@ -88,6 +88,9 @@ const FigureMotions::Choice& FigureMotions::Of(const Clip& clip) const {
 }
 
 FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
+    const bool isPerson = MissingLimbs().empty();
+    // Clothes follow the person who wears them, also when their joints are a little beside that person's.
+    if (lender_ && !isPerson && lender_->MissingLimbs().empty()) return lender_->Of(clip);
     const bool isStretched = clip.wrap != ClipWrap::Loop;
     const bool isFromFile = clip.motion && clip.motion->isFromFile;
     const auto own = Find(clip.name);
@@ -96,7 +99,6 @@ FigureMotions::Choice FigureMotions::Choose(const Clip& clip) const {
     const auto stand = Find(kStand);
     const bool isMissing = !Lender().file_->Animations().empty();
     const bool isForPeople = clip.motion && IsMadeFor(kLimbs, &Limb::name, *clip.motion);
-    const bool isPerson = MissingLimbs().empty();
     // Motions of people are made for forearms that point forward at rest.
     const Vec3 forearm = JointOf(Limb::Hand) - JointOf(Limb::Forearm);
     const bool restsAlike = !isPerson || !isForPeople || forearm.z > 0.9f * Length(forearm);

@@ -42,7 +42,7 @@ public:
     };
     const Choice& Of(const Clip& clip) const;
     const ModelFile& File() const { return *file_; }
-    const FigureMotions& Lender() const { return lender_ ? *lender_ : *this; }  // has the animations
+    const FigureMotions& Lender() const { return lender_ ? lender_->Lender() : *this; }  // has the animations
     std::vector<std::string> MissingLimbs() const { return MissingOf(bones_.limbs); }
     Vec3 JointOf(std::size_t limb) const { return bones_.limbs.joints[limb]; }
 

@@ -122,6 +122,10 @@ TEST_F(FigureMotionsTest, PeopleBorrowTheAnimationsOfOthers) {
     Mesh gloves;
     gloves.parts = {{"", -1, Vec3(0), {}}, {"Hand.L", 0, {-0.2f, 1, 0}, {}}, {"Hand.R", 0, {0.2f, 1, 0}, {}}};
     EXPECT_EQ(FigureMotions::Borrow(hero, file, gloves), hero);
+    for (Mesh::Part& part : gloves.parts) part.joint *= 1.05f;
+    const auto wave = NewClip("wave", R"({"turns": {"HandLeft": [[0, 9]]}})");  // there is no such animation
+    for (const auto& clip : {NewClip("run"), wave})
+        EXPECT_EQ(FigureMotions::Borrow(hero, file, gloves)->Of(*clip).motion, hero->Of(*clip).motion);
     EXPECT_EQ(FigureMotions::Borrow(hero, file, person("Pelvis")), hero);
     EXPECT_EQ(moved(*FigureMotions::Borrow(hero, file, person("Wing"))), "Wing");
 }
