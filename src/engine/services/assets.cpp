@@ -287,17 +287,17 @@ std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     ReadParts(j, *file);
     const auto mesh = ReadArtistsMesh(*file, j.At("file").As<std::string>(), name);
     const Json* animations = j.Find("animations");
+    FigureMotions::Names names;
     if (const auto* figure = animations ? animations->If<std::string>() : nullptr) {
         const auto other = std::dynamic_pointer_cast<Mesh>(Assets::Find(*figure, AssetKind::Mesh));
-        if (other && other->motions)
+        if (other && other->motions) {
             mesh->motions = FigureMotions::Borrow(other->motions, file, *mesh);
-        else
-            TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
-        return mesh;
-    }
-    FigureMotions::Names names;
-    if (animations)
+            return mesh;
+        }
+        TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
+    } else if (animations) {
         for (const auto& [clip, animation] : animations->Fields()) names[clip] = animation.As<std::string>();
+    }
     mesh->motions = std::make_shared<FigureMotions>(file, *mesh, names);
     return mesh;
 }

@@ -310,6 +310,7 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     Put("Hero/coat.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": "Hero/body"})");
     Put("Hero/boots.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": {"run": "Runs"}})");
     Put("Hero/belt.asset", R"({"kind": "mesh", "file": "Hero/hero", "without": ["Hammer", "Swrod"]})");
+    Put("Hero/guard.asset", R"({"kind": "mesh", "file": "Hero/hero", "animations": "Hero/guard"})");
     Use();
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/body")->vertices.size(), 6u);
     EXPECT_EQ(Assets::Builtin<Clip>("Hero/run")->length, 3);  // as long as its motion
@@ -323,7 +324,9 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/belt")->vertices.size(), 3u);
     EXPECT_NE(Errors().find("the file has no \"Swrod\", only these: Sword, Hammer\n"), std::string::npos)
         << Errors();
-    ExpectErrors(3);
+    EXPECT_TRUE(Assets::Builtin<Mesh>("Hero/guard")->motions);  // moves like others
+    EXPECT_NE(Errors().find("guard.asset: there is no mesh Hero/guard"), std::string::npos) << Errors();
+    ExpectErrors(5);
 }
 
 TEST_F(AssetsTest, PicturesHideSourcesButNotTheDataOfTheGame) {
