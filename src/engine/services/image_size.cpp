@@ -1,5 +1,7 @@
 #include "engine/services/image_size.h"
 
+#include <algorithm>
+
 #include "engine/services/math.h"
 #include "engine/services/media_type.h"
 #include "engine/services/text.h"
