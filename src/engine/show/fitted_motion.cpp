@@ -104,6 +104,27 @@ public:
         return moved;
     }
 
+    // Turns fingers, ears and tails on their limbs as those with the same names turn on the other figure.
+    void TurnSmallBones(std::vector<Mat4>& own, const Fitter& other, const std::vector<Mat4>& moved) const {
+        std::vector<bool> carriesLimb(parts_.size());
+        for (std::size_t part : limbs_)
+            for (; part; part = std::size_t(parts_[part].above)) carriesLimb[part] = true;
+        for (std::size_t part = 1; part < parts_.size(); ++part) {
+            if (carriesLimb[part] || !bones_.limbOf[part]) continue;
+            const auto& [name, above, joint, holds] = parts_[part];
+            own[part] = own[std::size_t(above)];
+            const auto same = std::ranges::find(other.parts_, name, &Mesh::Part::name);
+            if (same == other.parts_.end()) continue;
+            const Quat turn = glm::inverse(TurnOf(moved[std::size_t(same->above)])) *
+                              TurnOf(moved[std::size_t(same - other.parts_.begin())]);
+            const std::size_t limb = *bones_.limbOf[part];
+            // From the limb's direction at rest to the one that it has in the other figure.
+            const Quat toOther = glm::inverse(other.turns_[limb]) * turns_[limb];
+            own[part] *= glm::translate(Mat4(1), joint) * glm::mat4_cast(glm::inverse(toOther) * turn * toOther) *
+                         glm::translate(Mat4(1), -joint);
+        }
+    }
+
 private:
     // Sets the turns by which both halves of an arm or a leg point in this direction.
     void Hang(std::size_t limb, Vec3 direction) {
@@ -172,17 +193,17 @@ std::shared_ptr<const Motion> Grown(const Motion& animation, float growth) {
 
 }  // namespace
 
-FigureBones::FigureBones(const Mesh& figure) : parts(figure.parts), limbs(FindLimbs(figure)) {
-    std::vector<std::size_t> carrier(parts.size());  // the limb to which each part is fixed
-    for (std::size_t part = 1; part < parts.size(); ++part)
-        carrier[part] = std::ranges::find(limbs.parts, part) != limbs.parts.end()
-                            ? part
-                            : carrier[std::size_t(parts[part].above)];
+FigureBones::FigureBones(const Mesh& figure)
+    : parts(figure.parts), limbs(FindLimbs(figure)), limbOf(parts.size()) {
+    for (std::size_t part = 1; part < parts.size(); ++part) {
+        const auto limb = std::ranges::find(limbs.parts, part);
+        limbOf[part] = limb == limbs.parts.end() ? limbOf[std::size_t(parts[part].above)]
+                                                 : std::optional(std::size_t(limb - limbs.parts.begin()));
+    }
     for (auto& [limb, middle, size] : trunk) {
         std::vector<Vec3> skin;
         for (std::size_t i = 0; i < figure.partOf.size(); ++i)
-            if (const std::size_t part = carrier[std::size_t(figure.partOf[i])]; part && part == limbs.parts[limb])
-                skin.push_back(figure.vertices[i]);
+            if (limbOf[std::size_t(figure.partOf[i])] == limb) skin.push_back(figure.vertices[i]);
         middle = skin.empty() ? limbs.joints[limb] : Vec3(0);  // heads may be models of their own
         for (const Vec3& vertex : skin) middle += vertex / float(skin.size());
         for (const Vec3& vertex : skin) size += 2 * std::abs(vertex.z - middle.z) / float(skin.size());
@@ -212,8 +233,12 @@ std::shared_ptr<const Motion> FitAnimation(const std::shared_ptr<const Motion>& 
     motion->length = animation->length;
     const Fitter other(from), fitter(to);
     PosedMotion posed(to.parts, *motion);
-    for (int step = 0; step <= motion->Steps(); ++step)
-        posed.AddPose(fitter.Moved(fitter.PoseLike(other, PoseAt(*animation, from.parts, motion->TimeAt(step)))));
+    for (int step = 0; step <= motion->Steps(); ++step) {
+        const std::vector<Mat4> moved = PoseAt(*animation, from.parts, motion->TimeAt(step));
+        std::vector<Mat4> own = fitter.Moved(fitter.PoseLike(other, moved));
+        fitter.TurnSmallBones(own, other, moved);
+        posed.AddPose(own);
+    }
     posed.AddTracks();
     return motion;
 }

@@ -15,6 +15,8 @@ struct FigureBones {
     explicit FigureBones(const Mesh& figure);
     std::vector<Mesh::Part> parts;
     FigureLimbs limbs;
+    // To which limb each part is fixed.
+    std::vector<std::optional<std::size_t>> limbOf;
     struct Ball {  // about as large as the limb, which mustn't be in the ground
         std::size_t limb;
         Vec3 middle{0};

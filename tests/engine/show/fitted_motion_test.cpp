@@ -166,6 +166,22 @@ TEST(FittedMotions, AnimationsSuitPeopleWithOtherProportions) {
     EXPECT_LT(Distance(actor.JointIn(*fitted, Limb::Head), Vec3(0)), 2e-3f);
 }
 
+TEST(FittedMotions, FingersBendWhateverThePoseAtRest) {
+    Person actor(kPlain);
+    actor.Add("Index.L", int(FindLimbs(actor).parts[Limb::Hand]), {-0.8f, 1.4f, 0});
+    actor.vertices.push_back({-0.9f, 1.4f, 0});  // its tip
+    actor.partOf.push_back(actor.partOf.back());
+    Person other = actor;  // whose left arm hangs
+    const auto hang = [](Vec3& at) {
+        if (at.x < -0.2f && at.y == 1.4f) at = {-0.2f, 1.6f + at.x, 0};
+    };
+    for (Vec3& vertex : other.vertices) hang(vertex);
+    for (Mesh::Part& part : other.parts) hang(part.joint);
+    const auto fitted = FitAnimation(Motion::Read(Json::Parse(R"({"turns": {"Index.L": [[0, 0, 0, 90]]}})"), ""),
+                                     FigureBones(actor), FigureBones(other));
+    EXPECT_LT(Distance(kit::Posed(other, *fitted, 0, other.vertices.size() - 1), Vec3(-0.8f, 1.3f, 0)), 2e-3f);
+}
+
 // Some kits have heads as models of their own.
 TEST(FittedMotions, FiguresWithoutAHeadCrouch) {
     const Person actor(kPlain);
