@@ -296,7 +296,10 @@ std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
         }
         TellMistake(Format("there is no mesh {0} that is made from a file", *figure));
     } else if (animations) {
-        for (const auto& [clip, animation] : animations->Fields()) names[clip] = animation.As<std::string>();
+        for (const auto& [clip, animation] : animations->Fields()) {
+            names[clip] = animation.As<std::string>();
+            if (!file->FindAnimation(names[clip])) CheckName("animations", names[clip], file->Animations());
+        }
     }
     mesh->motions = std::make_shared<FigureMotions>(file, *mesh, names);
     return mesh;

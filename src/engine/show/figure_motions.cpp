@@ -4,7 +4,6 @@
 #include <cmath>
 #include <set>
 
-#include "engine/services/asset_mistakes.h"
 #include "engine/services/log.h"
 #include "engine/services/text.h"
 #include "engine/show/mesh.h"
@@ -65,10 +64,7 @@ std::shared_ptr<const Motion> Lowered(const std::shared_ptr<const Motion>& stand
 FigureMotions::FigureMotions(std::shared_ptr<const ModelFile> file, const Mesh& figure, const Names& names)
     : file_(std::move(file)), bones_(figure) {
     for (const auto& [clip, animation] : names)
-        if (file_->FindAnimation(animation))
-            names_[ToLower(clip)] = animation;
-        else
-            TellMistake(Format("{0}.glb has no animation \"{1}\"", file_->name, animation));
+        if (file_->FindAnimation(animation)) names_[ToLower(clip)] = animation;
 }
 
 std::shared_ptr<const FigureMotions> FigureMotions::Borrow(const std::shared_ptr<const FigureMotions>& lender,

@@ -320,7 +320,9 @@ TEST_F(AssetsTest, ArtistsFilesGiveMeshesAndMotions) {
     EXPECT_NE(Errors().find("hat.asset: Hero/hat.glb is missing or damaged"), std::string::npos) << Errors();
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/coat")->motions, Assets::Builtin<Mesh>("Hero/body")->motions);
     EXPECT_TRUE(Assets::Builtin<Mesh>("Hero/boots"));
-    EXPECT_NE(Errors().find("boots.asset: hero.glb has no animation \"Runs\""), std::string::npos) << Errors();
+    EXPECT_NE(Errors().find(R"(boots.asset: "animations": the file has no "Runs", only these: Run)"),
+              std::string::npos)
+        << Errors();
     EXPECT_EQ(Assets::Builtin<Mesh>("Hero/belt")->vertices.size(), 3u);
     EXPECT_NE(Errors().find("the file has no \"Swrod\", only these: Sword, Hammer\n"), std::string::npos)
         << Errors();
