@@ -119,9 +119,9 @@ protected:
         canvas->layer = engine::LayerOf("UI");
         canvas->Add<engine::Canvas>();
         canvas->Add<engine::Raycaster>();
-        for (const char* name : {"Main/SkillButton", "Main/UIGamePad", "root/Dialog", "root/Canvas", "Parts/Text",
-                                 "Parts/Caption", "Parts/Cover"})
+        for (const char* name : {"Main/SkillButton", "Main/UIGamePad", "root/Dialog", "root/Canvas"})
             ShipSample(std::string("UI/Templates/") + name + ".sceneobject");
+        ShipSample("UI/Templates/Parts");
         ShipSample("UI/Atlas/Icon");
         LuaMgr::DoString(R"(
             tips = ""
