@@ -317,7 +317,7 @@ TEST_F(Sights, TheGateFadesBeforeItHidesTheRunningPlayer) {
         Player()->MoveToPos(goal, true);
         const auto arrives = [&] {
             const engine::Vec3 feet = Player()->GetPosition();
-            const bool isClear = gate->materials[0]->color().a < 0.6f;
+            const bool isClear = gate->object()->opacity < 0.6f;
             if (!isClear && shape.HidesBody(feet, ToCamera(feet))) ++hidden;
             return engine::Distance(feet, goal) < 1;
         };

@@ -8,6 +8,7 @@
 #include "core/game_event.h"
 #include "core/log_mgr.h"
 #include "engine/interface/widgets.h"
+#include "engine/objects/reuse.h"
 #include "engine/physics/physics.h"
 #include "engine/services/json.h"
 #include "engine/show/audio.h"
@@ -188,59 +189,6 @@ TEST_F(Cameras, AShakeEndsWithItsOwnerAndWithTheMode) {
 
 // ---- scenery in the way
 
-TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
-    std::vector<std::shared_ptr<engine::Material>> shared;
-    const auto tree = [&](float away) {
-        SceneObject* object = engine::NewObject("tree");
-        object->layer = engine::LayerOf("tree");
-        object->node()->SetPosition(engine::kUp + (At() - engine::kUp) * away);
-        object->Add<engine::BoxCollider>()->size = Vec3(0.5f);
-        auto* renderer = object->Add<engine::MeshRenderer>();
-        renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor")),
-                               std::make_shared<engine::Material>(engine::Shader::Find("UI/Grey")),  // leaves
-                               nullptr};  // its file is missing
-        shared.push_back(renderer->materials[0]);
-        return engine::Ref(renderer);
-    };
-    const auto near = tree(0.3f), far = tree(0.6f);
-    const auto alpha = [](const auto& renderer) {
-        const float trunk = renderer->materials[0]->color().a, leaves = renderer->materials[1]->color().a;
-        return trunk == leaves ? trunk : -1;
-    };
-    const auto shader = [](const auto& renderer, int slot = 0) { return renderer->materials[slot]->shader->name; };
-    const auto shift = [&](float way) {
-        for (const auto& renderer : {near, far}) renderer->node()->Translate({0, way, 0});
-    };
-    Step(0.34);
-    for (const auto& renderer : {near, far}) {
-        EXPECT_EQ(shader(renderer), "Legacy Shaders/Transparent/Diffuse");
-        EXPECT_EQ(alpha(renderer), 0);
-        EXPECT_EQ(renderer->materials[0]->color(), (engine::Color{1, 1, 1, 0}));
-    }
-    EXPECT_EQ(shared[0]->shader->name, "VertexColor");  // other renderers with this material keep its shader
-
-    shift(50);
-    for (int frame = 0; frame < 40 && alpha(near) < 0.3f; ++frame) Step();
-    EXPECT_GT(alpha(near), 0.3f);
-    EXPECT_LT(alpha(near), 0.95f);
-    shift(-50);  // hides the player again while the trees fade in
-    Step(0.34);
-    EXPECT_EQ(alpha(near), 0);
-    shift(50);
-    Step(0.8);
-    EXPECT_EQ(alpha(near), 1);
-    EXPECT_EQ(shader(near), "VertexColor");
-    EXPECT_EQ(shader(near, 1), "UI/Grey");
-
-    shift(-50);
-    Step(1.6);
-    EXPECT_EQ(alpha(near), 0);
-    VRN_CameraBossProcess::FollowToFocus();
-    Step(1.1);
-    EXPECT_EQ(alpha(near), 1);
-    EXPECT_EQ(shader(far), "VertexColor");
-}
-
 // A box with a collider, which is half a metre wide.
 engine::MeshRenderer* AddBox(Vec3 place, const char* layer = "tree") {
     SceneObject* object = engine::NewObject("box");
@@ -251,8 +199,34 @@ engine::MeshRenderer* AddBox(Vec3 place, const char* layer = "tree") {
     renderer->materials = {std::make_shared<engine::Material>(engine::Shader::Find("VertexColor"))};
     return renderer;
 }
-bool IsFaded(const engine::Renderer& renderer) {
-    return renderer.materials[0]->Has("_Color") && renderer.materials[0]->color().a == 0;
+bool IsFaded(const engine::Renderer& renderer) { return renderer.object()->opacity == 0; }
+
+TEST_F(Cameras, SceneryInTheWayFadesAndComesBack) {
+    const SceneObject *near = AddBox(At() * 0.3f)->object(), *far = AddBox(At() * 0.6f)->object();
+    const auto shift = [&](float way) {
+        for (const SceneObject* tree : {near, far}) tree->node()->Translate({0, way, 0});
+    };
+    Step(0.34);
+    EXPECT_EQ(near->opacity, 0);
+    EXPECT_EQ(far->opacity, 0);
+
+    shift(50);
+    for (int frame = 0; frame < 40 && near->opacity < 0.3f; ++frame) Step();
+    EXPECT_GT(near->opacity, 0.3f);
+    EXPECT_LT(near->opacity, 0.95f);
+    shift(-50);  // hides the player again while the trees fade in
+    Step(0.34);
+    EXPECT_EQ(near->opacity, 0);
+    shift(50);
+    Step(0.8);
+    EXPECT_EQ(near->opacity, 1);
+
+    shift(-50);
+    Step(1.6);
+    EXPECT_EQ(near->opacity, 0);
+    VRN_CameraBossProcess::FollowToFocus();
+    Step(1.1);
+    EXPECT_EQ(near->opacity, 1);
 }
 
 TEST_F(Cameras, OnlySceneryNearTheLineOfSightFades) {
@@ -368,23 +342,6 @@ TEST_F(Cameras, AHouseFadesOnlyForWhatIsDrawn) {
     }
 }
 
-TEST_F(Cameras, SceneryWithoutAMaterialFadesToo) {
-    using Materials = decltype(engine::Renderer::materials);
-    const Vec3 place = At() * 0.5f;
-    for (const Materials& own : {Materials{}, Materials{nullptr}}) {
-        auto* tree = AddBox(place);
-        tree->materials = own;
-        for (int round = 0; round < 2; ++round) {
-            Step(0.5);
-            EXPECT_TRUE(IsFaded(*tree));
-            hero->node()->SetPosition({50, 0, 0});
-            Step(0.5);
-            EXPECT_EQ(tree->materials, own);
-            hero->node()->SetPosition({0, 0, 0});
-        }
-    }
-}
-
 // Whether it burns is up to its script, and to the graphics quality.
 TEST_F(Cameras, ATorchFadesWithItsWall) {
     auto* wall = AddBox(At() * 0.5f);
@@ -397,11 +354,11 @@ TEST_F(Cameras, ATorchFadesWithItsWall) {
         Step(1);
         torch->SetActive(true);
         Step();
-        EXPECT_EQ(flames->opacity, 0);
+        EXPECT_EQ(torch->opacity, 0);
         burns ? flames->Play() : flames->Stop();
         hero->node()->SetPosition({50, 0, 0});
         Step(0.5);
-        EXPECT_EQ(flames->opacity, 1);
+        EXPECT_EQ(torch->opacity, 1);
         EXPECT_EQ(flames->IsPlaying(), burns);
         hero->node()->SetPosition({0, 0, 0});
     }
@@ -477,6 +434,17 @@ TEST_F(Cameras, SceneryWithoutARendererIsReportedOnce) {
     }
 }
 
+TEST_F(Cameras, CopiesOfFadedSceneryAreVisible) {
+    SceneObject* tree = AddBox(At() * 0.5f)->object();
+    const engine::Template source(tree);
+    Step(0.5);
+    EXPECT_EQ(tree->opacity, 0);
+    EXPECT_EQ(engine::Instantiate(tree, {.position = Vec3(50)})->opacity, 1);
+    engine::Strip(*tree);  // returns to its pool
+    engine::Renew(*tree, *source.Root());
+    EXPECT_EQ(tree->opacity, 1);
+}
+
 // A change of the graphics quality replaces the materials.
 TEST_F(Cameras, SceneryInTheWayFadesAtEachGraphicsQuality) {
     SceneObject* tree = engine::NewObject("tree");
@@ -490,8 +458,7 @@ TEST_F(Cameras, SceneryInTheWayFadesAtEachGraphicsQuality) {
         Step(1.6);
         VRN_QualitySetting::SetLowQuality(low);
         Step(0.6);
-        EXPECT_EQ(renderer->materials[0]->shader->name, "Legacy Shaders/Transparent/Diffuse");
-        EXPECT_EQ(renderer->materials[0]->color().a, 0);
+        EXPECT_TRUE(IsFaded(*renderer));
         tree->node()->Translate({0, 50, 0});
         Step(1.6);
         EXPECT_EQ(renderer->materials[0]->shader->name, low ? "UI/Grey" : "VertexColor");

@@ -287,6 +287,7 @@ void World::Strip(SceneObject& object) {
         TheWorld().deadComponents.push_back(std::move(component));
     }
     object.components_.clear();
+    object.opacity = 1;
     object.node_->RenewRefs();
     object.node_->moved_ = false;  // the list of moved nodes refers to it no more
     object.ending_ = false;

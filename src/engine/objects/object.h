@@ -152,6 +152,7 @@ public:
     std::string name;
     std::string tag = "Untagged";
     int layer = 0;
+    float opacity = 1;  // of everything on it that the screen shows, but not of its shadow and its children
 
     int InstanceId() const { return id_; }
     Node* node() const { return node_.get(); }

@@ -26,12 +26,13 @@ struct ShownItem {
 // shading.js for lights:
 //
 //     all        layer; order: things with a higher one are drawn later; on, part: the piece and its part that
-//                carry this one, such as the hand that holds a sword
+//                carry this one, such as the hand that holds a sword; opacity: of scenery that fades, but keeps
+//                its shadow. Counts also for particles in flight, and not for lights
 //     mesh       mesh, motion, picture, mask: names of files (shown_files.h); picturePlace, maskPlace
 //                (material_picture.h); isClear, hasHoles: how the picture's transparency counts; color: a tint
-//                with opacity; glow: light that is added; noShadow; keepsShadow: also while it fades; additive;
-//                water; paints: the same fields for each surface; label: a text above it
-//     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material and opacity
+//                with opacity; glow: light that is added; noShadow; additive; water; paints: the same fields for
+//                each surface; label: a text above it
+//     particles  the settings of a `ParticleSystem`; started: the game's time; tint: of its material
 //     ribbon     a trail; ends: two points of the moving edge; widths: the shares of the edge that are left at the
 //                trail's start and at its end; life: in seconds; emits; color, picture and mask as for a mesh
 //     line       points; widths: at its first and last point; color, picture and mask as for a mesh

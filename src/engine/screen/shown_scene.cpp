@@ -243,7 +243,6 @@ void DescribePaint(Text& text, const Renderer& renderer, const Material& materia
     if (!material.Has(shader.opacity)) tint.a *= OpacityOf(first);
     const Color light = ColorOf(material, shader.light, ColorOf(first, ShaderOf(first).light, {0, 0, 0, 0}));
     text.Add("color", {tint.r, tint.g, tint.b, tint.a});
-    if (material.GetFloat("_Shadow") > 0) text.Add("keepsShadow", true);
     if (light.r + light.g + light.b > 0) text.Add("glow", {light.r, light.g, light.b});
     if (shader.additive) text.Add("additive", true);
     if (shader.water) text.Add("water", true);
@@ -301,10 +300,9 @@ void Describe(Text& text, const ParticleSystem& p) {
     const Color &from = p.startColor, &to = p.endColor;
     text.Add("color", {from.r, from.g, from.b, from.a}).Add("endColor", {to.r, to.g, to.b, to.a});
     const auto* renderer = p.Get<ParticleRenderer>();
-    const bool hasMaterial = renderer && !renderer->materials.empty() && renderer->materials[0];
-    if (!hasMaterial && p.opacity == 1) return;
-    const Color tint = hasMaterial ? TintOf(*renderer->materials[0], renderer->properties) : Color{1, 1, 1, 1};
-    text.Add("tint", {tint.r, tint.g, tint.b, tint.a * p.opacity});
+    if (!renderer || renderer->materials.empty() || !renderer->materials[0]) return;
+    const Color tint = TintOf(*renderer->materials[0], renderer->properties);
+    text.Add("tint", {tint.r, tint.g, tint.b, tint.a});
 }
 
 template <class Text>
@@ -350,6 +348,7 @@ void Describe(Text& text, Piece& piece, const Piece* carrier, const Moment& mome
     if (carrier) text.Add("on", carrier->id).Add("part", piece.hold.part);
     if (piece.reach) text.Add("only", piece.reach);
     if (piece.light) return Describe(text, *piece.light, carrier != nullptr);
+    if (const float opacity = piece.component->object()->opacity; opacity < 1) text.Add("opacity", opacity);
     if (piece.blade) return Describe(text, *piece.blade);
     if (piece.particles) return Describe(text, *piece.particles);
     if (piece.collider) return Describe(text, *piece.collider, piece.standIn);

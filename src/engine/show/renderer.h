@@ -66,7 +66,6 @@ public:
     float radius = 0;   // of the area where they start
     float endSize = 1;  // factor of `startSize`
     Color endColor{1, 1, 1, 0};
-    float opacity = 1;     // of all its particles, also of those in flight
     bool glow = false;     // adds its light to the picture
     int sortingOrder = 0;  // that of a `ParticleRenderer` on the same object comes first
 

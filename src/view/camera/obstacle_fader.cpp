@@ -8,6 +8,7 @@
 #include "engine/physics/physics.h"
 #include "engine/physics/triangle_tree.h"
 #include "engine/screen/stand_ins.h"
+#include "engine/show/renderer.h"
 
 using engine::Renderer;
 using engine::Vec3;
@@ -82,43 +83,13 @@ bool ObstacleFader::IsFaded(const engine::SceneObject& obstacle) {
 void ObstacleFader::Hide(bool atOnce) {
     until_ = lastCheck_ + kLinger;
     SetEnabled(true);
-    if (atOnce && object()->Active()) SetMaterialsAlpha(0);  // an inactive part fades once it is activated
+    if (atOnce) object()->opacity = 0;
 }
 
 void ObstacleFader::OnAnimate() {
     constexpr float kSeconds = 0.2f;
     const float step = float(engine::Clock::Delta()) / kSeconds;
-    SetMaterialsAlpha(std::clamp(until_ >= lastCheck_ ? alpha_ - step : alpha_ + step, 0.0f, 1.0f));
-}
-
-void ObstacleFader::SetMaterialsAlpha(float alpha) {
-    alpha_ = alpha;
-    if (auto* flames = Get<engine::ParticleSystem>()) flames->opacity = alpha;
-    if (auto* renderer = Get<Renderer>()) {
-        if (clear_.empty() || renderer->materials != clear_) MakeClear(*renderer);
-        for (const auto& material : clear_) {
-            engine::Color color = material->Has("_Color") ? material->color() : engine::Color{1, 1, 1, 1};
-            color.a = alpha;
-            material->SetColor(color);
-        }
-        if (alpha == 1) renderer->materials = own_;
-    }
-    SetEnabled(alpha < 1);
-}
-
-// Called again when a change of the graphics quality has replaced the materials.
-void ObstacleFader::MakeClear(Renderer& renderer) {
-    own_ = renderer.materials;
-    if (own_.empty()) renderer.materials.emplace_back();  // most models from artists' tools need none
-    for (std::size_t slot = 0; slot < renderer.materials.size(); ++slot) {
-        const auto& own = renderer.materials[slot];
-        const auto material = own ? own->Copy() : std::make_shared<engine::Material>();
-        const engine::Shader* shader = material->shader.get();
-        if (!shader || !(shader->clear || shader->additive)) {  // others are translucent, and cast no shadow
-            material->shader = engine::Shader::Find("Transparent/Diffuse");
-            material->Set("_Shadow", engine::Value(1.0f));
-        }
-        renderer.SetOwnMaterial(material, slot);
-    }
-    clear_ = renderer.materials;
+    float& opacity = object()->opacity;
+    opacity = std::clamp(until_ >= lastCheck_ ? opacity - step : opacity + step, 0.0f, 1.0f);
+    SetEnabled(opacity < 1);
 }

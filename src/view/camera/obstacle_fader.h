@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/show/renderer.h"
+#include "engine/objects/object.h"
 
 // On scenery that hides the player: fades it out, and in again as soon as it is out of the way. Its shadow stays.
 class ObstacleFader : public engine::Component {
@@ -14,17 +14,12 @@ public:
     void OnAnimate() override;
 
 private:
-    using Materials = std::vector<std::shared_ptr<engine::Material>>;
     static void HideBetween(engine::Vec3 camera, engine::Vec3 player, bool atOnce);
     void Hide(bool atOnce);
-    void SetMaterialsAlpha(float alpha);
-    void MakeClear(engine::Renderer& renderer);
 
     // Checks for which scenery stays faded after it was in the way: trees have gaps, and would flicker while the
     // player runs behind them.
     static constexpr std::uint64_t kLinger = 4;
     static inline std::uint64_t lastCheck_ = 0;
     std::uint64_t until_ = 0;  // the last check for which it stays faded
-    float alpha_ = 1;
-    Materials own_, clear_;  // the renderer's own materials, and transparent copies of them
 };

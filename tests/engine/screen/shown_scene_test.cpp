@@ -346,15 +346,25 @@ TEST_F(ShownSceneTest, MaterialsOfEffectsTintAndBrighten) {
 
 TEST_F(ShownSceneTest, ParticlesTakeTheColourOfTheirMaterial) {
     SceneObject* sparks = NewObject("sparks");
-    sparks->Add<ParticleSystem>()->opacity = 0.5f;
-    EXPECT_EQ(Look(Frame().pieces.at(0)).At("tint").As<std::vector<double>>(),
-              (std::vector<double>{1, 1, 1, 0.5}));
-    sparks->Get<ParticleSystem>()->opacity = 1;
+    sparks->Add<ParticleSystem>();
     EXPECT_FALSE(Look(Frame().pieces.at(0)).Find("tint"));
     sparks->Add<ParticleRenderer>()->materials = {std::make_shared<Material>(Shader::Find("Effect/Additive"))};
     sparks->Get<ParticleRenderer>()->materials[0]->SetColor({1, 0.5f, 0, 0});  // not yet visible
     EXPECT_EQ(Look(Frame().pieces.at(0)).At("tint").As<std::vector<double>>(),
               (std::vector<double>{1, 0.5, 0, 0}));
+}
+
+TEST_F(ShownSceneTest, EverythingOnAnObjectHasItsOpacity) {
+    SceneObject* wall = Thing("wall")->object();
+    wall->Add<ParticleSystem>();
+    SceneObject* block = NewObject("block");  // shown by its collider
+    block->Add<BoxCollider>();
+    for (const float opacity : {1.0f, 0.5f}) {
+        wall->opacity = block->opacity = opacity;
+        const FrameData frame = Frame();
+        EXPECT_EQ(frame.pieces.size(), 3u);
+        for (const auto& piece : frame.pieces) EXPECT_EQ(Look(piece).Get("opacity", 1.0), double(opacity));
+    }
 }
 
 TEST_F(ShownSceneTest, ThingsOfTheSameOrderFollowTheQueuesOfTheirMaterials) {

@@ -168,8 +168,8 @@ export class Emitter {
 
     // `age`: seconds since the effect started, in the game's time.
     Advance(look, world, age, now, seconds) {
-        const {playing, started, duration = 1, looping, rate = 0, burst = 0, tint} = look;
-        tints.Set(this.tint, tint || WHITE);
+        const {playing, started, duration = 1, looping, rate = 0, burst = 0, tint = WHITE, opacity = 1} = look;
+        tints.Set(this.tint, [...tint.slice(0, 3), tint[3] * opacity]);
         if (!playing) return;
         const round = looping && duration > 0 ? Math.floor(age / duration) : 0;
         const isNew = this.started !== started;
@@ -300,7 +300,7 @@ export class Trail extends Band {
     }
 
     Advance(look, world, now, seconds) {
-        const {ends, widths = [1, 1], life = 0.2, color = WHITE, emits} = look;
+        const {ends, widths = [1, 1], life = 0.2, color = WHITE, opacity: most = 1, emits} = look;
         if (emits) {
             const [a, b] = [0, 3].map(start => new THREE.Vector3().fromArray(ends, start).applyMatrix4(world));
             const [last, before] = this.steps;
@@ -312,7 +312,7 @@ export class Trail extends Band {
         this.steps = this.steps.filter(step => now - step.now < life).slice(0, MAX_TRAIL);
         this.steps.forEach(({a, b, now: then}, i) => {
             const along = (now - then) / life, cut = (1 - Between(widths, along)) / 2;
-            const opacity = color[3] * (1 - along) * (1 - along);
+            const opacity = most * color[3] * (1 - along) * (1 - along);
             this.Set(i, a.clone().lerp(b, cut), b.clone().lerp(a, cut), along, [...color.slice(0, 3), opacity]);
         });
         this.Show(this.steps.length, look);
@@ -327,7 +327,7 @@ export class Line extends Band {
     }
 
     Advance(look, world, eye) {
-        const {points, widths = [0.1, 0.1], color = WHITE} = look, places = [];
+        const {points, widths = [0.1, 0.1], color = WHITE, opacity = 1} = look, places = [];
         for (let i = 0; i < this.count; ++i) {
             places.push(new THREE.Vector3().fromArray(points, i * 3).applyMatrix4(world));
         }
@@ -335,7 +335,8 @@ export class Line extends Band {
             const way = places[Math.min(i + 1, this.count - 1)].clone().sub(places[Math.max(i - 1, 0)]);
             const along = i / Math.max(this.count - 1, 1);
             const side = way.cross(eye.clone().sub(place)).setLength(Between(widths, along) / 2);
-            this.Set(i, place.clone().add(side), place.clone().sub(side), along, color);
+            const shown = [...color.slice(0, 3), color[3] * opacity];
+            this.Set(i, place.clone().add(side), place.clone().sub(side), along, shown);
         });
         this.Show(this.count, look);
     }

@@ -155,7 +155,7 @@ export class Figures {
         this.shown.delete(figure);
     }
 
-    // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion.
+    // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion and its object.
     Show(figure, id, look, fade, isMirrored) {
         if (figure.look === look && figure.fade === fade && figure.isMirrored === isMirrored) return;
         const paints = look.paints || [look], {parts} = figure.mesh, first = BALL + COLORS * paints.length;
@@ -177,16 +177,17 @@ export class Figures {
 
     KindsFor(figure, paints, id) {
         const {mesh, isMirrored, look: {layer, noShadow, order: place = 0}} = figure, found = [];
+        const keepsShadow = "opacity" in figure.look;
         mesh.SurfacesFor(paints.length).forEach((surface, number) => {
             const {paint} = surface, side = surface.look.isTwoSided ? THREE.DoubleSide : THREE.FrontSide;
-            const {additive, water, picture: own, isClear, keepsShadow} = paints[paint];
+            const {additive, water, picture: own, isClear} = paints[paint];
             const opacity = this.OpacityOf(figure, paint), order = place + surface.order;
             if (opacity <= LEAST && !keepsShadow) return;
             const look = own ? paints[paint] : mesh.isFromArtist && surface.look;  // a material's replaces the mesh's
             const clear = water ? "water" : "clear";
             let kinds = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", clear]];  // triangles, material
             if (additive) kinds = [["all", "additive"]];
-            else if (isClear && !keepsShadow) kinds = [["all", clear]];
+            else if (isClear) kinds = [["all", clear]];
             for (const [kind, material] of kinds) {
                 const triangles = surface[kind], scene = this.scenes[kind === "solid" ? "solid" : "clear"];
                 if (!triangles.count) continue;
