@@ -292,30 +292,37 @@ TEST_F(Cameras, SceneryFadesAlsoWhereOneSeesTheBackOfItsMesh) {
     }
 }
 
-// A wall that is seen from one side only, as in houses from artists' tools.
-void AddWall(SceneObject& house, Vec3 place, Vec3 front) {
-    SceneObject* wall = engine::NewObject("wall", house.node());
-    wall->layer = house.layer;
-    wall->node()->SetPosition(place);
-    const Vec3 side = engine::Normalized(engine::Cross(engine::kUp, front)) * 5.0f, up = engine::kUp * 5.0f;
-    auto* renderer = wall->Add<engine::MeshRenderer>();
-    renderer->mesh = std::make_shared<engine::Mesh>();
-    renderer->mesh->vertices = {-side - up, up, side - up};
-    renderer->mesh->triangles = {0, 1, 2};
-    if (engine::Dot(engine::Cross(up * 2.0f + side, side), front) < 0) renderer->mesh->triangles = {0, 2, 1};
-}
-
+// Artists' models are seen from one side only, so the camera sees the player through the walls around it.
 TEST_F(Cameras, AHouseFadesWhenTheCameraIsInsideAndThePlayerIsNot) {
-    const Vec3 chest = engine::kUp, way = At() - chest;
-    for (const bool isPlayerInside : {false, true}) {
-        SceneObject* house = engine::NewObject("house");
-        house->layer = engine::LayerOf("tree");
-        house->node()->SetPosition(At());
-        house->Add<engine::BoxCollider>();
-        AddWall(*house, chest + way * (isPlayerInside ? -0.5f : 0.5f), -way);
-        AddWall(*house, chest + way * 1.5f, way);
+    const Vec3 way = At() - engine::kUp, behind = At() + Vec3(way.x, 0, way.z) * 1.5f;
+    struct Part {
+        Vec3 middle, size;
+        bool isRoom = false;  // seen from inside
+    };
+    const struct {
+        const char* where;
+        std::vector<Part> parts;
+        bool fades;
+    } cases[] = {
+        {"the camera is in a house", {{At(), {3, 20, 3}}}, true},
+        {"so is the player", {{At(), {30, 20, 30}}}, false},
+        {"the player is in a cave", {{At(), {60, 40, 60}}, {{0, 2, 0}, {6, 4, 6}, true}}, false},
+        {"the player is in a room without a roof beside a tower",
+         {{{0, 2, 0}, {6, 4, 6}, true}, {behind, {3, 40, 3}}},
+         false},
+    };
+    for (const auto& [where, parts, fades] : cases) {
+        SceneObject* house = AddBox(At())->object();
+        for (const auto& [middle, size, isRoom] : parts) {
+            auto* part = AddBox(middle);
+            part->node()->SetParent(house->node());
+            part->node()->SetLocalScale(size);
+            part->mesh = engine::ReadMesh(engine::Json::Parse(R"({"blocks": [{"size": [1, 1, 1]}]})"), "");
+            auto& corners = part->mesh->triangles;
+            if (isRoom) std::ranges::reverse(corners);
+        }
         Step(0.34);
-        EXPECT_EQ(ObstacleFader::IsFaded(*house), !isPlayerInside);
+        EXPECT_EQ(IsFaded(*house->Get<engine::MeshRenderer>()), fades) << where;
         engine::DestroyNow(house);
     }
 }

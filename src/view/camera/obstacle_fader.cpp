@@ -13,38 +13,39 @@
 using engine::Renderer;
 using engine::Vec3;
 
-// Returns whether the line enters the mesh within this share of its length. All are in the space of the mesh.
-static bool Enters(const engine::Mesh& mesh, Vec3 from, Vec3 to, double share = 1) {
-    const auto hit = mesh.Tree().Enter({from, to - from});
+// Returns whether the line meets the front of the part within this share of its length.
+static bool Enters(const Renderer& part, Vec3 from, Vec3 to, double share = 1) {
+    const Vec3 start = part.node()->ToLocal(from);
+    const auto hit = part.mesh->Tree().Enter({start, part.node()->ToLocal(to) - start});
     return hit && *hit < share;
 }
 
-// Returns whether the parts hide the player, or much of the picture because the camera is close to them or inside.
-static bool AreInTheWay(const std::vector<engine::Ref<Renderer>>& parts, Vec3 camera, Vec3 player) {
+// Returns whether the part hides the player, or hides much of the picture because the camera is close to it.
+static bool IsInTheWay(const Renderer& part, Vec3 camera, Vec3 player) {
     constexpr float kSides[] = {-4, -2, -0.3f, 0, 0.3f, 2, 4}, kHeights[] = {-2.5f, -0.8f, 0, 0.75f, 2.5f};
     constexpr double kClose = 0.3;  // part of the way to the player
     const Vec3 right = engine::Normalized(engine::Cross(engine::kUp, player - camera));
-    const Vec3 farBehind = camera + (camera - player) * 100.0f;
-    // The camera is inside if lines from there and from the player both enter the parts before they reach it.
-    const bool mayBeInside = std::ranges::any_of(parts, [&](const auto& part) {
-        return Enters(*part->mesh, part->node()->ToLocal(farBehind), part->node()->ToLocal(camera));
-    });
-    return std::ranges::any_of(parts, [&](const auto& part) {
-        const engine::Mesh& mesh = *part->mesh;
-        const bool countsFromBehind =
-            mayBeInside || std::ranges::any_of(mesh.surfaces, &engine::Mesh::Surface::isTwoSided);
-        const auto toLocal = [&](Vec3 point) { return part->node()->ToLocal(point); };
-        const Vec3 eye = toLocal(camera), chest = toLocal(player);
-        const Vec3 aside = toLocal(player + right) - chest, up = toLocal(player + engine::kUp) - chest;
-        for (const float side : kSides)
-            for (const float height : kHeights) {
-                const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
-                const Vec3 point = chest + aside * side + up * height;
-                if (Enters(mesh, eye, point, isBody ? 1 : kClose)) return true;
-                if (isBody && countsFromBehind && Enters(mesh, point, eye)) return true;
-            }
-        return false;
-    });
+    const bool isTwoSided = std::ranges::any_of(part.mesh->surfaces, &engine::Mesh::Surface::isTwoSided);
+    for (const float side : kSides)
+        for (const float height : kHeights) {
+            const bool isBody = std::abs(side) < 1 && std::abs(height) < 1;
+            const Vec3 point = player + right * side + engine::kUp * height;
+            if (Enters(part, camera, point, isBody ? 1 : kClose)) return true;
+            if (isBody && isTwoSided && Enters(part, point, camera)) return true;
+        }
+    return false;
+}
+
+// Returns whether the camera is inside a house, and the player outside: the house is above the camera and between
+// the two. In a cave, it is also on the other side of the player.
+static bool IsCameraInside(const std::vector<engine::Ref<Renderer>>& house, Vec3 camera, Vec3 player) {
+    constexpr float kFar = 100;
+    const auto enters = [&](Vec3 from, Vec3 to) {
+        return std::ranges::any_of(house, [&](const auto& part) { return Enters(*part, from, to); });
+    };
+    const Vec3 way = player - camera, onwards(way.x, std::abs(way.y), way.z);
+    return enters(camera + engine::kUp * kFar, camera) && enters(player, camera) &&
+           !enters(player, player + onwards * kFar);
 }
 
 void ObstacleFader::Check(Vec3 camera, Vec3 player, Vec3 ahead, bool atOnce) {
@@ -68,7 +69,9 @@ void ObstacleFader::HideBetween(Vec3 camera, Vec3 player, bool atOnce) {
             continue;
         }
         std::erase_if(parts, [](const auto& part) { return !part->mesh || !part->visible || !part->enabled(); });
-        if (parts.empty() ? engine::StandIn().IsNeeded(*collider) : AreInTheWay(parts, camera, player))
+        const auto isInTheWay = [&](const auto& part) { return IsInTheWay(*part, camera, player); };
+        if (parts.empty() ? engine::StandIn().IsNeeded(*collider)
+                          : std::ranges::any_of(parts, isInTheWay) || IsCameraInside(parts, camera, player))
             obstacle.node()->EachBelow([&](engine::Node& part) {
                 if (isPart(*part.Owner())) part.Owner()->GetOrAdd<ObstacleFader>()->Hide(atOnce);
             });
