@@ -6,6 +6,7 @@ import {lightCode, surroundings} from "./shading.js";
 const WHITE = [1, 1, 1, 1];
 const MAX_PARTICLES = 4096;  // in each layer; new ones replace the oldest
 const GRAVITY = 9.81;
+const TINTS = 64;            // colours of effects in a row of their texture
 const CLOCK = 4096;          // seconds; the graphics card's numbers can't hold the time of a whole day exactly
 const BIRTH_SECONDS = 0.5;   // an effect that has played longer doesn't repeat its first burst for a new page
 // Among things with the same order, trails are drawn after meshes, and particles last. The client's steps between the
@@ -40,7 +41,7 @@ function AddToScene(scene, geometry, material, layer, order) {
 class Tints {
     constructor(count) {
         this.data = new Float32Array(count * 4).fill(1);
-        this.texture = new THREE.DataTexture(this.data, count, 1, THREE.RGBAFormat, THREE.FloatType);
+        this.texture = new THREE.DataTexture(this.data, TINTS, count / TINTS, THREE.RGBAFormat, THREE.FloatType);
         this.free = Array.from({length: count - 1}, (_, i) => i + 1);
     }
 
@@ -55,7 +56,7 @@ class Tints {
         this.texture.needsUpdate = true;
     }
 }
-const tints = new Tints(1024);
+const tints = new Tints(MAX_PARTICLES);
 tints.texture.needsUpdate = true;
 
 const particleClock = {value: 0};
@@ -76,7 +77,8 @@ const particleMaterial = EffectMaterial({
             world = birth.xyz + flight.xyz * age - vec3(0, 0.5 * shape.z * age * age, 0);
             float size = share >= 0.0 && share < 1.0 ? shape.x * mix(1.0, shape.y, share) : 0.0;
             glow = mod(shape.w, 2.0);
-            color = mix(startColor, endColor, share) * texelFetch(tints, ivec2(int(shape.w) / 2, 0), 0);
+            int tint = int(shape.w) / 2;
+            color = mix(startColor, endColor, share) * texelFetch(tints, ivec2(tint % ${TINTS}, tint / ${TINTS}), 0);
             corner = position.xy;
             vec4 seen = viewMatrix * vec4(world, 1.0);
             seen.xy += corner * size * 0.5;
