@@ -42,7 +42,7 @@ std::shared_ptr<Package> Package::Open(const std::filesystem::path& file) {
             auto offset = in.Read<std::uint64_t>(), size = in.Read<std::uint64_t>();
             if (offset > in.Size() || size > in.Size() - offset)
                 throw std::out_of_range(Format("the data of \"{0}\" extends past the end of the file", name));
-            if (!package->entries_.try_emplace(name, Entry{kind, offset, size, nullptr}).second)
+            if (!package->entries_.try_emplace(name, Entry{kind, offset, size, nullptr, false}).second)
                 throw std::runtime_error(Format("there are two entries named \"{0}\"", name));
             package->names_.push_back(std::move(name));
         }
@@ -65,8 +65,10 @@ std::shared_ptr<Shared> Package::Load(std::string_view name, AssetKind kind) {
     auto found = entries_.find(std::string(name));
     if (found == entries_.end() || ExtensionOf(found->second.kind) != ExtensionOf(kind)) return nullptr;
     Entry& entry = found->second;
-    if (!entry.asset)
+    if (!entry.tried) {
         entry.asset = Assets::Read(entry.kind, BareName(name), BytesOf(entry), file_ + ":" + std::string(name));
+        entry.tried = true;  // hundreds of objects may name a damaged model
+    }
     return entry.asset && Assets::IsOfKind(*entry.asset, kind) ? entry.asset : nullptr;
 }
 

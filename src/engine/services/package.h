@@ -33,6 +33,7 @@ private:
         AssetKind kind;
         std::uint64_t offset, size;
         std::shared_ptr<Shared> asset;
+        bool tried = false;
     };
     Bytes BytesOf(const Entry& entry) const;
     std::string file_;

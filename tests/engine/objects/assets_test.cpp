@@ -516,7 +516,7 @@ TEST_F(AssetsTest, FaultsInPackagesAreReportedWithTheirFile) {
     EXPECT_FALSE(Assets::Builtin<Template>("Bad"));
     EXPECT_TRUE(faulty.empty());
     const auto package = Package::Open(folder / "p");
-    EXPECT_FALSE(package->Load("a.sceneobject", AssetKind::Template));
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(package->Load("a.sceneobject", AssetKind::Template));
     LoadScene("City");
     Step();
     EXPECT_EQ(faulty, std::vector<std::string>(2, (folder / "p").string()));
