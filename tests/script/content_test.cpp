@@ -586,8 +586,11 @@ TEST(Samples, MustNotBeTooHeavyForPhones) {
         copy / "Model/tower.asset",
         std::string_view(R"({"kind": "mesh", "file": "model/Castle", "without": ["Walls"]})"));
     EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 1u);  // players don't see the walls
+    engine::WriteFileAtomically(copy / "Scene/castle.sceneobject", std::string_view(R"({"components": [
+        {"class": "MeshRenderer", "fields": {"mesh": {"asset": "Model/castle", "kind": "model"}}}]})"));
     engine::WriteFileAtomically(copy / "Model/wall.jpg", picture);
-    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 2u);  // players would get one of them
+    // Here players see the walls, and they would get only one of the two pictures.
+    EXPECT_EQ(ContentCheck(copy.Path()).Run({&ContentCheck::Models}).size(), 3u);
 }
 
 TEST(Samples, NameTheClipsForWhichAFigureOnlyStands) {

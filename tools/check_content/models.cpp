@@ -118,6 +118,7 @@ void ContentCheck::Models() {
     std::map<std::string, std::string> names;  // the files whose extension doesn't count, by their path without it
     std::map<std::string, std::string> heavy;  // models with too many triangles, and what to say about them
     std::set<std::string> taken;               // models from which assets take what players see, maybe only a part
+    std::string objects;  // the text of all scenes and templates, which may show a whole model
     for (const auto& entry : fs::recursive_directory_iterator(folder_)) {
         if (!entry.is_regular_file()) continue;
         const std::string file = entry.path().lexically_relative(folder_).generic_string();
@@ -142,6 +143,9 @@ void ContentCheck::Models() {
         if (extension == engine::ExtensionOf(AssetKind::Template))
             if (const auto figure = std::dynamic_pointer_cast<engine::Template>(read(AssetKind::Template)))
                 tell(weapons.contains(PathOf(file)) ? TooLong(*figure->Root()) : WrongHeight(*figure->Root()));
+        if (extension == engine::ExtensionOf(AssetKind::Template) ||
+            extension == engine::ExtensionOf(AssetKind::Scene))
+            objects += ToLower(engine::ReadFile(entry.path()).value_or(""));
         if (extension == engine::ExtensionOf(AssetKind::Mesh))
             if (const auto mesh = engine::Assets::Builtin<engine::Mesh>(PathOf(file)); mesh && mesh->motions) {
                 tell(TooHeavy(*mesh));
@@ -155,5 +159,7 @@ void ContentCheck::Models() {
             if (surface.picture) tell(TooLarge(*surface.picture));
     }
     for (const auto& [file, mistake] : heavy)
-        if (!taken.contains(ToLower(PathOf(file)))) mistakes_.push_back(file + ": " + mistake);
+        if (const std::string path = ToLower(PathOf(file));
+            !taken.contains(path) || objects.find(Format("\"{0}\"", path)) != objects.npos)
+            mistakes_.push_back(file + ": " + mistake);
 }
