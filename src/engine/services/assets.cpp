@@ -265,14 +265,22 @@ std::shared_ptr<ModelFile> FileOf(const Json& j) {
     return file;
 }
 
+// Returns null, and logs why, when the artist's file is damaged.
 std::shared_ptr<Mesh> ReadArtistsMesh(const ModelFile& file, const std::string& path, std::string_view name) {
     const auto tell = [&](std::string_view what) { LogError(Format("{0}.glb: {1}", path, what)); };
-    auto mesh = file.ReadMesh(name, [&](const std::string& pictureName) {
+    const auto open = [&](const std::string& pictureName) {
         const std::string picture = ModelFile::PathOfPicture(path, pictureName);
         const auto found = std::dynamic_pointer_cast<TextAsset>(Assets::Find(picture, AssetKind::Text));
         if (!found) tell(Format("there is no picture {0}", picture));
         return found ? found->Bytes() : Bytes();
-    });
+    };
+    std::shared_ptr<Mesh> mesh;
+    try {
+        mesh = file.ReadMesh(name, open);
+    } catch (const std::exception& error) {
+        Assets::TellFault(file.path, error.what());
+        return nullptr;
+    }
     for (const Mesh::Surface& surface : mesh->surfaces)
         if (surface.picture && !surface.picture->bytes.empty() &&
             !MediaTypeOf(surface.picture->bytes).starts_with("image"))
@@ -286,6 +294,7 @@ std::shared_ptr<Shared> ReadAnyMesh(const Json& j, std::string_view name) {
     const std::shared_ptr<ModelFile> file = FileOf(j);
     ReadParts(j, *file);
     const auto mesh = ReadArtistsMesh(*file, j.At("file").As<std::string>(), name);
+    if (!mesh) return nullptr;
     const Json* animations = j.Find("animations");
     FigureMotions::Names names;
     if (const auto* figure = animations ? animations->If<std::string>() : nullptr) {
@@ -343,24 +352,6 @@ std::shared_ptr<Shared> ReadJson(AssetKind kind, const Json& j, std::string_view
 
 std::vector<std::string> reading;  // the files that are being read, each named by the one before; main thread only
 
-// Returns null, and logs why, when `read` throws.
-template <class F>
-auto TryToRead(const std::string& file, F read) -> decltype(read()) {
-    if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
-        LogError(Format("{0} contains itself", file));
-        return nullptr;
-    }
-    reading.push_back(file);
-    decltype(read()) asset;
-    try {
-        asset = read();
-    } catch (const std::exception& error) {
-        Assets::TellFault(file, error.what());
-    }
-    reading.pop_back();
-    return asset;
-}
-
 std::shared_ptr<Shared> ReadStored(AssetKind kind, std::string_view name, const Bytes& bytes,
                                    const std::string& file) {
     if (kind == AssetKind::Text) {
@@ -391,7 +382,19 @@ AssetKind AssetKindOf(std::string_view name) {
 
 std::shared_ptr<Shared> Assets::Read(AssetKind kind, std::string_view name, const Bytes& bytes,
                                      const std::string& file) {
-    return TryToRead(file, [&] { return ReadStored(kind, name, bytes, file); });
+    if (std::find(reading.begin(), reading.end(), file) != reading.end()) {
+        LogError(Format("{0} contains itself", file));
+        return nullptr;
+    }
+    reading.push_back(file);
+    std::shared_ptr<Shared> asset;
+    try {
+        asset = ReadStored(kind, name, bytes, file);
+    } catch (const std::exception& error) {
+        TellFault(file, error.what());
+    }
+    reading.pop_back();
+    return asset;
 }
 
 void Assets::TellFault(const std::string& file, std::string_view why) {
@@ -468,11 +471,8 @@ std::shared_ptr<Mesh> Assets::FindModel(const std::string& path) {
     if (!file || file->hasNoMesh) return nullptr;
     auto mesh = file->mesh.lock();
     if (!mesh) {
-        mesh = TryToRead(path + ".glb", [&] {
-            const auto made = ReadArtistsMesh(*file, path, file->name);
-            made->motions = std::make_shared<FigureMotions>(file, *made, FigureMotions::Names());
-            return made;
-        });
+        mesh = ReadArtistsMesh(*file, path, file->name);
+        if (mesh) mesh->motions = std::make_shared<FigureMotions>(file, *mesh, FigureMotions::Names());
         file->mesh = mesh;
         file->hasNoMesh = !mesh;
     }

@@ -370,6 +370,7 @@ std::shared_ptr<ModelFile> ModelFile::Read(const Bytes& bytes, std::string_view 
     constexpr std::uint32_t kVersion = 2, kJson = 0x4E4F534A, kData = 0x004E4942;
     auto file = std::make_shared<ModelFile>();
     file->name = name;
+    file->path = path;
     ByteReader in(bytes.data(), bytes.size());
     if (in.Left() < 12 || in.ReadBytes(4) != "glTF" || in.Read<std::uint32_t>() != kVersion)
         throw std::runtime_error("it isn't a .glb file of version 2");

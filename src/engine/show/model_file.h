@@ -27,11 +27,12 @@ namespace engine {
 //
 // Each bone becomes a part of the mesh, and so does each object that an animation of the file moves. A bone holds
 // the nodes of the game's template that have its name, and grips.h finds its hands. Of materials, only colour,
-// picture and transparency count. figure_motions.h shows the animations with the clips of figures.
+// picture, transparency and `emissiveFactor` count. figure_motions.h shows the animations with the clips of
+// figures.
 class ModelFile : public Asset {
 public:
-    // These functions throw when the file is damaged or needs something that isn't supported. The error names
-    // the `path` of the file.
+    // These functions throw when the file is damaged or needs something that isn't supported. `path`: where
+    // the file is, as `Assets::TellFault` needs it.
     static std::shared_ptr<ModelFile> Read(const Bytes& bytes, std::string_view name, std::string_view path = "");
     // Returns the shell command that makes a readable .glb file from a compressed one, or from a .gltf file.
     static std::string CommandToConvert(std::string_view from, std::string_view to);
@@ -49,6 +50,7 @@ public:
     // Returns the place of an animation in this list. "Run" also finds "Armature|Run".
     std::optional<std::size_t> FindAnimation(std::string_view name) const;
 
+    std::string path;
     // Copies share the content, so each asset has one with its own values.
     float scale = 1;
     Vec3 rot{0};                        // Euler degrees

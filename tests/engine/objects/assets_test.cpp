@@ -510,6 +510,7 @@ TEST_F(AssetsTest, FaultsInPackagesAreReportedWithTheirFile) {
     PackageWriter writer;
     writer.Add("a.sceneobject", AssetKind::Template, ToBytes("{"));
     writer.Add("assets/maps/city.scene", AssetKind::Scene, ToBytes(R"({"colour": 1})"));
+    writer.Add("assets/resources/house.glb", AssetKind::Model, kit::ModelMaker().Make(R"("scenes": [])"));
     writer.Save(folder / "p");
     Put("Bad.sceneobject", "{");
     Use();
@@ -517,11 +518,12 @@ TEST_F(AssetsTest, FaultsInPackagesAreReportedWithTheirFile) {
     EXPECT_TRUE(faulty.empty());
     const auto package = Package::Open(folder / "p");
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(package->Load("a.sceneobject", AssetKind::Template));
+    EXPECT_FALSE(Assets::FindModel("house"));
     LoadScene("City");
     Step();
-    EXPECT_EQ(faulty, std::vector<std::string>(2, (folder / "p").string()));
+    EXPECT_EQ(faulty, std::vector<std::string>(3, (folder / "p").string()));
     Assets::packageFault = nullptr;
-    ExpectErrors(3);
+    ExpectErrors(4);
 }
 
 TEST_F(AssetsTest, MaterialsAndSpritesReferToTheirTextures) {
