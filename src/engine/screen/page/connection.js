@@ -1,8 +1,8 @@
 // The connection to the client. It comes back by itself after the client has ended.
 
-const RETRY = 1000;     // milliseconds between the end of an attempt and the next one
-const PATIENCE = 6000;  // until an attempt is given up
-const SIGN = 1000;      // between two signs of life
+const RETRY = 1000;      // milliseconds between the end of an attempt and the next one
+const PATIENCE = 10000;  // until an attempt is given up. On the slowest networks, it takes 6 seconds
+const SIGN = 1000;       // between two signs of life
 // In a frame, the place of a piece or an element takes so many numbers: its id, then the values.
 export const PIECE = 12, ELEMENT = 7;
 export const FIRST_ELEMENT = 0x80000000;  // is added to the ids of elements

@@ -23,7 +23,7 @@ export class Input {
         surface.addEventListener("pointerdown", event => {
             event.preventDefault();
             surface.setPointerCapture(event.pointerId);
-            this.typing.Press(this.screen.Press(Id(event), event.pageX, event.pageY));
+            this.screen.Press(Id(event), event.pageX, event.pageY);
             if (event.pointerType === "mouse") this.MoveMouse(event);
             else this.Touch(event, "down");
         });
@@ -61,6 +61,7 @@ export class Input {
             let finger = 0;
             while ([...this.fingers.values()].includes(finger)) ++finger;
             this.fingers.set(event.pointerId, finger);
+            this.typing.Press(this.screen.PresserAt(event.pageX, event.pageY));
         }
         const message = {touch: [this.fingers.get(event.pointerId), phase, event.pageX, event.pageY]};
         if (phase === "move") this.send(message);
@@ -82,8 +83,7 @@ export class Input {
             if (event.repeat && this.keys.has(event.code)) return event.preventDefault();
             if (this.typing.Takes(event) || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
             this.keys.add(event.code);
-            this.typing.Do({key: [event.code, "down"], letter: LetterOf(event)});
-            if (event.key in ENDS) this.typing.End();
+            this.typing.PressKey(event.code, LetterOf(event));
             if (!/^F\d/.test(event.key)) event.preventDefault();
         });
         addEventListener("keyup", event => {
@@ -96,9 +96,8 @@ export class Input {
     // that no tap has made.
     ListenToBack() {
         addEventListener("popstate", () => {
-            this.typing.Do({key: ["Escape", "down"], letter: ENDS.Escape});
+            this.typing.PressKey("Escape", ENDS.Escape);
             this.typing.Do({key: ["Escape", "up"]});
-            this.typing.End();
         });
     }
 
@@ -136,7 +135,9 @@ const Id = event => event.pointerType === "mouse" ? MOUSE : event.pointerId;
 //    the client says about the open field and its text only when this number covers all that the player has done. It never
 //    changes the text during a composition, which would end it.
 // 3. After a key that ends an entry, or a tap elsewhere, the page doesn't know whether a field is open. Keys then go with
-//    the letters that they would type, and the client decides whether they play or type.
+//    the letters that they would type, and the client decides whether they play or type. Nor does the page know what the
+//    field says if the player taps it now, because the game may have emptied it. The browser's field then begins empty, and
+//    the client adds its text to what the game's field said.
 // 4. A new connection sends the text again if the client hasn't confirmed it. The key that has ended it isn't repeated, or
 //    the text might be said twice.
 class Typing {
@@ -150,7 +151,8 @@ class Typing {
         this.field = 0;       // the id of the game's field for which the browser's field stands
         this.isOpen = false;  // whether the page takes it as open
         this.text = "";       // what it says, or said until the end of its entry
-        this.adds = false;    // whether the game's field says something before it that the page doesn't know
+        this.adds = false;    // whether the game's field may say something before it: see the third rule
+        this.knew = true;     // whether the client had heard everything before the latest tap
         this.sent = {number: 0};  // the last message with a text
         this.isComposing = false;
         input.addEventListener("input", () => {
@@ -190,7 +192,7 @@ class Typing {
         this.field = this.isOpen ? this.client.field : 0;
         if (!this.isOpen) return this.CloseKeyboard();
         if (!this.isComposing) this.Fill(this.client.text, false);
-        this.input.focus();
+        if (document.activeElement !== this.input) this.input.focus();
     }
 
     Fill(text, adds) {
@@ -203,16 +205,23 @@ class Typing {
         if (this.fingers.size === 0) this.input.blur();
     }
 
-    // Called when a finger goes down on a button or field, or on nothing (null). Outside of the open field, it ends the entry.
+    // Called when a finger goes down on a button or field, or on nothing (null).
     Press(presser) {
-        if (presser?.id !== this.field) this.isOpen = false;
+        this.knew = this.heard === this.done;
+        if (presser?.id !== this.field) this.End();
     }
 
-    // Opens the field that the player has tapped. If its last entry has just ended, the game may have emptied it since.
+    // Called when a key goes down that the browser doesn't type. In an open field, it only ends the entry: if the client has
+    // just closed the field, "Enter" would open the chat.
+    PressKey(code, letter) {
+        this.Do({key: [this.isOpen ? "" : code, "down"], letter});
+        if (Object.values(ENDS).includes(letter)) this.End();
+    }
+
+    // Opens the field that the player has tapped.
     Open({id, look, area}) {
         this.Cover(area);
-        const isSame = id === this.field;
-        if (!isSame || !this.isOpen) this.Fill(isSame ? "" : look.field, isSame);
+        if (!this.isOpen) this.Fill(this.knew ? look.field : "", !this.knew);
         Object.assign(this, {field: id, isOpen: true});
         this.input.focus();
     }
@@ -224,7 +233,7 @@ class Typing {
         return event.isComposing || event.keyCode === 229 || (this.isOpen && !(event.key in ENDS));
     }
 
-    // Called after a key that ends an entry. What is typed from now on is for the next one.
+    // What is typed from now on is for the next entry.
     End() {
         Object.assign(this, {isOpen: false, adds: true});
         this.input.value = "";

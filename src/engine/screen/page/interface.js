@@ -224,13 +224,12 @@ export class Interface {
         this.canvas.height = Math.round(height * ratio);
     }
 
-    // Buttons react at once, before the client knows of the press. Returns the pressed button or field, or null.
+    // Buttons react at once, before the client knows of the press.
     Press(pointer, x, y) {
         const presser = this.PresserAt(x, y);
-        if (!presser) return null;
+        if (!presser) return;
         this.pressed.set(pointer, presser.id);
         this.changed = true;
-        return presser;
     }
 
     Release(pointer) {
