@@ -156,7 +156,7 @@ return Bag)",
      "t_animation[4]: it never starts. It needs scene, quest, monster or dungeontype"},
     {"Scene/Story/Welcome.sceneobject", ", \"timeToJumpTo\": 2.5", "",
      "Scene/Story/Welcome.sceneobject: the OpenDialog at 1 seconds needs \"action\": 2 and a \"timeToJumpTo\" "
-     "after its own end, at least 2, or the cutscene never goes on"},
+     "of at least 1.9, or the cutscene never goes on"},
     {"Scene/Story/Welcome.sceneobject", "SetPositoinClip", "SetPositionClip",
      "Scene/Story/Welcome.sceneobject: there is no SetPositionClip. Is it SetPositoinClip?"},
     {"Scene/Story/Welcome.sceneobject", "\"action\": 3", "\"action\": 2",
@@ -281,6 +281,19 @@ function Bag:Tick() end
 function Bag:ShowInfoOf(id) end
 return Bag)",
      ""},
+    // A part that the script adds, a parameter `ui` with other parts, a number from a sum, and texts with quotes
+    {"Lua/Bag/Bag.lua", "\nreturn Bag", R"(
+function Bag:ShowPrice(ui, kind)
+    self.ui.Count = self.ui.Frame
+    self.ui.Count.object:SetActive(true)
+    ui.Frame.text = [[The "golden" + "silver" mug, CoreEntry.gAudioMgr.PlayOneShot("clink")]]
+    CoreEntry.gAudioMgr:PlayOneShot(100 + kind)
+    CoreEntry.gAudioMgr.PlayOneShot(CoreEntry.gAudioMgr, kind)
+end
+return Bag)",
+     ""},
+    // The panel's clip lasts longer than the part of the cutscene that waits for the player.
+    {"Scene/Story/Welcome.sceneobject", "\"duration\": 1,", "\"duration\": 4,", ""},
     // The check doesn't run this function.
     {"Lua/ModelManager.lua", "\nModelManager = ", R"(
 Doors = setmetatable({}, {__index = function(_, name) error {name} end})
@@ -460,6 +473,15 @@ TEST(Samples, MayUseTheObjectsThatTemplatesGiveThem) {
                        R"("Injections": [{"name": "Gong", "value": {"node": ""}}], "LuaPath")", ""};
     const Change uses{"Lua/Panel.lua", "\nlocal", "\nlocal layer = Gong.layer\nlocal", ""};
     EXPECT_EQ(Report(&ContentCheck::Names, {gives, uses}), "");
+}
+
+TEST(Samples, MayCallFunctionsOfThings) {
+    const Change plate{"Lua/Fair/Plate.lua", "function OnTick", "function Reset() end\nfunction OnTick", ""};
+    const Change lever{"Lua/Fair/Sign.lua", "\nOnRemove", R"(
+function OnBegin() SceneObject.Find "Plate":Get(LuaBehaviour):GetEnvTable().Reset() end
+OnRemove)",
+                       ""};
+    EXPECT_EQ(Report(&ContentCheck::Names, {plate, lever}), "");
 }
 
 TEST(Samples, MayNameButtonsLikeFunctionsOfTheClient) {

@@ -212,16 +212,27 @@ for _, part in pairs(parts) do
     end
 end
 
--- When the player closes a panel, the playhead jumps. If it stays before the end of the clip, the panel opens again.
-for _, part in pairs(parts) do
-    local own, isPanel = part.fields, part.class == "OpenDialog" or part.class == "OpenLoading"
-    local start, target = tonumber(own.start) or 0, tonumber(own.timeToJumpTo)
-    local ending = start + (tonumber(own.duration) or 1)
-    local isWrong = own.action == "2" and (target or 0) < ending - 0.001 or not own.action and target
-    if isPanel and isWrong then
-        Mistake(part.file, 'the %s at %g seconds needs "action": 2 and a "timeToJumpTo" after its own end, at least %g, or the ' ..
-                'cutscene never goes on', part.class, start, ending)
+-- While a panel is open, a TimeMachineClip jumps back again and again. When the player closes the panel, the playhead has to
+-- jump past that clip.
+local function Span(clip)
+    local start = tonumber(clip.fields.start) or 0
+    return start, start + (tonumber(clip.fields.duration) or 1)
+end
+local function CheckPanelClip(part)
+    local own, first, last = part.fields, Span(part)
+    local least, target = first, tonumber(own.timeToJumpTo)
+    for _, other in pairs(parts) do
+        local start, ending = Span(other)
+        local jumpsBack = other.class == "TimeMachineClip" and (other.fields.action == "2" or other.fields.action == "3")
+        if other.file == part.file and jumpsBack and start >= first and start < last then least = math.max(least, ending) end
     end
+    if own.action == "2" and (target or 0) < least - 0.001 or not own.action and target then
+        Mistake(part.file, 'the %s at %g seconds needs "action": 2 and a "timeToJumpTo" of at least %g, or the cutscene never goes on',
+                part.class, first, least)
+    end
+end
+for _, part in pairs(parts) do
+    if part.class == "OpenDialog" or part.class == "OpenLoading" then CheckPanelClip(part) end
 end
 
 -- Returns the words in all places of the text that fit the pattern.
@@ -262,8 +273,9 @@ for path, text in pairs(texts) do
     scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
 -- Replaces the texts in quotation marks: they may contain anything.
-local function WithoutTexts(code)
-    return (code:gsub("%[(=*)%[.-%]%1%]", "0"):gsub("([\"'])[^\n]-%1", "0"):gsub("[\"'][^\n]*", ""))
+local function WithoutTexts(code, by)
+    by = by or "0"
+    return (code:gsub("%[(=*)%[.-%]%1%]", by):gsub("([\"'])[^\n]-%1", by):gsub("[\"'][^\n]*", ""))
 end
 
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
@@ -634,14 +646,14 @@ for path, code in pairs(scripts) do
             Mistake(path, "there is no file %s. If it names something else, say so in the script: -- elsewhere: %s", text, last)
         end
     end
-    for object, method in code:gmatch "%f[%w_.]([%w_]+%.[%w_]+)%.([%w_]+) ?[\"'{(]" do
-        if names:find(" " .. object .. " ", 1, true) then  -- such as CoreEntry.gAudioMgr
+    local bare = WithoutTexts(WithoutComments(texts[path]), "(TEXT)"):gsub("return ", "=")
+    for object, method, first in bare:gmatch "%f[%w_.]([%w_]+%.[%w_]+)%.([%w_]+) ?[{(]([%w_.]*)" do
+        if names:find(" " .. object .. " ", 1, true) and first ~= object then  -- such as CoreEntry.gAudioMgr
             Mistake(path, "write %s:%s in place of %s.%s", object, method, object, method)
         end
     end
     -- The first pattern lets Count "Wolf" + 1 pass, which adds numbers.
-    local joined = WithoutComments(texts[path]):gsub("([\"'])[^\n]-%1", "TEXT"):gsub("return ", "=")
-    if joined:find "[=(,{.] *TEXT *%+" or joined:find "%+ *TEXT" then Mistake(path, 'join texts with "..", not with "+"') end
+    if bare:find "[=(,{.] *%(TEXT%) *%+" or bare:find "%+ *%(TEXT%)" then Mistake(path, 'join texts with "..", not with "+"') end
     code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
     local locals, found = Words(code, "%f[%w_]local ([%w_, ]+)"), {}
     for name in code:gmatch "[%w_.:]+" do found[name] = true end
@@ -672,7 +684,7 @@ for path, code in pairs(scripts) do
     for event in code:gmatch "GE_[%w_]+" do
         if GameEvent[event] and not fired[event] then Mistake(path, "nobody fires %s", event) end
     end
-    for sound in code:gmatch "PlayOneShot[ (]*(%d+)" do
+    for sound in code:gmatch "PlayOneShot%((%d+)[,)]" do
         if not Row("t_audio", sound) then Mistake(path, "there is no row %s in t_audio", sound) end
     end
 end
@@ -698,10 +710,14 @@ end
 local function WithoutDefinitions(code)
     return (WithoutTexts(code):gsub("%.%.+", " "):gsub("function [%w_.:]+", ""):gsub("%f[%w_.:][%w_.:]+ = ", ""))
 end
-local read, quoted = {}, {}  -- members that scripts read, and names in quotation marks
+-- Members that scripts read, those that scripts read which reach the scripts of things, and names in quotation marks
+local read, reached, quoted = {}, {}, {}
 for text in pairs(inCode) do read[text:match "^ModelManager%.%w+%.(%w+)$" or ""] = true end
 for _, code in pairs(scripts) do
-    for name in WithoutDefinitions(code):gmatch "[.:]([%w_]+)" do read[name] = true end
+    local reachesThings = code:gsub("GetEnvTable%(%)%.logic", ""):find "GetEnvTable"  -- `logic` belongs to a panel
+    for name in WithoutDefinitions(code):gmatch "[.:]([%w_]+)" do
+        read[name], reached[name] = true, reached[name] or reachesThings
+    end
     for name in code:gmatch "[\"']([%w_]+)[\"']" do quoted[name] = not byName[name] end
 end
 local function IsMisspelt(name, right)  -- OnShwo for OnShow, but neither OnHit nor ShowInfoOf
@@ -722,15 +738,21 @@ end
 -- Checks the parts that a panel's script names, and what belongs to them. Several panels can share the script, which is
 -- `logic` in each of them.
 local function CheckParts(path, panels)
-    local code = scripts[path]:gsub("%f[%w_]self%.ui%.", "ui.")
-    if code:find "%f[%w_]ui = {" then return end  -- a table of the script has the same name
-    local elsewhere, parts = Elsewhere(path), {}
+    local code, elsewhere, parts = scripts[path], Elsewhere(path), {}
+    if code:find "%f[%w_]ui = {" then return end  -- entries of a list may have a `ui` of their own
+    -- A variable `ui` usually is `self.ui`. In some scripts it is a parameter or another table, too.
+    local isOther = code:find "function[^\n(]*%([^)]*%f[%w_]ui%f[^%w_]"
+    for value in code:gmatch "%f[%w_.]ui%f[^%w_.][%w_, ]* = ([^\n]*)" do
+        isOther = isOther or not value:find "self%.ui%f[^%w_.]"
+    end
+    code = (isOther and code:gsub("%f[%w_.]ui%.", "") or code):gsub("%f[%w_]self%.ui%.", "ui.")
+    for name in code:gmatch "%f[%w_.]ui%.([%w_]+) = " do elsewhere[name] = true end  -- the script adds this part
     for name in pairs(Names(code, ":List[ (]*[\"'](%w+)", ":Parts[ (]*[\"'](%w+)", "%f[%w_.]ui%.([%w_]+)")) do
-        for _, logic in ipairs(panels) do
+        for _, logic in ipairs(elsewhere[name] and {} or panels) do
             local isThere, part = pcall(function() return logic.ui[name] end)
             parts[name] = isThere and part or parts[name]
         end
-        if not parts[name] and members[name] and not elsewhere[name] then
+        if not parts[name] and members[name] and not elsewhere[name] and not code:find "AddSubChild" then
             Mistake(path, "%s has no part %s", panels[1].panel.PanelName, name)
         end
     end
@@ -765,7 +787,7 @@ end
 for _, part in pairs(parts) do
     local path = part.class == "LuaBehaviour" and part.fields.LuaPath
     if scripts[path] then
-        local reading = Words(WithoutDefinitions(scripts[path]))
+        local reading = setmetatable(Words(WithoutDefinitions(scripts[path])), {__index = reached})
         CheckMembers(path, "Things on a map", created[path], ofThing, reading)
         for name in pairs(Names(scripts[path], "local function (%w+)")) do
             if ofThing[name] and not reading[name] then Mistake(path, 'nobody calls %s, because it is "local"', name) end
