@@ -76,9 +76,11 @@ TEST_F(OwnGame, GivesBetterSkillsAndPetsAtHigherLevels) {
     }
 }
 
-// Archers begin with a steel sword and the model of the festive coat, and everybody with a mount.
+// Archers begin with a steel sword and the model of the festive coat, and everybody with a mount. There is no
+// sample player.
 struct GameWithArchers : GameCopy {
     GameWithArchers() {
+        Edit("Lua/ModelManager.lua", {{"ModelManager:Add(\"AutoPlay\", Read \"Lua/Play/AutoPlay\")", ""}});
         Edit("Lua/Config/t_playerinfo.lua",
              {{"\n}",
                "[2] = {id = 2, name = 'Archer', dress = 20101, arm = 20002, attacks = {10101}, groups = {}}}"}});
@@ -89,13 +91,11 @@ struct GameWithArchers : GameCopy {
 };
 struct Archers : GameWithArchers, Fingers {
     Archers() : Fingers(game.Path()) {}
+    void SetUp() override { Play::SetUp(); }
 };
 
-TEST_F(Archers, CanBeCreated) {
-    Press("Menu");
-    Press("Menu/Entries/Leave");
-    Press("Frame/Ok", "UICommonTk");
-    for (const char* button : {"Choice/New", "Professions/Before", "Choice/Play"}) Press(button, "UIRoleSelect");
+TEST_F(Archers, CanBeTheFirstRole) {
+    for (const char* button : {"Professions/Before", "Choice/Play"}) Press(button, "UIRoleSelect");
     ASSERT_TRUE(Until([] { return Player() && Own().Prof() == 2; }, 30)) << Lines();
     EXPECT_EQ(Own().Weapon, kSteelSword);
     EXPECT_EQ(PlayerData::Instance()->GetDressModelID(), kFestiveCoat);

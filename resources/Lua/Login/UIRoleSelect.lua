@@ -47,7 +47,7 @@ function UIRoleSelect:ShowRole()
     ui.New.object:SetActive(roles.RoleNum > 0)
     ui.PlayText.text, ui.NewText.text = isNew and "Create" or "Play", isNew and "Back" or "New role"
     local info, equipment = Professions()[role.Job], ConfigData.Table "t_equip"
-    local function Model(worn, first) return (equipment[worn] or equipment[first])["vmesh" .. role.Job] end
+    local function Model(worn, first) return (equipment[worn] or equipment[first])["vmesh" .. role.Job] or 0 end
     ui.Profession.text = info.name
     ui.Figure:Get(RoleModelShow):SetModel("", Model(role.Dress, info.dress), Model(role.Weapon, info.arm), 0, false,
                                           sound, sound, role.Job)

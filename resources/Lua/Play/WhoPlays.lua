@@ -2,8 +2,8 @@
 local WhoPlays = {}
 local patience, warning = 60, 15  -- seconds
 
--- Returns whether it is the sample player's turn.
-function WhoPlays.Sample() return Input.idle >= patience end
+-- Returns whether it is the sample player's turn. Games without it (Lua/ModelManager) wait for the player.
+function WhoPlays.Sample() return ModelManager.AutoPlay ~= nil and Input.idle >= patience end
 
 -- Says on the main panel that the sample player plays, or soon will, and how to change that.
 function WhoPlays.Tell()
