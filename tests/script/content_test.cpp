@@ -266,6 +266,7 @@ local)",
      ""},
     // `Sound/hit/die01.sound` could name a recording in another format.
     {"Sound/hit/die01.mp3", "", nullptr, ""},
+    {"UI/game.asset", "", nullptr, ""},  // the tab of the browser then has its usual title
     // Each name that only exists elsewhere needs the author's word.
     {"Lua/Main/UIRevive.lua", "\nlocal", R"(
 -- elsewhere: VoiceChat, CoreEntry.gShop, headline

@@ -400,8 +400,8 @@ for key, path in pairs(samples.files) do
     local bare = path:gsub("%.%w+$", "")
     local folder, name = bare:match "(.*/)(.*)"
     local isNamed = inCode[path] or inCode[bare] or inCode[name] and (inCode[folder] or path:find "%.scene$")
-    local isNeeded = isNamed and not ofPanels[bare] and not ofOtherFiles[path:match "%w+$"]
-    if isNeeded and not files[key] then Mistake(path, "the client needs this file") end
+    local isOptional = ofPanels[bare] or ofOtherFiles[path:match "%w+$"] or path == "UI/game.asset"
+    if isNamed and not isOptional and not files[key] then Mistake(path, "the client needs this file") end
 end
 for _, name in ipairs {"t_camp", "t_consts"} do
     for id in pairs(not IsUnreadable(name) and Sample(name) or {}) do
