@@ -1,5 +1,5 @@
 // What a material of the client gives to the vertices of a figure, for each paint: attributes of the shaders, and how
-// to make their four numbers from the paint's look. `fade`: the opacity of the figure's motion and its object.
+// to make their four numbers from the paint's look. `fade`: the opacity of the figure's motion.
 export const PAINT = {
     tint: ({color: [red, green, blue, opacity] = [1, 1, 1, 1]}, fade) => [red, green, blue, opacity * fade],
     added: ({glow = [0, 0, 0]}, fade, matrices) => [...glow, matrices],  // and where the figure's matrices start

@@ -155,13 +155,13 @@ export class Figures {
         this.shown.delete(figure);
     }
 
-    // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion and its object.
+    // Chooses the colours and the batches for the look of a piece. `fade`: the opacity of its motion.
     Show(figure, id, look, fade, isMirrored) {
         if (figure.look === look && figure.fade === fade && figure.isMirrored === isMirrored) return;
         const paints = look.paints || [look], {parts} = figure.mesh, first = BALL + COLORS * paints.length;
         this.store.Move(figure, first + MATRIX * parts.length);
         const matrices = figure.start + first;
-        Object.assign(figure, {look, fade, isMirrored, matrices});
+        Object.assign(figure, {look, fade, isMirrored, matrices, opacity: look.opacity ?? 1});
         paints.forEach((look, paint) => {
             const values = Object.values(PAINT).flatMap(Make => Make(look, fade, parts.length > 1 ? matrices : 0));
             this.store.data.set(values, (figure.start + BALL + COLORS * paint) * 4);
@@ -172,27 +172,27 @@ export class Figures {
         this.shown.add(figure);
     }
 
-    // The opacity of a paint.
+    // The opacity of a paint, without that of the figure's object.
     OpacityOf({start}, paint) { return this.store.data[(start + BALL + COLORS * paint) * 4 + 3]; }
 
     KindsFor(figure, paints, id) {
         const {mesh, isMirrored, look: {layer, noShadow, order: place = 0}} = figure, found = [];
-        const keepsShadow = "opacity" in figure.look;
         mesh.SurfacesFor(paints.length).forEach((surface, number) => {
             const {paint} = surface, side = surface.look.isTwoSided ? THREE.DoubleSide : THREE.FrontSide;
             const {additive, water, picture: own, isClear} = paints[paint];
             const opacity = this.OpacityOf(figure, paint), order = place + surface.order;
-            if (opacity <= LEAST && !keepsShadow) return;
+            if (opacity <= LEAST) return;
             const look = own ? paints[paint] : mesh.isFromArtist && surface.look;  // a material's replaces the mesh's
             const clear = water ? "water" : "clear";
-            let kinds = [["solid", opacity < 0.996 ? "fading" : "solid"], ["clear", clear]];  // triangles, material
+            const solid = opacity * figure.opacity < 0.996 ? "fading" : "solid";
+            let kinds = [["solid", solid], ["clear", clear]];  // triangles, material
             if (additive) kinds = [["all", "additive"]];
             else if (isClear) kinds = [["all", clear]];
             for (const [kind, material] of kinds) {
                 const triangles = surface[kind], scene = this.scenes[kind === "solid" ? "solid" : "clear"];
                 if (!triangles.count) continue;
                 const owner = own ? id : "";  // because it may move
-                const shared = {material, layer, order, isMirrored, noShadow, keepsShadow};
+                const shared = {material, layer, order, isMirrored, noShadow};
                 const key = [mesh.id, paints.length, number, kind, owner, !look, ...Object.values(shared)].join();
                 found.push({...shared, key, triangles, scene, paint, look, side});
             }
@@ -241,11 +241,12 @@ export class Figures {
         for (const figure of this.shown) {
             if (!sight.Sees(data, figure.start * 4)) continue;
             for (const batch of figure.batches) {
-                const opacity = this.OpacityOf(figure, batch.paint), isSolid = batch.scene === solid;
+                const own = this.OpacityOf(figure, batch.paint), isSolid = batch.scene === solid;
+                const opacity = isSun ? own : own * figure.opacity;  // scenery that fades keeps its shadow
                 if (!(sight.layers & 1 << batch.layer)) continue;
                 if (isSun ? batch.noShadow || !isSolid : opacity <= LEAST) continue;
                 if (!isSolid) clear.push({batch, figure, opacity, distance: sight.DistanceTo(figure)});
-                else batch.OnlyCall().Add(figure, data, isSun && batch.keepsShadow ? 1 : opacity);
+                else batch.OnlyCall().Add(figure, data, opacity);
             }
         }
         this.ChooseClear(clear, sight.isFlat ? -Infinity : sight.eye.y);

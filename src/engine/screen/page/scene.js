@@ -137,7 +137,7 @@ export class Scene {
             piece.pose.Change(motion, this.now);
             piece.restarts = true;
         }
-        this.SetLabel(piece, look.label);
+        this.SetLabel(piece, look.opacity === 0 ? "" : look.label);
         this.moving.add(piece);
     }
 
@@ -201,7 +201,7 @@ export class Scene {
 
     PlaceFigure({id, look, pose, figure, world, shown, label, stands}) {
         if (!stands) pose.Show(shown[PROGRESS], this.now);
-        this.figures.Show(figure, id, look, pose.opacity * (look.opacity ?? 1), world.determinant() < 0);
+        this.figures.Show(figure, id, look, pose.opacity, world.determinant() < 0);
         this.figures.Place(figure, world, pose);
         if (label) label.Place(shift.makeTranslation(0, figure.mesh.bounds.max.y + 0.3, 0).premultiply(world));
     }
