@@ -157,8 +157,6 @@ return Bag)",
     {"Scene/Story/Welcome.sceneobject", ", \"timeToJumpTo\": 2.5", "",
      "Scene/Story/Welcome.sceneobject: the OpenDialog at 1 seconds needs \"action\": 2 and a \"timeToJumpTo\" "
      "of at least 1.9, or the cutscene never goes on"},
-    {"Scene/Story/Welcome.sceneobject", "SetPositoinClip", "SetPositionClip",
-     "Scene/Story/Welcome.sceneobject: there is no SetPositionClip. Is it SetPositoinClip?"},
     {"Scene/Story/Welcome.sceneobject", "\"action\": 3", "\"action\": 2",
      "Scene/Story/Welcome.sceneobject: a TimeMachineClip jumps to the marker \"again\" only with \"action\": 3"},
     {"Lua/Bag/Bag.lua", "touch.onDragBegin", "touch.onDragBegn",
@@ -199,7 +197,7 @@ function Pay(event, bill)
     done = bag
     if event == GameEvent.GE_BAG then CoreEntry.gActorMgr.MainPlayer:GetPositoin(PlayerData.Instance.CurHP) end
 end --]]
-function Count(ui) return bill, ({ui:Get(NumberScrol), ui:Get("NumberScroll")})[1].Vlaue, ui:Get "NumberScrool" end
+function Count(ui) return bill, parts, ({ui:Get(NumberScrol), ui:Get("NumberScroll")})[1].Vlaue, ui:Get "NumberScrool" end
 local)",
      "Lua/Main/UIRevive.lua: there is no CoreEntry.gActorMgr.MainPlayer:GetPositoin\n"
      "Lua/Main/UIRevive.lua: there is no CoreEntry.gBag\n"
@@ -208,7 +206,8 @@ local)",
      "Lua/Main/UIRevive.lua: there is no NumberScrool\n"
      "Lua/Main/UIRevive.lua: there is no PlayerData.Instance.CurHP\n"
      "Lua/Main/UIRevive.lua: there is no Vlaue\n"
-     "Lua/Main/UIRevive.lua: there is no bill"},
+     "Lua/Main/UIRevive.lua: there is no bill\n"
+     "Lua/Main/UIRevive.lua: there is no parts"},
     {"UI/Templates/root/Panel.sceneobject", "Lua/Panel.lua", "Lua/Panel",
      "Lua/Panel.lua: there is no self\n"
      "Lua/Panel.lua: there is no timeLineBehaviour\n"
@@ -312,8 +311,8 @@ constexpr Change kHints[] = {
      "there is no GameEvent.GE_BAG. GameEvent has GE_BAG_INFO, "},
     {"Lua/Main/UIRevive.lua", "ModelManager.PlayerModel", "ModelMgr.PlayerModel",
      "there is no ModelMgr. Is it ModelManager?"},
-    {"Scene/Story/Welcome.sceneobject", "\"DstPos\"", "\"dstPos\"",
-     "MoveToClip has no dstPos. MoveToClip has DstPos, "},
+    {"Lua/Bag/Bag.lua", "function Bag:OnShow", "function Bag:Onshow",
+     "If something else uses it, say so in the script: -- elsewhere: Onshow"},
 };
 constexpr Change kWrongMaps[] = {
     {"Lua/Config/t_maintask.lua", "1001,54,42", "1001,90,45",
@@ -425,8 +424,9 @@ constexpr Change kPanels[] = {
      "UIRevive, screen 2400 x 1080: Swap covers Sell"},
 };
 
-// Returns what the check reports after these changes of the samples.
-std::vector<std::string> Mistakes(ContentCheck::Check check, std::initializer_list<Change> changes) {
+// Returns what the checks report after these changes of the samples.
+std::vector<std::string> Mistakes(const std::vector<ContentCheck::Check>& checks,
+                                  std::initializer_list<Change> changes) {
     const kit::TempFolder copy;
     std::filesystem::copy(kit::ProjectFile("resources"), copy.Path(), std::filesystem::copy_options::recursive);
     for (const auto& [file, right, wrong, report] : changes) {
@@ -440,14 +440,15 @@ std::vector<std::string> Mistakes(ContentCheck::Check check, std::initializer_li
     }
     // An editor has locked a table.
     std::filesystem::create_symlink("lin@desk.4711", copy / "Lua/Config/.#t_skill.lua");
-    return ContentCheck(copy.Path()).Run({check});
+    return ContentCheck(copy.Path()).Run(checks);
 }
 // Returns the mistakes, each on a line, and without the advice about unknown names.
 std::string Report(ContentCheck::Check check, std::initializer_list<Change> changes) {
     std::string lines;
-    for (const std::string& line : Mistakes(check, changes)) {
+    for (const std::string& line : Mistakes({check}, changes)) {
         const bool hasAdvice = line.find("say so in the script") != line.npos;
-        lines += (lines.empty() ? "" : "\n") + line.substr(0, hasAdvice ? line.find(". ") : line.npos);
+        const std::string advice = line.find("nobody uses") != line.npos ? ". If" : ". ";
+        lines += (lines.empty() ? "" : "\n") + line.substr(0, hasAdvice ? line.find(advice) : line.npos);
     }
     return lines;
 }
@@ -459,9 +460,18 @@ TEST_P(ChangedSamples, AreReportedWhenTheChangeIsAMistake) {
 }
 TEST(Samples, MayHaveTheNameThatTheAuthorMeant) {
     for (const Change& change : kHints) {
-        const std::string mistake = Mistakes(&ContentCheck::Names, {change}).at(0);
+        const std::string mistake = Mistakes({&ContentCheck::Names}, {change}).at(0);
         EXPECT_NE(mistake.find(change.report), mistake.npos) << mistake;
     }
+}
+// One line for each mistake, though several checks read the scene.
+TEST(Samples, MayHaveTheComponentsAndFieldsThatTheAuthorMeant) {
+    const char* scene = "Scene/allMap/field/arena.scene";
+    const auto found = Mistakes({&ContentCheck::Files, &ContentCheck::Names, &ContentCheck::Maps},
+                                {{scene, "\"Light\"", "\"Ligth\"", ""}, {scene, "\"top\"", "\"Top\"", ""}});
+    ASSERT_EQ(found.size(), 2u);
+    EXPECT_TRUE(found[0].ends_with("Sun: no component class is named Ligth. Is it Light?")) << found[0];
+    EXPECT_NE(found[1].find("there is no field Top. FogManager has top, "), std::string::npos) << found[1];
 }
 TEST(Samples, NeedThePanelsOfTheArenaOnlyWithAnArena) {
     const Change noPanel{"Lua/Config/t_MainPanelUI.lua", "\"UIArenaFail\"", "\"UIArenaFails\"", ""};

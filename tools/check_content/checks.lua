@@ -1,6 +1,7 @@
--- Finds mistakes in the content, such as names of things that don't exist, and returns a list of them.
+-- Finds mistakes in the content, such as names of things that don't exist, and adds them to `mistakes`. Then scripts.lua looks
+-- for those in scripts. It shares all variables without `local`, which the game's own scripts don't see.
 --
--- ContentCheck::Names defines these globals:
+-- ContentCheck::Names defines these:
 --   files    the path of each file of the content, by the same path in lower case
 --   texts    the text of each script and table, by its path
 --   xmls     the text of each XML file, by its path
@@ -87,8 +88,8 @@ local fields = {
     SetPositoinClip = {ConfigID = "t_npc t_monster", DstPos = "needed"},
 }
 
-local mistakes = {}
-local function Mistake(where, text, ...) mistakes[#mistakes + 1] = where .. ": " .. text:format(...) end
+mistakes = {}
+function Mistake(where, text, ...) mistakes[#mistakes + 1] = where .. ": " .. text:format(...) end
 local function Missing(where)
     local isTable = where:find "^t_"  -- there, a word without quotation marks is a variable, which has no value
     Mistake(where, "it is missing or empty%s", isTable and ", or a text without quotation marks" or "")
@@ -96,8 +97,8 @@ end
 
 local function Source(name) return "Lua/Config/" .. name .. ".lua" end
 local function Sample(name) return load(samples.texts[Source(name)])() end
-local function Exists(path) return files[path:lower()] end
-local function Row(name, id) return (_G[name] or {})[math.tointeger(tonumber(id))] end
+function Exists(path) return files[path:lower()] end
+function Row(name, id) return (_G[name] or {})[math.tointeger(tonumber(id))] end
 
 local listed = {t_MainPanelUI = true}
 for _, name in pairs(ConfigData.TableNames) do
@@ -109,13 +110,14 @@ end
 local function IsUnreadable(name) return listed[name] and not package.loaded["Lua/Config/" .. name] end
 
 -- The texts in quotation marks in the client's code: the names by which it finds things. Names of classes don't count.
-local inCode = {}
+inCode = {}
 for _, code in pairs(source) do
     code = code:gsub("%s//[^\n]*", ""):gsub('Name%("%w+"', "")
     for text in code:gmatch '"([^"\n]*)"' do inCode[text] = true end
 end
 
-local clips, displays, panels = {}, {}, {}
+panels = {}  -- true for each panelName
+local clips, displays = {}, {}
 for path in pairs(files) do
     local clip = path:match "^model/.*/([^/]+)%.asset$"
     if clip and not path:find "^model/motions/" then clips[clip] = true end
@@ -129,11 +131,12 @@ for i, row in pairs(t_MainPanelUI) do
 end
 
 local none = AtlasManager.Instance:GetSprite "ItemIco:Default"
+function IsPicture(value)
+    local sprite = value:find ":" and AtlasManager.Instance:GetSprite(value)  -- nil without the atlas
+    return value == "ItemIco:Default" or sprite and sprite ~= none
+end
 local named = {
-    picture = function(value)
-        local sprite = value:find ":" and AtlasManager.Instance:GetSprite(value)  -- nil without the atlas
-        return value == "ItemIco:Default" or sprite and sprite ~= none
-    end,
+    picture = IsPicture,
     clip = function(value) return clips[value:lower()] end,
     SkillClassDisplayDesc = function(value) return displays[value] end,
     panel = function(value) return panels[value] end,
@@ -235,11 +238,13 @@ for _, part in pairs(parts) do
     if part.class == "OpenDialog" or part.class == "OpenLoading" then CheckPanelClip(part) end
 end
 
--- Returns the words in all places of the text that fit the pattern.
-local function Words(text, pattern)
+-- Returns the words in all places of the text that fit one of the patterns, or all words when there is no pattern.
+function Words(text, ...)
     local words = {}
-    for place in text:gmatch(pattern or ".+") do
-        for word in place:gmatch "[%w_]+" do words[word] = true end
+    for _, pattern in ipairs(... and {...} or {".+"}) do
+        for place in text:gmatch(pattern) do
+            for word in place:gmatch "[%w_]+" do words[word] = true end
+        end
     end
     return words
 end
@@ -262,20 +267,20 @@ end
 -- ---- the tables as such
 
 -- A "--" in a text in quotation marks begins no comment.
-local function WithoutComments(text)
+function WithoutComments(text)
     text = text:gsub("\\.", ""):gsub("(([\"'])[^\n]-%2)", function(quoted) return (quoted:gsub("%-%-", "")) end)
     return (text:gsub("%f[-]%-%-%[(=*)%[.-%]%1%]", ""):gsub("%-%-[^\n]*", ""))
 end
-local scripts = {}
+scripts = {}
 for path, text in pairs(texts) do
     -- Writes Open("Bag") as Open "Bag", a=b as a = b, and Get "Button" as Get.Button, because the text names a class.
     local code = WithoutComments(text):gsub("%( *([\"'][%w_]*[\"']) *([,)])", " %1%2"):gsub("([%w_])=([^=])", "%1 = %2")
     scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
--- Replaces the texts in quotation marks: they may contain anything.
-local function WithoutTexts(code, by)
+-- Replaces the texts in quotation marks, which may contain anything, and "..": in a..b, b is no member of a.
+function WithoutTexts(code, by)
     by = by or "0"
-    return (code:gsub("%[(=*)%[.-%]%1%]", by):gsub("([\"'])[^\n]-%1", by):gsub("[\"'][^\n]*", ""))
+    return (code:gsub("%[(=*)%[.-%]%1%]", by):gsub("([\"'])[^\n]-%1", by):gsub("[\"'][^\n]*", ""):gsub("%.%.+", " "))
 end
 
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
@@ -424,7 +429,7 @@ local function CompareTexts(file, own, samples, explained)
                 Mistake(where, "the client puts nothing in the place of %s", name)
             end
         end
-        if text ~= "" and sample:find "^%w+:%w+$" and not named.picture(text) then
+        if text ~= "" and sample:find "^%w+:%w+$" and not IsPicture(text) then
             Mistake(where, "there is no picture %s", text)
         end
     end
@@ -436,385 +441,6 @@ for sentence in comments:gmatch "[^.]+" do
 end
 CompareTexts("documents", Read "Lua/Config/documents", Sample "documents", explained)
 CompareTexts("Data/InterfaceTexts.json", phrases, samples.phrases, {})
-
--- ---- panels and scripts
-
--- Loading a panel binds its script to its parts, and logs what doesn't fit.
-local manager = MainPanelMgr.Instance
-manager:InitBase()
-for _, row in pairs(t_MainPanelUI) do
-    if Exists((row.templatePath or "") .. ".sceneobject") then manager:GetPanel(row.panelName) end
-end
-
--- Returns the words that are global variables in the script. Below local variables of the same names, Lua compiles the
--- script to a function that has exactly these as its upvalues. The function's dump ends with their names.
-local function Globals(script, words)
-    local names, globals, most = {}, "", 150  -- a function can have 200 local variables
-    for word in pairs(words) do
-        if load("local " .. word) then names[#names + 1] = word end  -- neither a number nor a keyword
-    end
-    for first = 1, #names, most do
-        local locals = table.concat(names, ", ", first, math.min(first + most - 1, #names))
-        local compiled = load(("local %s return function(...) %s\nend"):format(locals, script))
-        if compiled then globals = globals .. string.dump(compiled()):match ".*\0\0\0(.*)" end
-    end
-    return Words(globals)
-end
-
--- Calls found(name) for each variable or member that the code gives a value to.
-local function EachDefinition(code, found)
-    code = code:gsub("%f[%w_]local [%w_, ]+", ";"):gsub("%f[%w_]for [%w_]+ =", ";")
-    for left in code:gmatch "%f[%w_.,%s]([%w_.,%s]+)=%f[^=]" do  -- a.Name, b = …
-        for name in (left .. ","):gmatch "([%w_.]+)%s*," do found(name) end
-    end
-    for name in code:gmatch "%f[%w_]function%s+([%w_.:]+)" do found(name) end
-end
-
--- The members that objects may have: those of the client, of Lua's libraries and of the tables that they return, and all
--- that scripts define. The samples' tables count, too: scripts may know columns that this game has no rows for.
-local members = Words(names)
-for _, library in pairs {_G, string, table, math, coroutine, debug, io, os, utf8, package, os.date "*t", table.pack()} do
-    for name in pairs(library) do members[name] = true end
-end
-local function AddMembers(code)
-    -- Nobody can add members to a part of a panel.
-    EachDefinition(code:gsub("%f[%w_]ui%.[%w_]+%.[%w_.]+", ""), function(name) members[name:match "[%w_]*$"] = true end)
-    for name in code:gmatch "[\"']([%w_]+)[\"']" do members[name] = true end  -- bag["Name"]
-end
-for path, text in pairs(samples.texts) do
-    if path:find "^Lua/Config/" then AddMembers(WithoutComments(text)) end
-end
-
--- The scripts of components have variables of their own, and the client gives them some.
-local given = {}
-for _, part in pairs(parts) do
-    local path = part.fields.LuaPath or ""
-    given[path] = (given[path] or "self timeLineBehaviour ") .. (part.fields.Injections or "")
-end
--- The global variables that each script uses, those that scripts create, and those of each component's script
-local globals, variables, created = {}, {_ENV = true}, {}
-for path, code in pairs(scripts) do
-    AddMembers(code)
-    code = WithoutTexts(code)
-    local used, own = Globals(texts[path], Words(code)), given[path] and Words(given[path])
-    EachDefinition(code:gsub("%b{}", ""), function(name)
-        if used[name] then (own or variables)[name] = true end
-    end)
-    for name in pairs(own or {}) do used[name] = nil end
-    globals[path], created[path] = used, own
-end
-
--- Returns the beginning of the names that an object or a class of the client has: "PlayerData:" or "PlayerData.".
-local function Owner(object) return tostring(object):match "[^:]*" .. (type(object) == "table" and "." or ":") end
-
--- Returns whether an object of the client has the member, and its value, which may be nil now.
-local function Member(object, name)
-    local isRead, value = pcall(function() return object[name] end)
-    return not isRead or value ~= nil or names:find(Owner(object) .. name .. " ", 1, true), isRead and value
-end
-
--- Returns the first part of a name that doesn't exist, "PlayerData.Instance.Levle" of "PlayerData.Instance.Levle.min", and the
--- `Owner` that lacks it. Reads only objects of the client, because others may call functions of the game. `locals` are the
--- script's local variables: after "local MapMgr = MapMgr.Instance", the name means another object.
-CoreEntry.gActorMgr.MainPlayer = SceneObject("player"):Add "CPlayerObject"  -- most scripts use it
-local function FindMissing(name, globals, locals)
-    local first = name:match "^[%w_]*"
-    local value = not globals[first] or _G[first]
-    if value == nil and not variables[first] then return first end
-    if locals[first] then value = nil end
-    for step, after in name:gmatch "[.:]([%a_][%w_]*)()" do
-        if getmetatable(value) == false then
-            local owner, exists = Owner(value)
-            exists, value = Member(value, step)
-            if not exists then return name:sub(1, after - 1), owner end
-        else
-            if not members[step] then return step end
-            value = nil
-        end
-    end
-end
-
--- Returns how alike two names are: the share of letters that both have in the same order.
-local function Likeness(a, b)
-    a, b = a:lower(), b:lower()
-    local same = {}  -- by the length of the beginning of `b`: how many letters it shares with what `a` has so far
-    for i = 1, #a do
-        local diagonal = 0
-        for j = 1, #b do
-            local above = same[j] or 0
-            same[j] = a:byte(i) == b:byte(j) and diagonal + 1 or math.max(above, same[j - 1] or 0)
-            diagonal = above
-        end
-    end
-    return 2 * (same[#b] or 0) / (#a + #b)
-end
-
--- Returns the names, closest first.
-local function Closest(missing, names)
-    local likeness, sorted = {}, {}
-    for name in pairs(names) do
-        local isPart = name:lower():find(missing:lower(), 1, true)  -- Gold and BindGold
-        likeness[name], sorted[#sorted + 1] = Likeness(missing, name) + (isPart and 1 or 0), name
-    end
-    table.sort(sorted, function(a, b)
-        if likeness[a] ~= likeness[b] then return likeness[a] > likeness[b] end
-        return a < b
-    end)
-    return sorted
-end
-
--- Returns a sentence with the names that the author may have meant.
-local function Hint(missing, owner)
-    if missing == "self" then return 'Write function(self), or let a template name the script as its "LuaPath". ' end
-    if owner then
-        local own, most = {}, 5
-        for name in names:gmatch("%f[%w_.]" .. owner:gsub("%p", "%%%0") .. "([%w_]+) ") do own[name] = true end
-        own = Closest(missing, own)
-        local others = #own > most and (" and %s more"):format(#own - most) or ""
-        return ("%s has %s%s. "):format(owner:sub(1, -2), table.concat(own, ", ", 1, math.min(#own, most)), others)
-    end
-    local alike = {}
-    for name in pairs(members) do
-        if name ~= missing and Likeness(missing, name) >= 0.75 then alike[name] = true end
-    end
-    return next(alike) and ("Is it %s? "):format(Closest(missing, alike)[1]) or ""
-end
-
--- The log names components and fields that don't exist. This adds what the author may have meant.
-local classes = {}
-for name in names:gmatch "%f[^%s\"]([%w_.]+) " do classes[name] = true end
-for _, part in pairs(parts) do
-    local isTemplate, class = part.file:find "%.scene", part.class
-    if isTemplate and not classes[class] then
-        Mistake(part.file, "there is no %s. Is it %s?", class, Closest(class, classes)[1])
-    end
-    for field in pairs(isTemplate and classes[class] and part.fields or {}) do
-        if not names:find(" " .. class .. ":" .. field .. " ", 1, true) then
-            Mistake(part.file, "%s has no %s. %s", class, field, Hint(field, class .. ":"):sub(1, -2))
-        end
-    end
-end
-
--- The files that scripts can name, without extensions, and their folders.
-local paths = {}
-for path in pairs(files) do
-    path = path:gsub("%.%w+$", "")
-    while path do paths[path], path = true, path:match "(.*)/" end
-end
--- Returns whether a text names a file that doesn't exist. Paths of nodes look the same, but each part is the name of an
--- object. The end of a name may follow later: "Model/default/default_".
-local function IsWrongPath(text)
-    local folder = text:match "^(%w+)/.*%w$"
-    if not folder or not paths[folder:lower()] or folder == "Lua" or paths[text:lower()] then return false end
-    for part in text:gmatch "[^/]+" do
-        if not names:find('"' .. part .. '"', 1, true) then return true end
-    end
-end
-
--- The author of a script confirms names that the check can't find: "-- elsewhere: VoiceChat, Price".
-local function Elsewhere(path) return Words(texts[path], "%-%- *elsewhere:([^\n]*)") end
-
--- Returns the functions of a script that use `self` but don't get it, because they are defined with "." instead of ":".
-local function WithoutSelf(script)
-    local found, corrected = {}, script:gsub("(function [%w_]+)%.", "%1:")
-    for object, name in script:gmatch "function ([%w_]+)%.([%w_]+)" do
-        local one = corrected:gsub(("function %s:%s%%f[^%%w_]"):format(object, name), ("function %s.%s"):format(object, name))
-        if Globals(one, {self = true}).self then found[#found + 1] = object .. "." .. name end
-    end
-    return found
-end
-
-local ofGame = getmetatable(_G)
-setmetatable(_G, nil)  -- reading an unknown variable would call a function of the game
-for path, code in pairs(scripts) do
-    if not load(texts[path]) then Read(path:sub(1, -5)) end  -- logs why Lua can't compile the script
-    local copy = code:match "([%w_.]+) = [%w_.:, ]-MainPanelMgr%.Instance%s"  -- a variable for it
-    for object, method, name in code:gmatch "%f[%w_.]([%w_.]+):(%a+) *[\"']([%w_]+)" do
-        local isManager = object == "MainPanelMgr.Instance" or object == copy and manager[method]
-        if isManager and not panels[name] then Mistake(path, "there is no panel %s", name) end
-    end
-    for picture in code:gmatch "GetSprite[ (]*[\"']([%w_]+:[%w_]+)[\"'] *[^ .]" do  -- but not "Fair:flame_" .. number
-        if not named.picture(picture) then Mistake(path, "there is no picture %s", picture) end
-    end
-    local elsewhere = Elsewhere(path)
-    -- `columns` has the paths in tables. The keys of settings are no paths.
-    local key = "%.%a+[ (]*[\"'][^\"']*[\"']"
-    local withPaths = path:find "^Lua/Config/" and "" or code:gsub("Prefs" .. key, ""):gsub("PlayerUtil" .. key, "")
-    for text in withPaths:gmatch "[\"']([%w_/]+)[\"']%s*[^%s.]" do
-        local last = text:match "[%w_]*$"
-        if IsWrongPath(text) and not elsewhere[last] then
-            Mistake(path, "there is no file %s. If it names something else, say so in the script: -- elsewhere: %s", text, last)
-        end
-    end
-    local bare = WithoutTexts(WithoutComments(texts[path]), "(TEXT)"):gsub("return ", "=")
-    for object, method, first in bare:gmatch "%f[%w_.]([%w_]+%.[%w_]+)%.([%w_]+) ?[{(]([%w_.]*)" do
-        if names:find(" " .. object .. " ", 1, true) and first ~= object then  -- such as CoreEntry.gAudioMgr
-            Mistake(path, "write %s:%s in place of %s.%s", object, method, object, method)
-        end
-    end
-    -- The first pattern lets Count "Wolf" + 1 pass, which adds numbers.
-    if bare:find "[=(,{.] *%(TEXT%) *%+" or bare:find "%+ *%(TEXT%)" then Mistake(path, 'join texts with "..", not with "+"') end
-    code = WithoutTexts(code):gsub("%.%.+", " "):gsub("::[%w_]+::", "")  -- in "a..b", b is no member of a
-    local locals, found = Words(code, "%f[%w_]local ([%w_, ]+)"), {}
-    for name in code:gmatch "[%w_.:]+" do found[name] = true end
-    local unbound = globals[path].self and WithoutSelf(texts[path]) or {}
-    for _, name in ipairs(unbound) do Mistake(path, 'function %s uses self. Write ":" instead of "."', name) end
-    for name in pairs(found) do
-        local missing, owner = FindMissing(name, globals[path], locals)
-        local last = missing and missing:match "[%w_]*$"
-        if missing and not elsewhere[last] and not (missing == "self" and unbound[1]) then
-            Mistake(path, "there is no %s. %sIf another program defines it, say so in the script: -- elsewhere: %s", missing,
-                    Hint(last, owner), last)
-        end
-    end
-end
-setmetatable(_G, ofGame)
-
--- The events that something fires: all that code names, except where it listens to them.
-local fired = {}
-local function AddFired(code)
-    code = code:gsub("[oO]n%(GE_[%w_]+", ""):gsub("Listen[^,\n]*,", ""):gsub("%[GameEvent%.GE_[%w_]+%]", "")
-    for event in code:gmatch "GE_[%w_]+" do fired[event] = true end
-end
-for path, code in pairs(source) do
-    if path ~= "core/game_event.def" then AddFired(code:gsub("//[^\n]*", "")) end
-end
-for _, code in pairs(scripts) do AddFired(code) end
-for path, code in pairs(scripts) do
-    for event in code:gmatch "GE_[%w_]+" do
-        if GameEvent[event] and not fired[event] then Mistake(path, "nobody fires %s", event) end
-    end
-    for sound in code:gmatch "PlayOneShot%((%d+)[,)]" do
-        if not Row("t_audio", sound) then Mistake(path, "there is no row %s in t_audio", sound) end
-    end
-end
-
--- Some functions and tables of a script are found by their names, such as "OnShow": those of panels, of models
--- (Lua/ModelManager.lua) and of things on a map. One that no script uses is misspelt if its name is nearly one of these, or
--- belongs to another kind of script.
-local function Names(code, ...)
-    local found = {}
-    for _, pattern in ipairs {...} do
-        for name in (code or ""):gmatch(pattern) do found[name] = true end
-    end
-    return found
-end
-local ofPanel = Names(scripts["Lua/Panel.lua"], "Tell[ (]*[\"'](%w+)", "%f[%w]class%.(%w+)")
-local ofModel = Names(scripts["Lua/ModelManager.lua"], "Each[ (]*[\"'](%w+)")
-local ofThing = Names(source["script/lua_behaviour.cpp"], 'Get<LuaFunction>%("(%w+)"')
-local byName = {}
-for _, names in ipairs {ofPanel, ofModel, ofThing} do
-    for name in pairs(names) do byName[name] = true end
-end
--- Returns the code without the names of the functions and variables that it defines.
-local function WithoutDefinitions(code)
-    return (WithoutTexts(code):gsub("%.%.+", " "):gsub("function [%w_.:]+", ""):gsub("%f[%w_.:][%w_.:]+ = ", ""))
-end
--- Members that scripts read, those that scripts read which reach the scripts of things, and names in quotation marks
-local read, reached, quoted = {}, {}, {}
-for text in pairs(inCode) do read[text:match "^ModelManager%.%w+%.(%w+)$" or ""] = true end
-for _, code in pairs(scripts) do
-    local reachesThings = code:gsub("GetEnvTable%(%)%.logic", ""):find "GetEnvTable"  -- `logic` belongs to a panel
-    for name in WithoutDefinitions(code):gmatch "[.:]([%w_]+)" do
-        read[name], reached[name] = true, reached[name] or reachesThings
-    end
-    for name in code:gmatch "[\"']([%w_]+)[\"']" do quoted[name] = not byName[name] end
-end
-local function IsMisspelt(name, right)  -- OnShwo for OnShow, but neither OnHit nor ShowInfoOf
-    if name:lower() == right:lower() then return true end
-    return Likeness(name, right) > 0.8 and name:sub(1, 1) == right:sub(1, 1) and not name:find(right, 1, true)
-end
-local function CheckMembers(path, kind, members, called, read)
-    local elsewhere = Elsewhere(path)
-    for name, value in pairs(members) do
-        local isFree = called[name] or elsewhere[name] or read[name] or quoted[name] and type(value) == "function"
-        local right = Closest(tostring(name), called)
-        if not isFree and (byName[name] or IsMisspelt(tostring(name), right[1] or "")) then
-            Mistake(path, "nobody uses %s. %s can have %s", name, kind, table.concat(right, ", ", 1, math.min(#right, 6)))
-        end
-    end
-end
-
--- Checks the parts that a panel's script names, and what belongs to them. Several panels can share the script, which is
--- `logic` in each of them.
-local function CheckParts(path, panels)
-    local code, elsewhere, parts = scripts[path], Elsewhere(path), {}
-    if code:find "%f[%w_]ui = {" then return end  -- entries of a list may have a `ui` of their own
-    -- A variable `ui` usually is `self.ui`. In some scripts it is a parameter or another table, too.
-    local isOther = code:find "function[^\n(]*%([^)]*%f[%w_]ui%f[^%w_]"
-    for value in code:gmatch "%f[%w_.]ui%f[^%w_.][%w_, ]* = ([^\n]*)" do
-        isOther = isOther or not value:find "self%.ui%f[^%w_.]"
-    end
-    code = (isOther and code:gsub("%f[%w_.]ui%.", "") or code):gsub("%f[%w_]self%.ui%.", "ui.")
-    for name in code:gmatch "%f[%w_.]ui%.([%w_]+) = " do elsewhere[name] = true end  -- the script adds this part
-    for name in pairs(Names(code, ":List[ (]*[\"'](%w+)", ":Parts[ (]*[\"'](%w+)", "%f[%w_.]ui%.([%w_]+)")) do
-        for _, logic in ipairs(elsewhere[name] and {} or panels) do
-            local isThere, part = pcall(function() return logic.ui[name] end)
-            parts[name] = isThere and part or parts[name]
-        end
-        if not parts[name] and members[name] and not elsewhere[name] and not code:find "AddSubChild" then
-            Mistake(path, "%s has no part %s", panels[1].panel.PanelName, name)
-        end
-    end
-    for name, member in WithoutTexts(code):gmatch "%f[%w_.]ui%.([%w_]+)[.:]([%a_][%w_]*)" do
-        if parts[name] and members[member] and not Member(parts[name], member) then
-            Mistake(path, "%s has no %s. %s", name, member, Hint(member, Owner(parts[name])):sub(1, -2))
-        end
-    end
-end
-local function CheckPanels(path, class, panels)
-    CheckMembers(path, "Panels", class, ofPanel, read)
-    CheckParts(path, panels)
-    for name in pairs(class) do
-        if rawget(panels[1], name) then Mistake(path, "all panels have a %s of their own. Choose another name", name) end
-    end
-    for event in pairs(class.events or {}) do
-        if math.type(event) ~= "integer" then Mistake(path, "events: write [GameEvent.%s] in place of %s", event, event) end
-    end
-end
-local ofScript = {}
-for _, row in pairs(t_MainPanelUI) do
-    local name = row.logicPath or ""
-    local isLoaded = type(package.loaded[name]) == "table" and Exists((row.templatePath or "") .. ".sceneobject")
-    local panel = isLoaded and manager:GetPanel(row.panelName)
-    local logic = panel and (panel:GetEnvTable() or {}).logic
-    if logic then ofScript[name] = table.pack(logic, table.unpack(ofScript[name] or {})) end
-end
-for name, panels in pairs(ofScript) do Guard(name, CheckPanels, name .. ".lua", package.loaded[name], panels) end
-for path in (scripts["Lua/ModelManager.lua"] or ""):gmatch "Add *%(?[\"']%w+[\"'], *Read *%(?[\"']([%w/_]+)" do
-    CheckMembers(path .. ".lua", "Models", Read(path), ofModel, read)
-end
-for _, part in pairs(parts) do
-    local path = part.class == "LuaBehaviour" and part.fields.LuaPath
-    if scripts[path] then
-        local reading = setmetatable(Words(WithoutDefinitions(scripts[path])), {__index = reached})
-        CheckMembers(path, "Things on a map", created[path], ofThing, reading)
-        for name in pairs(Names(scripts[path], "local function (%w+)")) do
-            if ofThing[name] and not reading[name] then Mistake(path, 'nobody calls %s, because it is "local"', name) end
-        end
-    end
-end
-
--- Scripts set callbacks on a UIEventListener, such as `onDrag`. It takes no other members, so a name that is nearly that of a
--- callback is misspelt. But in another function, a variable of the same name may hold a table of the script, with functions
--- that the script calls itself.
-local callbacks = {}
-for name in names:gmatch "UIEventListener:(on%w+) " do callbacks[name] = true end
-local function IsMeant(name, callback)  -- onDragBegn, or onClick for onPointerClick
-    return Likeness(name, callback) >= 0.75 or callback:lower():find((name:lower():gsub("%w", "%0.*")))
-end
-for path, code in pairs(scripts) do
-    code = WithoutTexts(code):gsub("UIEventListener%.Get *%b()", "UIEventListener")
-    local listeners = Words(code, "([%w_, ]+) = [^\n=]-%f[%w_]UIEventListener%f[^%w_.]")
-    listeners.UIEventListener = true
-    local used = Words((code:gsub("%.[%w_]+ = ", " ")))
-    for variable, name in code:gmatch "([%w_]+)%.([%w_]+) = " do
-        local right = Closest(name, callbacks)[1]
-        if listeners[variable] and not callbacks[name] and not used[name] and IsMeant(name, right) then
-            Mistake(path, "nobody calls %s. Is it %s?", name, right)
-        end
-    end
-end
 
 -- ---- what is needed besides what a column names
 
@@ -970,6 +596,3 @@ EachRow("t_playerinfo", function(where, info, profession)
         end
     end)
 end)
-
-table.sort(mistakes)
-return mistakes

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,7 @@ public:
 
 private:
     const std::filesystem::path folder_;
-    std::vector<std::string> errors_;  // from the log
+    std::vector<std::string> errors_;            // from the log
+    std::map<std::string, std::string> advice_;  // for lines of the log with these endings
     std::vector<std::string> mistakes_;
 };

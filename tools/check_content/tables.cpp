@@ -169,6 +169,9 @@ std::vector<std::string> ContentCheck::Run(const std::vector<Check>& checks) {
             "first.");
     }
     engine::SetLogSink([](const engine::LogEntry&) {});  // other threads may still write to the log
+    for (std::string& line : errors_)
+        for (const auto& [ending, advice] : advice_)
+            if (line.ends_with(ending)) line += "." + advice;
     std::vector<std::string> found;
     for (const auto* lines : {&errors_, &mistakes_})
         for (const std::string& line : *lines)
@@ -204,17 +207,24 @@ void ContentCheck::Names() {
     samples.Set("files", FileNames(ownSamples));
     samples.Set("texts", Texts(ownSamples, {".lua", ".text"}));
     samples.Set("phrases", Phrases(ownSamples));
-    ScriptGlobals().Set("files", FileNames(folder_));
-    ScriptGlobals().Set("phrases", Phrases(folder_));
-    ScriptGlobals().Set("source", Texts(project / "src", {".cpp", ".h", ".def", ".inc"}));
-    ScriptGlobals().Set("names", names);
-    ScriptGlobals().Set("texts", Texts(folder_, {".lua"}));
-    ScriptGlobals().Set("xmls", Texts(folder_, {".xml"}));
-    ScriptGlobals().Set("samples", samples);
-    ScriptGlobals().Set("parts", parts.all);
-    const auto checks = engine::ReadFile(project / "tools/check_content/checks.lua");
-    for (const auto& mistake : LuaMgr::DoString(*checks).at(0).As<std::vector<std::string>>())
-        mistakes_.push_back(mistake);
+    // The checks see the variables of the game's scripts, but not the other way round.
+    const LuaTable own = LuaTable::New(), fallback = LuaTable::New();
+    fallback.Set("__index", ScriptGlobals());
+    own.SetMetatable(fallback);
+    own.Set("files", FileNames(folder_));
+    own.Set("phrases", Phrases(folder_));
+    own.Set("source", Texts(project / "src", {".cpp", ".h", ".def", ".inc"}));
+    own.Set("names", names);
+    own.Set("texts", Texts(folder_, {".lua"}));
+    own.Set("xmls", Texts(folder_, {".xml"}));
+    own.Set("samples", samples);
+    own.Set("parts", parts.all);
+    for (const std::string file : {"checks.lua", "scripts.lua"})
+        LuaMgr::GetLuaEnv()->Run(*engine::ReadFile(project / "tools/check_content" / file), "@" + file, own);
+    auto mistakes = own.Get<std::vector<std::string>>("mistakes");
+    std::ranges::sort(mistakes);
+    mistakes_.insert(mistakes_.end(), mistakes.begin(), mistakes.end());
+    advice_ = own.Get<std::map<std::string, std::string>>("advice");
 }
 
 // Returns whether players tap the object: a button, a check box or a field for text.
