@@ -377,6 +377,8 @@ constexpr Change kWrongFiles[] = {
      "Scene/Fair/flame.mat: its shader isn't in Shaders/shaders.json"},
 };
 constexpr Change kPanels[] = {
+    {"UI/Templates/root/uUIRoot.sceneobject", "{\"class\": \"Camera\"", "]}]} // {\"class\": \"Camera\"",
+     "UI/Templates/root/uUIRoot.sceneobject: players see no panels without a Camera"},
     {"UI/Templates/Main/UIRevive.sceneobject", "[132, 0]", "[540, 0]",
      "UIRevive, screen 1024 x 768: GetUp is partly outside\n"
      "UIRevive, screen 1920 x 1080: GetUp is partly outside"},

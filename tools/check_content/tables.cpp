@@ -260,7 +260,10 @@ void ContentCheck::Panels() {
             const auto name = row.GetOr<std::string>("panelName");
             PanelBase* panel = panels.GetPanel(name);
             if (!panel) continue;  // `Names` reports it
-            engine::Frame(0.02);   // the panel makes room for the notch
+            if (!panel->Canvas()->camera())
+                return mistakes_.push_back(
+                    "UI/Templates/root/uUIRoot.sceneobject: players see no panels without a Camera");
+            engine::Frame(0.02);  // the panel makes room for the notch
             const auto tell = [&](const std::string& mistake) {
                 mistakes_.push_back(
                     engine::Format("{0}, screen {1} x {2}: {3}", name, screen.width, screen.height, mistake));
