@@ -277,10 +277,10 @@ for path, text in pairs(texts) do
     local code = WithoutComments(text):gsub("%( *([\"'][%w_]*[\"']) *([,)])", " %1%2"):gsub("([%w_])=([^=])", "%1 = %2")
     scripts[path] = code:gsub(":Get *[\"'](%u[%w_]*)[\"']", ":Get.%1")
 end
--- Replaces the texts in quotation marks, which may contain anything, and "..": in a..b, b is no member of a.
+-- Replaces the texts in quotation marks, which may contain anything, and writes a..b as a .. b, because b is no member of a.
 function WithoutTexts(code, by)
     by = by or "0"
-    return (code:gsub("%[(=*)%[.-%]%1%]", by):gsub("([\"'])[^\n]-%1", by):gsub("[\"'][^\n]*", ""):gsub("%.%.+", " "))
+    return (code:gsub("%[(=*)%[.-%]%1%]", by):gsub("([\"'])[^\n]-%1", by):gsub("[\"'][^\n]*", ""):gsub("%.%.+", " .. "))
 end
 
 -- `%b{}` is everything from a brace to its partner. Lists within a row may have numbers of their own.
