@@ -365,7 +365,10 @@ TEST_F(InTheBrowser, WordsAreComposedOverASlowNetwork) {
     browser->Evaluate(R"(for (const [owner, name] of [[page.connection, "Send"], [page.connection, "onFrame"]]) {
         const pass = owner[name].bind(owner);
         owner[name] = message => setTimeout(() => pass(message), 700);
-    })");
+    }
+    // As in Firefox, the end of an entry is at once reported as the end of a composition.
+    const {typing} = page.input, end = typing.End;
+    typing.End = () => { end.call(typing); typing.input.dispatchEvent(new Event("compositionend")); })");
     const auto say = [&](const std::string& text) {  // as a phone's keyboard does, with a pause in the middle
         for (std::size_t length = 1; length <= text.size(); ++length) {
             browser->Call("Input.imeSetComposition", {{"text", text.substr(0, length)},
@@ -379,6 +382,11 @@ TEST_F(InTheBrowser, WordsAreComposedOverASlowNetwork) {
     say("hello");
     say("you");
     EXPECT_TRUE(SoonTyped("hello you "));
+    Wait(8);
+    Click(Button("ChatInfoHolder/Send"));
+    Click(Button("ChatInfoHolder/Say"));
+    say("again");
+    EXPECT_TRUE(SoonTyped("again ")) << ChatField().text();
 }
 
 TEST_F(InTheBrowser, AFightIsHeardUntilSoundsAreSwitchedOff) {

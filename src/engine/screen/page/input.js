@@ -161,10 +161,7 @@ class Typing {
         });
         input.addEventListener("blur", () => scrollTo(0, 0));
         input.addEventListener("compositionstart", () => this.isComposing = true);
-        input.addEventListener("compositionend", () => {
-            this.isComposing = false;
-            this.Believe();
-        });
+        input.addEventListener("compositionend", () => this.isComposing = false);
     }
 
     // The entry that the interface shows: {field, text}, or null.
@@ -233,9 +230,10 @@ class Typing {
         return event.isComposing || event.keyCode === 229 || (this.isOpen && !(event.key in ENDS));
     }
 
-    // What is typed from now on is for the next entry.
+    // What is typed from now on is for the next entry. Emptying the browser's field ends its composition. Firefox reports
+    // that, Chromium doesn't.
     End() {
-        Object.assign(this, {isOpen: false, adds: true});
+        Object.assign(this, {isOpen: false, adds: true, isComposing: false});
         this.input.value = "";
     }
 
