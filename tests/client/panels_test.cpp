@@ -589,7 +589,7 @@ TEST_F(PanelsInPlay, AnotherRoleCanBeCreatedAndChosen) {
     const std::int64_t first = PlayerData::Instance()->RoleID;
     leaveAndPress("Choice/New");
     Press("Choice/Name", "UIRoleSelect");
-    engine::Input::FeedText("Lin");
+    engine::Input::FeedText("Lin ");
     Wait(0.1);
     world.server.HandleNext(MsgData_cCreateRole::kId, [&](const sample::GameRequest& request) {
         MsgData_sCreateRole refusal;

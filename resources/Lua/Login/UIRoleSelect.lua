@@ -82,8 +82,8 @@ function UIRoleSelect:OfferNew()
 end
 
 function UIRoleSelect:Create()
-    local typed = self.ui.Name:Get(InputField).text
-    local name = typed:find "%S" and typed or self.suggested
+    local typed = self.ui.Name:Get(InputField).text:match "^%s*(.-)%s*$"  -- phones add a space after a word
+    local name = typed ~= "" and typed or self.suggested
     print(("Creates the %s %s"):format(Professions()[self.profession].name:lower(), name))
     self:ShowChoice(false)
     AwaitAnswer(self)
