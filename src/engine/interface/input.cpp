@@ -94,7 +94,11 @@ void MoveMouse(Vec2 position) {
 }
 
 bool Apply(const Event& event) {
-    if (!event.text.empty() && InputField::Edited()) return Now().typed += event.text, true;
+    if (!event.text.empty() && InputField::Edited()) {
+        Now().typed += event.text;
+        if (event.source == Source::Key) Now().typed += '\r';
+        return true;
+    }
     switch (event.source) {
         case Source::Finger:
             return ApplyTouch(event);

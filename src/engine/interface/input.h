@@ -77,8 +77,8 @@ struct Input {
     };
     static std::vector<KeyChange> KeyChanges();  // of this frame
     // Returns the text that was typed in this frame, to the first caller only: when a field ends and another one
-    // begins, the text isn't for both. '\b' deletes a character, '\v' whatever was typed since the entry began, '\f'
-    // the whole text. '\n' ends the entry.
+    // begins, the text isn't for both. '\b' deletes a character, '\f' the whole text, '\v' whatever was typed
+    // since the entry began or since the last '\r', which follows each letter of a key. '\n' ends the entry.
     static std::string TakeTyped();
 
     // Seconds since somebody last used a finger or a key; infinite before the first time. 0 while a finger rests

@@ -132,6 +132,10 @@ void InputField::Take(const std::string& typed) {
             if (c == '\n') onSubmit(text);
             return;
         }
+        if (c == '\r') {
+            began_ = text;
+            continue;
+        }
         if (c == '\f' || c == '\v') {
             text = c == '\f' ? "" : began_;
             continue;

@@ -66,7 +66,7 @@ private:
     void Take(const std::string& typed);
     void ShowText(bool wasEmpty);
     std::string text_;
-    std::string began_;  // the text with which the latest entry began
+    std::string began_;  // the text with which the latest entry began, and the letters of keys
     Ref<Text> shown_;    // null before it wakes
     std::string hint_;   // what `shown_` says while the field is empty
 };

@@ -13,7 +13,7 @@ namespace engine {
 //     {"key": ["KeyH", "down"], "letter": "h"}      see `Input::FeedKey`
 //     {"wheel": [640, 360, 100]}            scrolls the list under the mouse down by 100 pixels
 //     {"type": "text"}                      the open field now says this; with "adds": true, behind the text that
-//                                           it had when the entry began
+//                                           it had when the entry began, and the letters of keys
 //
 // Whatever may open a field or end its entry has a "number", which counts upwards.
 //

@@ -139,7 +139,7 @@ TEST_F(WidgetsTest, AKeyOpensAFieldForTheNextLetters) {
     press(Key::Enter, "\n");
     Step();
     press(Key('H'), "H");
-    Input::FeedText("i\n");
+    for (const char* typed : {"\vx", "\vi\n"}) Input::FeedText(typed);  // after a tap on the field
     press(Key::Other, "é");
     press(Key::W, "w");
     press(Key::Enter, "\n");
