@@ -257,9 +257,10 @@ private:
                               "This address is not complete. Please copy all of it from the game's console.");
             if (!server_.options.key.empty()) server_.known.insert(address_);
         }
-        // A page that gets no frames asks for a new connection. While the old one works, it is only slow, and
+        // A page that gets no frames asks for a second connection. While the first one works, it is only slow, and
         // sending everything again would make it slower.
-        if (const auto last = playing ? server_.LastOf(request_) : nullptr; last && last->IsHeard())
+        const bool isSecond = playing && !ValueIn(View(request_.target()), "second=").empty();
+        if (const auto last = isSecond ? server_.LastOf(request_) : nullptr; last && last->IsHeard())
             return Refuse(http::status::conflict);
         if (playing)
             return std::make_shared<Page>(server_, stream_.release_socket(), ++server_.lastPage)->Start(request_);

@@ -137,8 +137,8 @@ TEST_F(WebScreenTest, TouchesOfAClosedPageEnd) {
 }
 
 // A slow connection gets no second one, which would make it slower. After a phone has changed its network, nobody
-// hears the first one any more, and its fingers must be lifted.
-TEST_F(WebScreenTest, APageGetsANewConnectionOnceTheOldOneIsSilent) {
+// hears the first one any more, and its fingers must be lifted. A page whose connection has closed needn't wait.
+TEST_F(WebScreenTest, APageGetsANewConnectionOnceTheOldOneIsSilentOrClosed) {
     const std::string address = Screen::Open("127.0.0.1:18290");
     FakeBrowser lost(*ParseInt(address.substr(17, 5))), other(lost.port);
     const std::string host = Format("127.0.0.1:{0}", lost.port);
@@ -146,14 +146,18 @@ TEST_F(WebScreenTest, APageGetsANewConnectionOnceTheOldOneIsSilent) {
     ASSERT_TRUE(other.Play("http://" + host, host, "/play?page=0.7"));
     for (FakeBrowser* browser : {&lost, &other}) browser->Say(R"({"touch": [0, "down", 100, 100]})");
     ASSERT_TRUE(WaitForTouches(2));
-    const auto opens = [&] { return FakeBrowser(lost.port).Play("http://" + host, host, "/play?page=0.5"); };
+    const auto opens = [&](const char* path) { return FakeBrowser(lost.port).Play("http://" + host, host, path); };
     for (int i = 0; i < 4; ++i) {
         std::this_thread::sleep_for(std::chrono::seconds(1));
         lost.Say("{}");
-        EXPECT_FALSE(opens());
+        EXPECT_FALSE(opens("/play?page=0.5&second=1"));
     }
-    EXPECT_TRUE(kit::WaitFor(opens));
+    EXPECT_TRUE(kit::WaitFor([&] { return opens("/play?page=0.5&second=1"); }));
     EXPECT_TRUE(WaitForTouches(1)) << "the lost connection would hold it for half a minute";
+    other.Say("{}");
+    kit::WaitForThreads();
+    EXPECT_TRUE(opens("/play?page=0.7"));
+    EXPECT_TRUE(WaitForTouches(0));
 }
 
 TEST_F(WebScreenTest, APageThatFloodsTheGameIsClosed) {

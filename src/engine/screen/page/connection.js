@@ -21,11 +21,13 @@ export class Connection {
         setInterval(() => this.Send({}), SIGN);
     }
 
-    // Opens a connection, also in place of one that seems dead: browsers keep it for minutes after a phone has changed its
-    // network. The client refuses the new one while it hears the old one, which is only slow then.
+    // Opens a connection, also a second one in place of one that seems dead: browsers keep it for minutes after a phone has
+    // changed its network. The client refuses a second one while it hears the first one, which is only slow then.
     Open() {
         if (this.attempt) return;
-        const socket = this.attempt = new WebSocket(this.address);
+        const address = new URL(this.address);
+        if (this.socket) address.searchParams.set("second", 1);
+        const socket = this.attempt = new WebSocket(address);
         const timer = setTimeout(() => socket.close(), PATIENCE);
         socket.binaryType = "arraybuffer";
         socket.onopen = () => {
